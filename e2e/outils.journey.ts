@@ -331,7 +331,7 @@ test('a link to a verification that leads back to an unknown site sends nothing'
   for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {
     await page.goto(lienVers(elsewhere));
     await expect(page.getByText("Ce lien n'est pas valide")).toBeVisible();
-    await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+    await expect(page.getByRole('button', { name: 'Continuer' })).toBeHidden();
   }
   expect(await envois(demo)).toEqual([]);
 });

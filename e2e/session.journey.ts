@@ -211,7 +211,7 @@ async function prepareOrder(page: Page, meanwhile?: () => Promise<void>) {
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   await page.getByLabel('Montant à déplacer').fill('100');
   await goOn(page);
-  await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
+  await page.getByRole('listitem').first().getByRole('button', { name: / ici/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   // The boxes stand there once the order is worked out.

@@ -16,20 +16,39 @@ import { TradComponent } from '@app/shared/texte';
     @if (tutoriels.hasValue()) {
       @for (tutoriel of tutoriels.value(); track tutoriel.labelCode) {
         <section class="carte formulaire">
-          <h2><trad [key]="'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode" /></h2>
+          <h2 [id]="'tutoriel-' + tutoriel.labelCode">
+            <trad [key]="'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode" />
+          </h2>
           <div class="boites">
             @if (tutoriel.video; as video) {
-              <button type="button" class="bouton bouton--lien" (click)="ouvrirVideo(video, tutoriel.labelCode)">
+              <button
+                type="button"
+                class="bouton bouton--lien"
+                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
+                (click)="ouvrirVideo(video, tutoriel.labelCode)"
+              >
                 <app-icone nom="online-video.svg" /><trad key="customer-service#ui.page.customer-service.tuto.video" />
               </button>
             }
             @if (tutoriel.fiches; as fiche) {
-              <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="aide.getAdresseFiche(fiche)">
+              <a
+                class="bouton bouton--lien"
+                target="_blank"
+                rel="noreferrer"
+                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
+                [href]="aide.getAdresseFiche(fiche)"
+              >
                 <app-icone nom="files.svg" /><trad key="customer-service#ui.page.customer-service.tuto.fiche" />
               </a>
             }
             @if (tutoriel.dossier; as dossier) {
-              <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="dossier">
+              <a
+                class="bouton bouton--lien"
+                target="_blank"
+                rel="noreferrer"
+                [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
+                [href]="dossier"
+              >
                 <app-icone nom="folder.svg" /><trad key="customer-service#ui.page.customer-service.tuto.dossier" />
               </a>
             }

@@ -190,6 +190,11 @@ export class DivepProvider {
 
   // Purpose, target date, risk
 
+  /** The name that the list gives to a project: the name of its text, or the name itself. */
+  getNomProjet(code: string) {
+    return this.listeProjets().find(({ nom }) => nom === code)?.valeur ?? '';
+  }
+
   /** Projects for the family of the card. */
   readonly projetsOfferts = computed(() => {
     const famille = this.carte()?.codeRegroupement === 'ES' ? 'ES_' : 'ER_';
@@ -268,7 +273,7 @@ export class DivepProvider {
     );
   }
 
-  /** What has come up since the saver read the proposal. */
+  /** An obstacle that has come up since the saver read the proposal. */
   private getObstacle({ cibles }: Proposition): string {
     const raison = this.getRaison(this.carte()!);
     if (raison) return `divep#ui.page.divep.accueil.blocage_${raison}`;

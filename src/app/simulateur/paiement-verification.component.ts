@@ -4,18 +4,25 @@ import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { posterFormulaire } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { fromEvent } from 'rxjs';
 import { SimulateurProvider } from './simulateur.provider';
 
-const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
-
 /** The saver pays a verification by card. Whether it is paid, only the subscriptions say, read anew. */
 @Component({
   selector: 'app-paiement-verification',
-  imports: [ConfirmationComponent, EtapeComponent, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
+  imports: [
+    BlocageOperationComponent,
+    ConfirmationComponent,
+    EtapeComponent,
+    FormatPipe,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+  ],
   templateUrl: './paiement-verification.component.html',
 })
 export class PaiementVerificationComponent {
@@ -35,10 +42,6 @@ export class PaiementVerificationComponent {
   protected readonly isEnAttente = computed(
     () => this.acces() === 'payant' && !!this.paiement.reponses().isParti && !this.isRefuse(),
   );
-  protected readonly raison = computed(() => {
-    if (this.acces() === 'payant') return this.simulateur.raison;
-    return VERIFICATION + (this.acces() ? 'acces_offert' : 'impossible');
-  });
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
@@ -55,7 +58,7 @@ export class PaiementVerificationComponent {
   }
 
   protected async payer() {
-    if (this.pending() || this.raison()) return;
+    if (this.pending() || this.simulateur.raison) return;
     this.pending.set(true);
     this.failed.set(false);
     try {

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type LienVerification, SimulateurProvider } from './simulateur.provider';
@@ -13,37 +13,37 @@ const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
 /** The partner's site sends the saver here to have an analysis verified. */
 @Component({
   selector: 'app-verification',
-  imports: [EtapeComponent, FormatPipe, TelephoneComponent, TradComponent],
-  template: `<app-etape
-    [chemin]="acces() === 'payant' ? simulateur.cheminVerification : undefined"
-    retour="/simuler-retraite"
-    sortie="/simuler-retraite"
-    titre="simulateur#ui.page.simulateur_retraite.verification.titre"
-    [tag]="tag"
-    [raison]="raison()"
-    [pending]="simulateur.pending()"
-    [action]="acces() === 'payant' ? 'ui.button.continuer' : texte + 'bouton'"
-    (suivant)="continuer()"
-  >
-    @if (obstacle()) {
-      <app-telephone class="centre" />
+  imports: [BlocageOperationComponent, EtapeComponent, FormatPipe, TradComponent],
+  template: `@if (obstacle(); as obstacle) {
+      <app-blocage-operation><trad [key]="obstacle" /></app-blocage-operation>
     } @else {
-      <section class="carte">
-        <p><trad [key]="texte + 'texte'" /></p>
-        <p class="doux">
-          <trad
-            [key]="texte + 'acces_' + acces()"
-            [interpolation]="{ prix: simulateur.prixVerification() | format: 'amount' }"
-          />
-        </p>
-      </section>
-    }
-    @if (simulateur.failed()) {
-      <p class="message message--erreur" role="alert">
-        <trad key="simulateur#ui.page.simulateur_retraite.main_page.erreur" />
-      </p>
-    }
-  </app-etape>`,
+      <app-etape
+        [chemin]="acces() === 'payant' ? simulateur.cheminVerification : undefined"
+        retour="/simuler-retraite"
+        sortie="/simuler-retraite"
+        titre="simulateur#ui.page.simulateur_retraite.verification.titre"
+        [tag]="tag"
+        [raison]="simulateur.raison"
+        [pending]="simulateur.pending()"
+        [action]="acces() === 'payant' ? 'ui.button.continuer' : texte + 'bouton'"
+        (suivant)="continuer()"
+      >
+        <section class="carte">
+          <p><trad [key]="texte + 'texte'" /></p>
+          <p class="doux">
+            <trad
+              [key]="texte + 'acces_' + acces()"
+              [interpolation]="{ prix: simulateur.prixVerification() | format: 'amount' }"
+            />
+          </p>
+        </section>
+        @if (simulateur.failed()) {
+          <p class="message message--erreur" role="alert">
+            <trad key="simulateur#ui.page.simulateur_retraite.main_page.erreur" />
+          </p>
+        }
+      </app-etape>
+    }`,
 })
 export class VerificationComponent {
   private readonly router = inject(Router);
@@ -67,7 +67,6 @@ export class VerificationComponent {
     if (!this.isValide()) return `${VERIFICATION}lien_invalide`;
     return this.acces() ? '' : `${VERIFICATION}impossible`;
   });
-  protected readonly raison = computed(() => this.obstacle() || this.simulateur.raison);
 
   constructor() {
     this.simulateur.failed.set(false);

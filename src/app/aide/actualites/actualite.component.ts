@@ -63,8 +63,8 @@ import { AppProvider } from '@app/core/app/app.provider';
   styleUrl: '../../shared/messages/questions-frequentes/questions-frequentes.component.css',
   styles: `
     .nouveau {
-      background: var(--marque-pale);
-      color: var(--marque-sombre);
+      background: var(--note-pale);
+      color: var(--note);
     }
   `,
   host: { class: 'carte' },

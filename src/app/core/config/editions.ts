@@ -20,6 +20,8 @@ export interface Edition {
   /** An order can wait for the price of a fund; a price alert can go on after it was sent. */
   hasSeuils: boolean;
   formatLogo: 'png' | 'svg';
+  /** How often the logo's height goes into its width. */
+  formeLogo: number;
   /** On the login pages, in pixels at most. */
   hauteurLogo: number;
   /** An image before the logo, and one after it for savers who can ask for an annuity. */
@@ -44,6 +46,7 @@ const KOR: Edition = {
   hasDonneesCollectees: true,
   hasSeuils: true,
   formatLogo: 'png',
+  formeLogo: 516 / 120,
   hauteurLogo: 55,
   questionDeductible: 'deductible_question',
   joursImposes: 'erreur.joursmax',
@@ -53,13 +56,14 @@ const KOR: Edition = {
 /** Each edition says where it differs from the first one. */
 export const EDITIONS: Record<Tcc, Edition> = {
   kor: { ...KOR, imageRente: 'logo_kor_rente.svg' },
-  pel: { ...KOR, isRetraite: true, imageGroupe: 'logo_pel_groupe.svg' },
-  vam: { ...KOR, hasCalculettes: false, hasGuideTarifaire: false },
+  pel: { ...KOR, isRetraite: true, formeLogo: 687 / 120, imageGroupe: 'logo_pel_groupe.svg' },
+  vam: { ...KOR, formeLogo: 639 / 120, hasCalculettes: false, hasGuideTarifaire: false },
   tib: {
     ...KOR,
     hasLangues: false,
     hasHoraires: true,
     hasDonneesCollectees: false,
+    formeLogo: 582 / 120,
     joursImposes: 'informationsimpots',
   },
   wex: {
@@ -72,6 +76,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     hasGuideTarifaire: false,
     hasDonneesCollectees: false,
     hasSeuils: false,
+    formeLogo: 594 / 120,
     hauteurLogo: 120,
     questionDeductible: 'deductible_question_wex',
   },
@@ -83,6 +88,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     hasGuideTarifaire: false,
     hasDonneesCollectees: false,
     formatLogo: 'svg',
+    formeLogo: 187 / 40,
     adresseAssureur: 'adressePer-mervel',
   },
 };

@@ -101,10 +101,16 @@ export class JournalComponent {
       timer(PATIENCE).pipe(map(() => 'bas')),
     ).pipe(first()),
   );
-  /** What stands above is not told again, until it is over, unless something can be done about it here. */
+  /** An order that stands above is not told again, until it is over, unless something can be done about it here. */
   protected readonly isEnCours = computed(() => {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');
+  });
+  /** Nothing has happened yet that could be filtered. */
+  protected readonly isVide = computed(() => {
+    const { etat, jours } = this.provider.evenements;
+    const isTout = this.filtre().categorie === 'ACTIVREC';
+    return isTout && etat() === 'fin' && !jours().length && !this.enCours()?.suivis.length;
   });
   /** Pages that tell of each stage of an order. */
   protected readonly pages = computed(() => {

@@ -12,7 +12,7 @@ import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
-import { ResteBloqueComponent } from '../reste-bloque.component';
+import { EffetEvenementComponent } from '../effet-evenement.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
@@ -23,12 +23,12 @@ import { tagRachat } from '../tag';
     AccordRetraitComponent,
     ArriveesRetraitComponent,
     ChronologieOperationComponent,
+    EffetEvenementComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     LexivoComponent,
     MessagesComponent,
     PriceDirective,
-    ResteBloqueComponent,
     RouterLink,
     SeuilsAttendusComponent,
     TradComponent,

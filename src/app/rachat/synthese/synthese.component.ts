@@ -15,7 +15,7 @@ import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { RachatProvider } from '../rachat.provider';
-import { ResteBloqueComponent } from '../reste-bloque.component';
+import { EffetEvenementComponent } from '../effet-evenement.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
@@ -26,8 +26,8 @@ import { tagRachat } from '../tag';
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
     ConfirmationComponent,
+    EffetEvenementComponent,
     FormatPipe,
-    ResteBloqueComponent,
     RouterLink,
     SeuilsAttendusComponent,
     TradComponent,
@@ -43,12 +43,13 @@ import { tagRachat } from '../tag';
       [tag]="tag"
     >
       @if (prevision(); as prevision) {
-        @if (prevision.resteBloque) {
-          <app-reste-bloque [prevision]="prevision" />
-        }
+        <app-effet-evenement [prevision]="prevision" />
         <app-seuils-attendus [seuils]="prevision.seuils" />
-        @if (prevision.arrivees.length > 1 || prevision.arrivees.at(0)?.sansDate) {
-          <section class="carte"><app-arrivees-retrait [arrivees]="prevision.arrivees" /></section>
+        @if (prevision.arrivees.length > 1 || (prevision.arrivees.at(0)?.sansDate && !prevision.attente)) {
+          <section class="carte">
+            <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_recevez" /></h2>
+            <app-arrivees-retrait [arrivees]="prevision.arrivees" />
+          </section>
         }
       }
       @if (synthese.programme; as programme) {

@@ -1,6 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import { type Disponibilite } from '@app/core/dispositifs';
 import { Dialogs } from '../dialog/dialogs';
+import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -15,46 +16,29 @@ const TITLES = {
 /** When money is free, each time with its amount; a touch shows the funds that make it up. */
 @Component({
   selector: 'app-disponibilites',
-  imports: [FormatPipe, TradComponent],
-  template: `<ul class="lignes">
+  imports: [FormatPipe, IconeComponent, TradComponent],
+  template: `<ul class="entrees">
     @for (ligne of disponibilites(); track ligne.jour ?? ligne.quand) {
       <li>
         <button type="button" (click)="openModal(ligne)">
-          @if (ligne.jour) {
-            {{ ligne.jour | format: 'date' }}
-          } @else {
-            <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
-          }
+          <span>
+            @if (ligne.jour) {
+              {{ ligne.jour | format: 'date' }}
+            } @else {
+              <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
+            }
+          </span>
+          <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
+          <app-icone nom="arrow_simple_next.svg" />
         </button>
-        <span class="montant"
-          >{{ ligne.total | format: 'amount' }}&nbsp;€ <span class="fleche" aria-hidden="true">›</span></span
-        >
       </li>
     }
   </ul>`,
   styles: `
-    li {
-      position: relative;
-    }
-    button {
-      min-height: 28px;
-      padding: 0;
-      border: 0;
-      background: none;
-      color: var(--marque-sombre);
-      font: inherit;
-      text-align: left;
-      text-decoration: underline;
-      text-underline-offset: 3px;
-      cursor: pointer;
-    }
-    button::after {
-      content: '';
-      position: absolute;
-      inset: 0;
-    }
-    .fleche {
-      color: var(--marque-sombre);
+    app-icone {
+      width: 20px;
+      height: 20px;
+      color: var(--marque);
     }
   `,
 })

@@ -23,13 +23,15 @@ export interface ListeAvoirs {
       <ul class="lignes">
         @for (fonds of data.supports; track fonds.idFonds) {
           <li>
-            <span>{{ fonds.libelleFonds }}</span>
+            <span>
+              {{ fonds.libelleFonds }}
+              @if (fonds.nbParts) {
+                <br /><span class="doux petit">
+                  {{ fonds.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+                </span>
+              }
+            </span>
             <span class="montant">{{ fonds.mtBrut | format: 'amount' }}&nbsp;€</span>
-            @if (fonds.nbParts) {
-              <span class="doux petit">
-                {{ fonds.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
-              </span>
-            }
           </li>
         }
       </ul>

@@ -9,8 +9,8 @@ import { Component } from '@angular/core';
   </section>`,
   styles: `
     .carte {
-      border-color: var(--marque);
-      background: var(--marque-pale);
+      border-color: var(--note);
+      background: var(--note-pale);
     }
   `,
 })

@@ -7,15 +7,16 @@ import { environment } from '@env';
   selector: 'app-logo',
   template: `
     @if (edition().imageGroupe; as image) {
-      <img [src]="dossier + image" alt="" height="40" />
+      <img [src]="dossier + image" alt="" width="40" height="40" />
     }
     <img
       [src]="dossier + 'logo_' + tcc() + '.' + edition().formatLogo"
       [alt]="'Logo ' + labelTc()"
-      [style.max-height.px]="hauteur()"
+      [width]="hauteur() * edition().formeLogo"
+      [height]="hauteur()"
     />
     @if (isRenteOuverte() && edition().imageRente; as image) {
-      <img [src]="dossier + image" alt="" height="40" />
+      <img [src]="dossier + image" alt="" width="40" height="40" />
     }
   `,
   styles: `
@@ -26,6 +27,7 @@ import { environment } from '@env';
     }
     img {
       max-width: min(300px, 50vw);
+      height: auto;
     }
   `,
 })

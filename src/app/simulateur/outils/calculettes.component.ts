@@ -25,9 +25,9 @@ const CALCULETTES = [
     <p><trad key="mes-outils#ui.page.mes_outils.calculettes.introduction" /></p>
     @if (hasRetraite()) {
       <section class="carte formulaire">
-        <h2><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
+        <h2 id="retraite"><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
         <p><trad key="mes-outils#ui.page.mes_outils.calculettes.description_retraite" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="ouvrirRetraite()">
+        <button type="button" class="bouton bouton--clair" aria-describedby="retraite" (click)="ouvrirRetraite()">
           <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
           <app-icone nom="arrow_simple_next.svg" />
         </button>
@@ -35,9 +35,17 @@ const CALCULETTES = [
     }
     @for (calculette of calculettes; track calculette.nom) {
       <section class="carte formulaire">
-        <h2><trad [key]="'mes-outils#ui.page.mes_outils.calculettes.titre_' + calculette.nom" /></h2>
+        <h2 [id]="calculette.nom">
+          <trad [key]="'mes-outils#ui.page.mes_outils.calculettes.titre_' + calculette.nom" />
+        </h2>
         <p><trad [key]="'mes-outils#ui.page.mes_outils.calculettes.description_' + calculette.nom" /></p>
-        <a class="bouton bouton--clair" target="_blank" rel="noreferrer" [href]="calculette.adresse">
+        <a
+          class="bouton bouton--clair"
+          target="_blank"
+          rel="noreferrer"
+          [attr.aria-describedby]="calculette.nom"
+          [href]="calculette.adresse"
+        >
           <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
           <app-icone nom="arrow_simple_next.svg" />
         </a>

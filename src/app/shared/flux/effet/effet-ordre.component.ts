@@ -47,10 +47,11 @@ import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
       flex: 1 1 7em;
       min-width: 0;
     }
-    .lignes li > :last-child {
+    .lignes li > :is(:last-child, strong) {
       margin-left: auto;
       white-space: nowrap;
     }
+    .lignes li > .note,
     .lignes .large > :last-child {
       flex: 1 1 100%;
       white-space: normal;

@@ -17,7 +17,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
     <span class="liens">
       @if (!fonds().sansFiche) {
         <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
-          <trad key="ui.component.repartition.fiche" />
+          <trad key="ui.component.repartition.fiche" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
         </button>
       }
       @if (fonds().urlFicheFonds; as document) {
@@ -27,7 +27,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
           rel="noopener noreferrer"
           [href]="resources.getAddress(document)"
         >
-          <trad key="ui.component.choix_fonds.document" />
+          <trad key="ui.component.choix_fonds.document" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
         </a>
       }
     </span>

@@ -12,18 +12,13 @@ import { TradComponent } from '../../texte';
   imports: [TradComponent],
   template: `@if (offersPage() && adresse) {
       <a class="bouton bouton--lien petit" target="_blank" rel="noreferrer" [href]="adresse">
-        <trad key="ui.component.cas_deblocage.lien" />
+        <trad key="ui.component.cas_deblocage.lien" /><span class="sr">&nbsp;{{ libelle() }}</span>
       </a>
     } @else {
       <button type="button" class="bouton bouton--lien petit" (click)="ouvrir()">
-        <trad key="ui.component.cas_deblocage.lien" />
+        <trad key="ui.component.cas_deblocage.lien" /><span class="sr">&nbsp;{{ libelle() }}</span>
       </button>
     }`,
-  styles: `
-    .bouton {
-      text-align: left;
-    }
-  `,
 })
 export class LienDeblocageComponent {
   private readonly dialogs = inject(Dialogs);
