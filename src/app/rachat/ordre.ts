@@ -118,7 +118,7 @@ export interface OrdreRachat {
   hasRibNotaire: boolean;
   /** The notary's bank details are missing. */
   isRibManquant: boolean;
-  /** Some of the money was deducted from the income, and is taxed with it. */
+  /** A part of the money was deducted from the income, and is taxed with it. */
   isDeduit: boolean;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
   /** Masked; empty without one. */

@@ -22,7 +22,7 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
-  /** What was lent to the employer, who pays it back later. */
+  /** Money that was lent to the employer, who pays it back later. */
   reste?: { jour: string; montant: number };
   /** A fund has no price each day: the day can change. */
   isVariable?: boolean;

@@ -119,7 +119,7 @@ export function getEtapesRachat(operation: Operation, contexte: ContexteRachat =
   ];
 }
 
-/** Whom the saver owes gets all of it. */
+/** Whether the creditors get all of it. */
 const isPourDettes = ({ reglements = [] }: Operation) =>
   reglements.length > 0 && reglements.every(({ type }) => type === 'CREANCE');
 

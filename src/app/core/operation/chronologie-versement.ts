@@ -33,7 +33,7 @@ function getPaiement(
   if (!nom) return [];
   if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
   if (isAcceptee(operation)) return [getEtape(nom, true)];
-  // Who has left the bank's page without paying has to give this payment up before another one.
+  // A saver who has left the bank's page without paying has to give this payment up before another one.
   const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
   const lignes = nom === 'carte' ? [{ key: aFaire }] : [];
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];

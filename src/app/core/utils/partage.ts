@@ -41,7 +41,7 @@ async function faire<T>(mode: IDBTransactionMode, run: (cles: IDBObjectStore) =>
 const repondre = <T>(demande: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     demande.onsuccess = () => resolve(demande.result);
-    // Some browsers never answer.
+    // There are browsers that never answer.
     setTimeout(() => reject(new Error('No storage')), SILENCE);
     demande.onerror = () => reject(demande.error!);
   });

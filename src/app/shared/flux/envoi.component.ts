@@ -18,7 +18,7 @@ import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { defer, map, type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -153,10 +153,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
-    const operations$ = defer(() => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }));
-    return (
-      this.chercher() ?? (typeOI ? () => operations$.pipe(map((operations) => operations.map(toTrace))) : undefined)
-    );
+    const lire = () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 });
+    return this.chercher() ?? (typeOI ? () => lire().pipe(map((toutes) => toutes.map(toTrace))) : undefined);
   });
   /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);

@@ -63,7 +63,7 @@ export class CancelOperationComponent {
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
   protected readonly sorte = computed(() => (getPageBulletin(this.operation()) ? '_lettre' : ''));
-  /** What would leave the saver's account. */
+  /** The amount that would leave the saver's account. */
   protected readonly debit = computed(() => {
     const { depart } = getEffet(this.operation());
     return depart?.type === 'prelevement' ? depart.montant : 0;
