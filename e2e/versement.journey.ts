@@ -190,6 +190,10 @@ for (const { nom, rythme, plan, journal } of [
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
+    // A payment that is found ends as one that was answered, with all that is still to be done.
+    if (nom.includes('contract')) {
+      await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toBeEnabled();
+    }
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -398,6 +402,10 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await logIn(banque, LUCIE);
   await banque.goto('/#/versement/mode-reglement?status=canceled');
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+  // Another payment that was begun there knows nothing of the card either.
+  await ouvrir(banque, EPARGNE);
+  await banque.goto('/#/versement/versement-synthese?status=success');
+  await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
 test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {
@@ -438,7 +446,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await goOn(page);
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
-  // What is found can be paid as what was answered.
+  // A payment that is found can be paid as one that was answered.
   await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /^Versement/ }).click();
@@ -524,7 +532,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText('envoyez le justificatif de votre compte');
+  await expect(page.getByRole('dialog')).toContainText('envoyez votre RIB');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);

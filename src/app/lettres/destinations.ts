@@ -87,7 +87,7 @@ export const getFondsOuverts = ({ fondsAutorises }: DispositifOffert, prime?: 'f
       statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
   );
 
-/** What a maturity offers: its own lines into funds, by plan. */
+/** The offers of a maturity: its own lines into funds, by plan. */
 export function getOffresEcheance(
   instructions: readonly Instruction[],
   type: 'REINV' | 'ARB',
@@ -108,7 +108,7 @@ export function getOffresEcheance(
   });
 }
 
-/** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
+/** The first split of the funds: as today, else where a bonus goes without a choice, else nothing. */
 export function proposerFonds(
   total: number,
   fonds: readonly Support[],

@@ -36,7 +36,10 @@ export class PrevisionVersementService {
         };
         return this.getJours(donnees).pipe(
           map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
-          map((prevision) => ({ ...prevision, effet: this.dire(prevision.effet), raison: this.getRaison(prevision) })),
+          map((prevision) => {
+            const raison = this.getRaison(prevision);
+            return { ...prevision, raison, effet: raison ? prevision.effet : this.dire(prevision.effet) };
+          }),
         );
       }),
     );
@@ -50,7 +53,7 @@ export class PrevisionVersementService {
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
-  /** The same once it is recorded, and where it stands: its operation tells. */
+  /** The recorded payment, and where it stands: its operation tells. */
   relire(): Observable<Relu> {
     const { traces = [], effet: signe, isAjoutInconnu } = this.provider.flux.resultat()!;
     return this.ordres.lire(traces[0], signe).pipe(

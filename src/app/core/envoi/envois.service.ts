@@ -89,7 +89,7 @@ export class Envois {
     return (await this.relever(chercher))?.map(({ idOpeInd }) => idOpeInd);
   }
 
-  /** What is there, was not before, and fits what was signed. Undefined when nobody can tell. */
+  /** The traces that were not there before and fit the signed order. Undefined when nobody can tell. */
   async trouver(chercher?: Chercher, connues?: readonly string[], signe?: Signe) {
     const traces = connues && (await this.relever(chercher));
     const nouvelles = traces?.filter(({ idOpeInd }) => !connues!.includes(idOpeInd));

@@ -11,7 +11,7 @@ export interface LigneEtape {
   reference?: string;
 }
 
-/** One stage of an operation: its title, then what there is to say about it. */
+/** A stage of an operation: its title, then details. */
 export interface EtapeOperation {
   titre: LigneEtape;
   lignes: LigneEtape[];
@@ -27,13 +27,17 @@ export const TIMELINE = 'ui.component.operation_timeline.';
 export const isAcceptee = ({ statut }: { statut: string }) => ['acceptee', 'terminee'].includes(getEtat(statut));
 export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statut) === 'terminee';
 
+/** What an event frees waits for the papers that prove it. */
+export const isSansPapiers = ({ type, typeAvoirs, dateNumerisation, statut }: Operation) =>
+  type.startsWith('RACH') && typeAvoirs !== 'DISPO' && !dateNumerisation && !isAcceptee({ statut });
+
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {
   const propre = instructions.find((instruction) => instruction.idOpeInd === idOpeInd);
   return propre?.sensDeclenchement ? propre : undefined;
 }
 
-/** The same operation without the instructions that were cancelled. */
+/** The operation without its cancelled instructions. */
 export const sansAnnulations = (operation: Operation): Operation => ({
   ...operation,
   instructions: operation.instructions?.filter(({ statut }) => statut !== 'ANNULE'),

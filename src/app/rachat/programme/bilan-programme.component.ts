@@ -5,7 +5,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RachatProvider } from '../rachat.provider';
 
-/** What regular withdrawals of an amount come to: how long they last, what they make in all, what they leave. */
+/** The total of regular withdrawals: how long they last, what they make in all, what they leave. */
 @Component({
   selector: 'app-bilan-programme',
   imports: [FormatPipe, TradComponent, TranslatePipe],
@@ -51,7 +51,8 @@ export class BilanProgrammeComponent {
 
   protected readonly bilan = computed(() => {
     const [frequence, compte] = [this.programme.frequence(), this.compte()];
-    if (!frequence || !compte) return undefined;
+    // More than is held by now.
+    if (!frequence || !compte || compte.reste < 0) return undefined;
     const duree = getDuree(compte.echeances, frequence.periodicite);
     return { ...compte, duree, label: labelTradMoisAnnee(duree) };
   });

@@ -18,7 +18,7 @@ import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';
 
-/** What tells a regular withdrawal from others. */
+/** The members that tell a regular withdrawal from others. */
 const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgramme) => [
   `${idEnt} ${frequence} ${natureFiscale} ${montant}`,
 ];
@@ -106,7 +106,7 @@ export class RachatRecapProgrammeComponent {
         return {
           montant: this.montant,
           effet: {
-            phrase: isEpuisee ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
+            phrase: manque ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
             arrivees: [compte],
           },
           raison: manque && `rachat#ui.page.rachat.${manque}`,

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output, viewChild } from '@angular/
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type FraisVersement } from '../frais';
+import { type FraisVersement } from './suivi-frais';
 import { getBlocageVersement, isContrat } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
-/** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
+/** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
 @Component({
   selector: 'app-plan-montant',
   imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],
