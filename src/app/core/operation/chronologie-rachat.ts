@@ -8,6 +8,7 @@ import {
   getOrdreSeuil,
   isAcceptee,
   isComptabilisee,
+  isSansPapiers,
   type LigneEtape,
   TIMELINE,
 } from './chronologie';
@@ -53,8 +54,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const regleLe =
     prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
   // A simulated withdrawal has no papers yet of its own.
-  const isSansPapiers = !fromSimulation && !isDispo && !operation.dateNumerisation && !isAcceptee(operation);
-  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || ds?.statut === 'ATT_PJ' || isSansPapiers;
+  const isAProuver = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
+  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || isAProuver;
   /** A booked withdrawal promises no payment, and asks for nothing: its record may have holes. */
   const isAttendu = !emis && !isFini;
   const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;
