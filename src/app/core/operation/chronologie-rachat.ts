@@ -34,6 +34,13 @@ export interface ContexteRachat {
   fromSimulation?: boolean;
 }
 
+/** What an event frees is sold once its papers have come. */
+export const isSansPapiers = (operation: Operation) =>
+  operation.type.startsWith('RACH') &&
+  operation.typeAvoirs !== 'DISPO' &&
+  !operation.dateNumerisation &&
+  !isAcceptee(operation);
+
 /** Where the payment of a withdrawal stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat = {}) {
   const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB: jourCCB } = operation;
@@ -53,8 +60,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const regleLe =
     prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
   // What is only simulated has no papers yet of its own.
-  const isSansPapiers = !fromSimulation && !isDispo && !operation.dateNumerisation && !isAcceptee(operation);
-  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || ds?.statut === 'ATT_PJ' || isSansPapiers;
+  const attendPapiers = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
+  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || attendPapiers;
   /** What is booked promises no payment, and asks for nothing: its record may have holes. */
   const isAttendu = !emis && !isFini;
   const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;
@@ -74,7 +81,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
     /** It is looked at first, for its size. */
     isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
     /** The payment has left, or was due long ago. */
-    isRegle: !!emis || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
+    isRegle: !!emis || operation.statut === 'OK' || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
     /** The day of the payment, where one can be told; the employer pays its part on another. */
     jour: hasDette ? undefined : jour,
     jourCCB: isPartielCCB && isAttendu && !isRetenu && datePrevReglementFCP ? getAVenir(jourCCB) : undefined,
@@ -145,7 +152,7 @@ function getEtapesDossier(connue: Operation, isDispo: boolean, { ds, fromSimulat
       : {
           titre: { key: `${TIMELINE}reception_pieces` },
           lignes: date ? [{ key: `${TIMELINE}date`, date }] : [],
-          atteinte: !!date,
+          atteinte: !!date || isAcceptee(operation),
         };
   return [
     papiers,

@@ -6,6 +6,7 @@ import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, isComptabilisee } from './chronologie';
+import { isSansPapiers } from './chronologie-rachat';
 import { getCleLibelle } from './libelle';
 import {
   type Instruction,
@@ -129,8 +130,12 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
-  // Before a cheque has come, or the card has paid, there is no price. A letter has one day for all that it does.
-  const isSansJour = isPaiementAttendu(operation) || !!getPageBulletin(operation);
+  // Before a cheque or papers have come, or the card has paid, there is no price. A letter has one day for all that it does.
+  const isSansJour =
+    isComptabilisee(operation) ||
+    isPaiementAttendu(operation) ||
+    isSansPapiers(operation) ||
+    !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
   const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
