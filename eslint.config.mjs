@@ -49,7 +49,8 @@ export default tseslint.config(
       'no-restricted-syntax': [
         'error',
         {
-          selector: 'CallExpression[callee.name="expect"] > AwaitExpression > CallExpression[callee.name="read"]',
+          selector:
+            ':matches(CallExpression, VariableDeclarator) > AwaitExpression > CallExpression[callee.name="read"]',
           message: 'What comes late is not there yet: await expect.poll(() => read(...)).',
         },
       ],

@@ -192,7 +192,7 @@ export class Ordre {
     });
   }
 
-  /** What an order sells of a fund has one price: the amounts of its pieces add up to that of the whole. */
+  /** The sale of a fund has one price: the amounts of its pieces add up to that of the whole. */
   private valoriser(idDispositif: string, { idFonds, nbParts }: Avoir): number {
     const cle = `${idDispositif}/${idFonds}`;
     const avant = this.vendues.get(cle) ?? 0;

@@ -95,7 +95,7 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
-/** The same of several holdings of one fund: their shares add up to what all their parts are worth. */
+/** The amounts of several holdings of one fund: they add up to the value of all their parts. */
 export function montantsOf(avoirs: readonly Avoir[]): number[] {
   let vues = 0;
   return avoirs.map(({ idFonds, nbParts }) => {

@@ -231,7 +231,7 @@ function enregistrer(
         sensPlancher: !!sensPlancher,
         idInstrumentDeclenchement: idInstrumentDeclenchement!,
         type: type!,
-        // What an event frees can be had for half a year after it.
+        // Money that an event frees can be withdrawn for half a year after it.
         fin: base?.dateMinimaleMotif && jourDansMois(6, date),
       }
     : undefined;

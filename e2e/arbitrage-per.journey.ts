@@ -213,7 +213,7 @@ for (const cut of ['before', 'after'] as const) {
     const title = page.getByRole('heading', { level: 1 });
     const titre = cut === 'after' ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(title).toContainText(titre);
-    // What is found ends as what was answered.
+    // An order that is found ends as one that was answered.
     await expect(page.getByText(cut === 'after' ? 'quittent' : 'Nous ne la voyons pas')).toBeVisible();
     await expectReadable(page);
     await page.goBack();

@@ -177,7 +177,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 
-  // What was signed is not so any more: nothing leaves, and the order is read anew.
+  // The signed order is out of date: nothing leaves, and the order is read anew.
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText("Rien n'est parti");
@@ -312,7 +312,7 @@ for (const fault of UNKNOWN) {
     const isArrive = !('cut' in fault && fault.cut === 'before');
     const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
-    // What is found ends as what was answered.
+    // An order that is found ends as one that was answered.
     await expect(page.getByText(isArrive ? '100,00\u00a0€ quittent' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);

@@ -273,6 +273,11 @@ for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
     await demo.repair();
     await page.getByRole('button', { name: 'courrier' }).click();
     await expect(page.getByRole('dialog')).toContainText('provisoire');
+    // A second letter would make the password of the first useless.
+    await demo.fault({ path: '/public/passwordPerdu/courrier', ...fault });
+    await page.getByRole('dialog').getByRole('button').last().click();
+    await expect(page.getByRole('dialog', { name: 'Nous ne savons pas si le courrier est parti' })).toBeVisible();
+    await demo.repair();
 
     await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
     await logInAs(page, demo);

@@ -7,11 +7,10 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
-  const shown = await read(page);
-  expect(shown).toContain('Votre épargne 51 446,57 €');
-  expect(shown).toContain('Maintenant 15 314,95 €');
-  expect(shown).toContain('À la retraite 26 756,15 €');
-  expect(shown).toContain('Votre entreprise peut encore ajouter 577,92 €');
+  await expect.poll(() => read(page)).toContain('Votre épargne 51 446,57 €');
+  await expect.poll(() => read(page)).toContain('Maintenant 15 314,95 €');
+  await expect.poll(() => read(page)).toContain('À la retraite 26 756,15 €');
+  await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 577,92 €');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
@@ -129,11 +128,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await logIn(page);
       await page.goto('/#/dashboard/echeances?dispositif=PEE501');
       await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
-      const shown = await read(page);
-      expect(shown).toContain('Maintenant 15,50 €');
-      expect(shown).toContain('1er juin 2099 124,32 €');
-      expect(shown).toContain('À la retraite 7,00 €');
-      expect(shown).not.toContain('2098');
+      await expect.poll(() => read(page)).toContain('Maintenant 15,50 €');
+      await expect.poll(() => read(page)).toContain('1er juin 2099 124,32 €');
+      await expect.poll(() => read(page)).toContain('À la retraite 7,00 €');
+      await expect.poll(() => read(page)).not.toContain('2098');
       await expectAccessible(page);
 
       await page.getByRole('button', { name: '1er juin 2099' }).click();

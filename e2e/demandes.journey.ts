@@ -491,7 +491,7 @@ for (const { nom, login, ouvrir } of [
     await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
     await ouvrir(page);
     await expect(page.getByText('Nous ne savons pas encore quels documents il faut')).toBeVisible();
-    await expect(button(page, 'Envoyer sans document')).toBeDisabled();
+    await expect(button(page, 'Envoyer ma demande')).toBeDisabled();
     await expectReadable(page);
     await demo.repair();
     await button(page, 'Réessayer').click();

@@ -143,6 +143,12 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
   await expect(page.getByRole('heading', { name: 'Épargne salariale' })).toBeVisible();
   await expect(page.getByRole('link', { name: 'Horizon Croissance' })).toBeVisible();
   await expectAccessible(page);
+  // The table of funds has the room of a wide screen.
+  await page.setViewportSize({ width: 1100, height: 800 });
+  const table = page.getByRole('table');
+  await expect(table).toBeVisible();
+  const { x, width } = (await table.boundingBox())!;
+  expect(x + width).toBeLessThan(1100);
 });
 
 test('a plan that the saver does not have', async ({ page }) => {

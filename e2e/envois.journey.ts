@@ -23,7 +23,7 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   isSeen?: boolean;
   /** The tab tells the truth: in the title, if nothing else is said. */
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
-  /** Another order of the same kind, given by phone. */
+  /** An order of the same kind, given by phone. */
   autre?: Partial<Operation>;
 }
 
@@ -725,7 +725,7 @@ const moins =
     })),
   });
 
-/** What can happen between the last page and the code. */
+/** Changes between the last page and the code. */
 const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
   nothing: () => ({}),
   'a little was sold': moins(0.97),
@@ -740,7 +740,18 @@ const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
   }),
 };
 
-for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'early release', 'payment', 'bonus']) {
+for (const kind of [
+  'arbitrage',
+  'contract switch',
+  'advice',
+  'withdrawal',
+  'early release',
+  'payment',
+  'regular payment',
+  'bonus',
+  'days',
+  'maturity',
+]) {
   test(`${kind}, whatever changes before the code is typed: nothing leaves, or just what was signed`, async ({
     page,
     demo,
@@ -766,7 +777,7 @@ for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'ear
         await demo.putSaver(login, changer(avant));
         const relue = page.waitForResponse(/\/operations?\/[\w-]+(\?|$)/).catch(() => undefined);
         await button.click();
-        const rien = page.getByText(/Rien n'(est parti|a été envoyé)|épargne a changé/).first();
+        const rien = page.getByText(/[Rr]ien n'(est parti|a été envoyé|a été enregistré)|épargne a changé/).first();
         await expect(rien.or(page.getByRole('heading', { name: /est enregistré/ })).first()).toBeVisible();
         const isParti = !(await rien.isVisible());
         expect(count(await getSaver())).toBe(count(avant) + Number(isParti));

@@ -76,13 +76,16 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       const dialog = page.getByRole('dialog');
       await expect(dialog.getByText('Placé dans « Plan 7 »')).toBeVisible();
       await expect(dialog).toHaveCount(1);
-      const text = await read(page.getByRole('dialog'));
-      expect(text).toContain('Votre versement 112,00 €');
-      expect(text).toContain('Placement dans votre épargne Le 1er janvier 2024');
-      expect(text).toContain('à déclarer en 2025, pour 2024');
-      expect(text).toMatch(
-        /Prélevé sur votre compte Camille.* 112,00 €.*53,46 € moins 3,46 €.*\+ 50,00 €.*− 12,00 €.*« Plan 12 » 60,00 €.*« Plan 7 » 90,00 €/,
-      );
+      await expect.poll(() => read(page.getByRole('dialog'))).toContain('Votre versement 112,00 €');
+      await expect
+        .poll(() => read(page.getByRole('dialog')))
+        .toContain('Placement dans votre épargne Le 1er janvier 2024');
+      await expect.poll(() => read(page.getByRole('dialog'))).toContain('à déclarer en 2025, pour 2024');
+      await expect
+        .poll(() => read(page.getByRole('dialog')))
+        .toMatch(
+          /Prélevé sur votre compte Camille.* 112,00 €.*53,46 € moins 3,46 €.*\+ 50,00 €.*− 12,00 €.*« Plan 12 » 60,00 €.*« Plan 7 » 90,00 €/,
+        );
       if (timezoneId === 'Europe/Paris') await expectAccessible(page);
     });
   });

@@ -834,12 +834,22 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
     ),
   ];
   await start(page, demo, plans);
-  await openRecap(page);
-  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
-  await page.reload();
-  await expect(page.getByText('Choisissez à nouveau')).toBeVisible();
-  await expect(page).toHaveURL(/saisie$/);
-  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  // Before the page is opened again, then before the code is typed.
+  for (const perdre of [() => page.reload(), () => confirmByCode(page, demo)]) {
+    await demo.putSaver(CAMILLE, { plans });
+    await page.goto('/#/dashboard');
+    await page.goto('/#/rachat');
+    await openRecap(page);
+    await send(page);
+    await page.getByLabel('Code envoyé').waitFor();
+    await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
+    await perdre();
+    await expect(page.getByText('Choisissez à nouveau')).toBeVisible();
+    await expect(page).toHaveURL(/saisie$/);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  }
+  expect((await saverOf(page)).operations ?? []).toEqual([]);
 });
 
 test('a part that waits for its price is told until the end as still to come', async ({ page, demo }) => {

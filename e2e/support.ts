@@ -177,7 +177,7 @@ export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digit
   for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
 }
 
-/** What another site puts into its link to this saver's account. */
+/** The token that another site puts into its link to this saver's account. */
 export async function getSsoToken(page: Page, username = '12345678', password = '049527'): Promise<string> {
   const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password } });
   const headers = { 'X-quor-authorization': (await login.json()).token };

@@ -78,7 +78,6 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await goOn(page);
 
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
-  const recap = await read(page);
   for (const texte of [
     'Chèque 100,00 €',
     '100,00 € moins 9,70 € de prélèvements sociaux + 90,30 €',
@@ -87,7 +86,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Pas de réduction',
     'Niveau de risque 3 sur 7',
   ]) {
-    expect(recap).toContain(texte);
+    await expect.poll(() => read(page)).toContain(texte);
   }
   await expectAccessible(page);
   await confirmer(page, demo);
@@ -191,6 +190,10 @@ for (const { nom, rythme, plan, journal } of [
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
+    // A payment that is found ends as one that was answered, with all that is still to be done.
+    if (nom.includes('contract')) {
+      await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toBeEnabled();
+    }
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -238,7 +241,6 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await goOn(page);
 
   await expect(page.getByText('Sera placé au prix du')).toBeVisible();
-  const recap = await read(page);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -246,7 +248,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     'Monétaire Risque 1 sur 7 297,00',
     'Déduit de votre revenu',
   ]) {
-    expect(recap).toContain(texte);
+    await expect.poll(() => read(page)).toContain(texte);
   }
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
@@ -440,7 +442,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await goOn(page);
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
-  // What is found can be paid as what was answered.
+  // A payment that is found can be paid as one that was answered.
   await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /^Versement/ }).click();
@@ -507,9 +509,8 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await expect(page.getByText(/^980,00/)).toBeVisible();
-  const recap = await read(page);
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
-    expect(recap).toContain(montant);
+    await expect.poll(() => read(page)).toContain(montant);
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: 'uploadRib', status: 500, once: true });
   await confirmer(page, demo);
@@ -527,7 +528,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText('envoyez le justificatif de votre compte');
+  await expect(page.getByRole('dialog')).toContainText('envoyez votre RIB');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
@@ -751,8 +752,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await logIn(page, LUCIE);
   await page.goto('/#/versement/abondement/PEE501');
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
-  const page1 = await read(page);
-  for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) expect(page1).toContain(texte);
+  for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) await expect.poll(() => read(page)).toContain(texte);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir la règle Versement volontaire' }).click();
   await expect(page.getByRole('dialog')).toContainText('PEE');

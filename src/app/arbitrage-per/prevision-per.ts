@@ -28,7 +28,7 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
   const isLibre = reponses.gestion?.codeInvestissement === 'LS';
   const isPartie = isLibre && reponses.gestion?.codeTypeArbitrage === 'ARB';
   const ventes = getVentes(reponses, tenus);
-  // What is sold is still held, and all of it goes somewhere.
+  // The sold parts are still held, and all of them go somewhere.
   const isReparti =
     !isLibre || ((!isPartie || !!ventes.length) && getSomme(placements.map(({ part }) => part)) === 100);
   const montant = getSomme(ventes.map((vente) => vente.montant));

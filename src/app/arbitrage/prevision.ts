@@ -144,7 +144,7 @@ export function getPrevisionArbitrage(
   };
 }
 
-/** What each fund of a piloted plan gives. */
+/** The sales of each fund of a piloted plan. */
 function getVentes(
   montant: number,
   instructions: readonly InstructionDispositif[],

@@ -273,7 +273,7 @@ export class DivepProvider {
     );
   }
 
-  /** What has come up since the saver read the proposal. */
+  /** An obstacle that has come up since the saver read the proposal. */
   private getObstacle({ cibles }: Proposition): string {
     const raison = this.getRaison(this.carte()!);
     if (raison) return `divep#ui.page.divep.accueil.blocage_${raison}`;

@@ -19,13 +19,13 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { BulletinProvider } from './bulletin.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What a letter that asks for nothing any more says: without an answer its default holds. */
+/** The state of a letter that asks for nothing any more: without an answer its default holds. */
 function getEtat(operation: Operation) {
   if (operation.statut === 'EN_COURS') return 'defaut';
   return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
 }
 
-/** What is at stake, until when, and what happens without an answer. The letter comes first. */
+/** The first page of a letter: its amount, the deadline, and the default choice. The letter itself comes first. */
 @Component({
   selector: 'app-accueil-bulletin',
   imports: [
@@ -76,7 +76,7 @@ export class AccueilBulletinComponent {
     });
   }
 
-  /** One notice a visit. */
+  /** Opens a notice, once a visit. */
   protected async ouvrirAvis({ idOpeInd }: Operation, nom: string) {
     this.avis.set('attente');
     this.avis.set((await this.telechargement.ouvrirAvis(idOpeInd, nom)) ? 'ouvert' : '');

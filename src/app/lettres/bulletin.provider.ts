@@ -56,17 +56,17 @@ export abstract class BulletinProvider<
   protected abstract readonly questions: () => readonly Question[];
   /** The page that asks for the plans. */
   protected abstract readonly pagePlans: string;
-  /** What must be shared out over the plans, in euros or days. */
+  /** The euros or days to share out over the plans. */
   abstract readonly aPlacer: () => number;
   protected abstract readonly effet: () => EffetOrdre;
   protected abstract readonly ordre: () => Ordre;
-  /** What each fund really gets, in the order of the placements, where the order rounds it. */
+  /** The amount that each fund really gets, in the order of the placements, where the order rounds it. */
   protected readonly montantsExecutes: () => readonly number[] | undefined = () => undefined;
   protected abstract readonly consentements: () => readonly string[];
   /** The general consent: the funds' documents were read. */
   readonly isAccordDemande: boolean = true;
   protected readonly alertes: () => readonly Texte[] = () => [];
-  /** What the account keeper says on the way. */
+  /** Messages of the account keeper on the way. */
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
   abstract readonly faq: () => string;
@@ -108,7 +108,7 @@ export abstract class BulletinProvider<
     return charge$.pipe(tap(() => this.oublierSiClos()));
   }
 
-  /** What it is about is known. */
+  /** The amount or the number of days is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
   /** Also where no plan takes it. */
   canRecevoir(): boolean {
@@ -117,7 +117,7 @@ export abstract class BulletinProvider<
   readonly canRepondre = computed(
     () => this.isOuvert() && this.isChiffre() && (this.lignesPlans().length > 0 || this.canRecevoir()),
   );
-  /** What was answered before the plans can still be had. */
+  /** The answers before the plans are still possible. */
   protected abstract isPossible(): boolean;
   /** All that was answered can still be had, and is about as much as there is. Before it is loaded nobody knows. */
   isOffert(): boolean {
@@ -216,7 +216,7 @@ export abstract class BulletinProvider<
     return this.reponses().plans?.[cle] ?? 0;
   }
 
-  /** Its only fund has nothing to say first, and a piloted plan knows how it is run. */
+  /** The only fund of the plan has nothing to say first, and a piloted plan knows how it is run. */
   isSeul({ fonds, pilotes }: Destination): boolean {
     const [seul, autre] = fonds;
     return !!seul && !autre && pilotes.every(isProfilComplet) && this.isAvertisConnus() && !this.isFerme(seul);
@@ -230,7 +230,7 @@ export abstract class BulletinProvider<
   /** The plan whose funds are being chosen. */
   readonly ouverte = computed(() => this.actives().find((active) => this.chemin.isOuverte(this.getPageFonds(active))));
 
-  /** What was shared out in a plan, or what stands there first. */
+  /** The saver's split in a plan, or the one proposed first. */
   getRepartition(destination: Destination): Repartition {
     return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
   }
@@ -265,7 +265,7 @@ export abstract class BulletinProvider<
   protected readonly montantsDemandes: () => readonly number[] = computed(() =>
     this.placements().flatMap(({ fonds }) => fonds.map(({ montant }) => montant)),
   );
-  /** The same, as the order carries it out. */
+  /** The placements as the order carries them out. */
   readonly execution = computed(() => {
     const montants = this.montantsExecutes();
     if (!montants) return this.placements();
@@ -285,7 +285,7 @@ export abstract class BulletinProvider<
     return of(undefined);
   }
 
-  /** Its notice was not accepted yet. */
+  /** The notice of the fund was not accepted yet. */
   isFerme(fonds: Support) {
     return !this.flux.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.notices);
   }
@@ -297,7 +297,7 @@ export abstract class BulletinProvider<
     this.repondre({ fonds: { ...this.reponses().fonds, [destination.cle]: repartition } });
   }
 
-  // What is told of the order
+  // Texts of the order
 
   direBlocage(blocage?: string): string | undefined {
     if (!blocage) return undefined;
@@ -311,10 +311,10 @@ export abstract class BulletinProvider<
     const isArrondi = this.montantsExecutes()?.some((montant, i) => montant !== demandes[i]);
     return isArrondi ? { key: 'bulletin#bulletin.recap.arrondi' } : undefined;
   });
-  /** What belongs to the figures of the recap. */
+  /** A note under the figures of the recap. */
   protected readonly note: () => Texte | undefined = () => this.arrondi();
 
-  /** What holds for a plan. */
+  /** A rule of the plan. */
   direMention(_destination: Destination): string | undefined {
     return undefined;
   }
@@ -377,7 +377,7 @@ export abstract class BulletinProvider<
 
   // Sending
 
-  /** What else the figures need. */
+  /** Loads more that the figures need. */
   protected chiffrer(): Observable<unknown> {
     return of(undefined);
   }
@@ -406,7 +406,7 @@ export abstract class BulletinProvider<
     return this.poster(ordre, proof).pipe(map(({ idOpeInd, idEnt }) => [{ idOpeInd, idEnt }]));
   }
 
-  /** What becomes of the money, in one sentence. */
+  /** The order in one sentence. */
   protected getPhrase({ arrivees = [], ajout }: EffetOrdre): Texte {
     const sommeOf = (isPlace: boolean) =>
       getSomme(

@@ -26,7 +26,7 @@ import { BulletinProvider } from './bulletin.provider';
 export class CadreBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
   protected readonly charger = () => this.provider.load();
-  /** What the employer wrote can be read at any time. */
+  /** The employer's letter can be read at any time. */
   protected readonly isOffert = () =>
     this.provider.isOffert() || this.provider.chemin.isOuverte(this.provider.adresse('lettre'));
 

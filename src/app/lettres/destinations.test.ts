@@ -47,7 +47,7 @@ test('plans of one code are one, savings first, and a piloted one stands before 
     ['PEE', false],
     ['PER', true],
   ]);
-  // What the saver holds counts; a fund that is locked takes nothing.
+  // The saver's own holdings count; a fund that is locked takes nothing.
   expect(destinations[1].fonds.map(({ idDispositif, idFonds, mtBrut }) => [idDispositif, idFonds, mtBrut])).toEqual([
     ['2', 'A', 900],
     ['1', 'A', undefined],

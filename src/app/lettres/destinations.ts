@@ -89,7 +89,7 @@ export const getFondsOuverts = ({ fondsAutorises }: DispositifOffert, prime?: 'f
       statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
   );
 
-/** What a maturity offers: its own lines into funds, by plan. */
+/** The offers of a maturity: its own lines into funds, by plan. */
 export function getOffresEcheance(
   instructions: readonly Instruction[],
   type: 'REINV' | 'ARB',
@@ -110,7 +110,7 @@ export function getOffresEcheance(
   });
 }
 
-/** What each fund gets, as one text. A piloted plan shares it out by itself, and counts as one. */
+/** Each fund with its amount, as one text. A piloted plan shares money out by itself, and counts as one. */
 export function getParFonds(
   lignes: readonly { idDispositif: string; idFonds?: string; montant?: number }[],
   pilotes: readonly string[],
@@ -125,7 +125,7 @@ export function getParFonds(
     .join();
 }
 
-/** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
+/** The first split of the funds: as today, else where a bonus goes without a choice, else nothing. */
 export function proposerFonds(
   total: number,
   fonds: readonly Support[],

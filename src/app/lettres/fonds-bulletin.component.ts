@@ -47,7 +47,9 @@ import { BulletinProvider } from './bulletin.provider';
                 plan: plan.libelle,
               }"
             />
-            {{ provider.direBlocage(plan.blocage) }}
+            @if (provider.direBlocage(plan.blocage); as blocage) {
+              &ngsp;{{ blocage }}.
+            }
           </p>
           @if (provider.direProposition(plan, repartition()); as texte) {
             <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>

@@ -8,7 +8,7 @@ import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { BulletinProvider } from './bulletin.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What the employer writes, and what comes with it. */
+/** The employer's letter, with the pages that come with it. */
 @Component({
   selector: 'app-lettre',
   imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],

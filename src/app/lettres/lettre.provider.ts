@@ -35,9 +35,9 @@ export abstract class LettreProvider {
 
   readonly id = signal('');
   readonly operation = signal<Operation | undefined>(undefined);
-  /** Whose letter was asked for last; another may be opened meanwhile. */
+  /** The letter that was asked for last; another may be opened meanwhile. */
   protected readonly idChargee = signal('');
-  /** What the home calls it. */
+  /** The name of the letter on the home. */
   readonly nom = computed(() => {
     const operation = this.operation();
     return operation ? getCleLibelle(operation, 'DUNAREL') : '';
@@ -46,7 +46,7 @@ export abstract class LettreProvider {
     const operation = this.operation();
     return operation && getLimite(operation);
   });
-  /** It waits for an answer. */
+  /** The letter waits for an answer. */
   readonly isOuvert = computed(() => {
     const operation = this.operation();
     return operation?.statut === 'EN_COURS' && !isLimitePassee(operation);
@@ -95,12 +95,12 @@ export abstract class LettreProvider {
   }
 
   readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
-  /** What is told of plans is worked out with its texts. Answers whether they came. */
+  /** Loads the texts that tell of plans. Answers whether they came. */
   protected loadTextes(...ns: string[]): Promise<boolean> {
     return new Promise((resolve) => this.lexivo.loadNamespaces(ns, (error) => resolve(!error)));
   }
 
-  /** What depends on the employer that wrote. */
+  /** Loads the data of the employer that wrote. */
   protected loadOffre(operation: Operation): Observable<unknown> {
     const noms = getNomsPropres(operation, 'DUNAREL');
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();

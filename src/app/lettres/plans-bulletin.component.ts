@@ -62,7 +62,7 @@ export class PlansBulletinComponent {
   readonly titre = input.required<string>();
   readonly tag = input.required<string>();
   readonly unite = input<'euros' | 'jours'>('euros');
-  /** What stands there before the saver has shared out. */
+  /** The split that stands there before the saver has made one. */
   readonly proposition = input<Record<string, number>>({});
   /** Why the flow holds the saver back, as a translation key. */
   readonly empechement = input('');

@@ -36,7 +36,7 @@ import { type PrevisionBulletin } from './textes-bulletin';
 const NB_TIRAGES = 150;
 const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
 
-/** What the back end holds of the letter, its plans and the employer's part. */
+/** Records of the back end: the letter, its plans and the employer's part. */
 let lettre: Operation;
 let dispositifs: DispositifOffert[];
 const tenus = signal<Dispositif[]>([]);
@@ -134,7 +134,7 @@ interface Cas<P = unknown> {
   /** A letter with other figures at each call. */
   ecrire(tirer: Tirer): Partial<Operation>;
   choisir(provider: P, tirer: Tirer): void;
-  /** What the order does, worked out from the request alone, is what the page tells. */
+  /** The effect of the request, worked out from it alone, is the one on the page. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   verifier(ordre: any, effet: EffetOrdre): void;
 }
@@ -258,7 +258,7 @@ const getAjouts =
     });
   };
 
-/** What may happen to the letter between the choice and the last page. */
+/** Changes of the letter between the choice and the last page. */
 const CHANGEMENTS: ((cas: Cas, tirer: Tirer) => void)[] = [
   () => undefined,
   (cas, tirer) => (lettre = { ...lettre, ...cas.ecrire(tirer) }),
@@ -308,7 +308,7 @@ test.each<[string, Cas]>([
       if (prevision.effet.depart) expectJuste(prevision);
       cas.verifier(prevision.ordre, prevision.effet);
 
-      // What changes after that changes nothing of what was signed.
+      // Later changes leave the signed order as it was.
       const { ordre } = structuredClone(prevision);
       CHANGEMENTS[1](cas, tirer);
       await firstValueFrom(provider.loadLettre());

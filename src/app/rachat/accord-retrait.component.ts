@@ -17,7 +17,7 @@ import { TradComponent } from '@app/shared/texte';
   </section>`,
 })
 export class AccordRetraitComponent {
-  /** What is agreed to: another order is agreed to anew. */
+  /** The order that is agreed to: another one is agreed to anew. */
   readonly pour = input.required<unknown>();
   protected readonly isDonne = linkedSignal({ source: this.pour, computation: () => false });
 

@@ -98,7 +98,7 @@ export function getMinimumFonds(fonds: FondsEligible, max: number): number {
   return Math.min(Math.max(Math.ceil(getSomme([demiPart * 100], 6)) / 100, 0.01), max);
 }
 
-/** What the saver can take something of, plan by plan. */
+/** Lines of which the saver can withdraw something, plan by plan. */
 export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sansDispo = false): LigneAvoirs[] {
   return plans
     .flatMap((plan): LigneAvoirs[] => {
@@ -123,6 +123,6 @@ export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sa
     .filter(({ max }) => max > 0);
 }
 
-/** What was typed, within what is there now. */
+/** The typed amounts, within the present holdings. */
 export const limiter = (montants: Record<string, number>, lignes: readonly LigneAvoirs[]) =>
   Object.fromEntries(lignes.flatMap(({ cle, max }) => (montants[cle] ? [[cle, Math.min(montants[cle], max)]] : [])));

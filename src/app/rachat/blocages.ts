@@ -47,7 +47,7 @@ const planOf = (plans: readonly Plan[], id: string) => plans.find(({ idDispositi
 /** Less than one euro is a matter of rounding. */
 const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
 
-/** What is held and can't be had: of what is available, or of the whole plan for a case of early release. */
+/** The holdings that can't be withdrawn: of available money, or of the whole plan for a case of early release. */
 export function getMontantNonEligible(
   { idDispositif, mtBrutDispoTot, mtBrutIndispoTot }: DispositifRachat,
   plans: readonly Plan[],
@@ -66,7 +66,7 @@ export const getInstructionsSortantes = (operations: readonly Operation[]): Inst
     .flatMap(({ instructions = [] }) => instructions)
     .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
 
-/** What pending operations hold, at the price of what is held. */
+/** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: readonly Operation[], plans: readonly Plan[]): number {
   return getSomme(
     getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts = 0, derniereVl = 0 }) => {
@@ -77,7 +77,7 @@ export function getMontantEnCours(operations: readonly Operation[], plans: reado
   );
 }
 
-/** What keeps parts of a plan: days to come, earliest first, and pending operations. */
+/** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
 export function getBlocages(
   { idDispositif, libelleDispositifMetier }: Pick<DispositifRachat, 'idDispositif' | 'libelleDispositifMetier'>,
   plans: readonly Plan[],
@@ -96,7 +96,7 @@ export function getBlocages(
   return {
     libelle: libelleDispositifMetier,
     blocages: blocages
-      // What is not available yet is no part of what can be withdrawn now.
+      // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
     enCours: getInstructionsSortantes(operations).filter(
@@ -107,7 +107,7 @@ export function getBlocages(
   };
 }
 
-/** The same for all plans, also those of which pending operations have left nothing. */
+/** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getTousBlocages(
   eligibles: readonly DispositifRachat[],
   plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],

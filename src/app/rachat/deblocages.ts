@@ -36,7 +36,7 @@ export class Deblocages {
 
   readonly epargne = this.store.selectSignal(JuridiqueState.deblocageMotifES);
   readonly contrats = signal<ContratBloque[]>([]);
-  /** They could not be loaded: they are not known, which is not the same as none. */
+  /** The cases could not be loaded: they are not known, which is not the same as none. */
   readonly isInconnus = signal(false);
 
   constructor(private readonly reponses: Signal<ReponsesRachat>) {}
@@ -92,7 +92,7 @@ export class Deblocages {
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
-  /** One signed certificate can stand for the papers. */
+  /** A signed certificate can stand for the papers. */
   readonly isAttestationOfferte = computed(
     () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
   );

@@ -4,7 +4,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type PrevisionRachat } from './prevision';
 
-/** What the event frees of all that is taken, or that it frees nothing of it. */
+/** The part of the withdrawal that the event frees, or that it frees nothing of it. */
 @Component({
   selector: 'app-effet-evenement',
   imports: [FormatPipe, TradComponent],

@@ -8,7 +8,10 @@ import { type Observable, tap } from 'rxjs';
 import { getCartesRachat, getPlansRachat } from './avoirs';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
 
-/** What can be taken: what is available, or what the chosen event frees. Made by the provider, which has the answers. */
+/**
+ * The money that can be withdrawn: all that is available, or freed by the chosen event. Made by the provider, which has
+ * the answers.
+ */
 export class Eligibles {
   private readonly service = inject(RachatService);
   private readonly tenus = inject(Store).selectSignal(DispositifsState.allDispositifs);

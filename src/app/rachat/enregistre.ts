@@ -3,7 +3,7 @@ import { type Programme } from '@app/core/rachat';
 import { type PrevisionRachat } from './prevision';
 import { type PlansTires } from './sources';
 
-/** What was signed, with what the confirmation tells of it. */
+/** The signed withdrawal, with the texts of its confirmation. */
 export interface RachatSigne extends OrdreSigne {
   /** Absent for the request of a contract, which has no amount yet. */
   prevision?: Omit<PrevisionRachat, 'suivis'>;

@@ -126,7 +126,7 @@ test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boo
   expect(demande).toMatchObject({ modeReglement: 'NOTAIRE', dateMotif: '03/11/2026' });
 });
 
-/** The same numbers at each run. */
+/** Random numbers that are the same at each run. */
 function suite(graine: number) {
   let n = graine;
   return (max: number) => {

@@ -33,7 +33,10 @@ export function repartirMontant(montant: number, limites: readonly number[]): nu
   return parts.map((part) => part / 100);
 }
 
-/** What an amount of a fund sells: locked parts first for an early release, available ones before them in the list. */
+/**
+ * The parts that an amount of a fund sells: locked parts first for an early release, available ones before them in the
+ * list.
+ */
 function vendre(
   { idDispositif, idEnt }: PlanRachat,
   fonds: FondsEligible,
@@ -60,7 +63,7 @@ function vendre(
   ].filter((vendue) => vendue.montant > 0 && vendue.nbParts > 0);
 }
 
-/** What the withdrawal sells of a plan: never more than it holds. */
+/** The sales of a plan: never more than it holds. */
 export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
   const { avoirs, choix, montants, sansDispo } = retrait;
   if (choix === 'TOTAL-VVDF' && plan.naturePoche === 'VVDF') return [];
@@ -85,7 +88,7 @@ export function getSeuil(
   return instrument && { instrument, seuil: tenu.seuil };
 }
 
-/** What is taken of the plans that the saver sees as one. */
+/** The part of a withdrawal from plans that the saver sees as one. */
 export interface BlocRachat {
   carte: CarteRachat;
   lignes: LigneRachat[];
@@ -95,7 +98,7 @@ export interface BlocRachat {
 export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
-  /** One for each fund that waits for a price, also when it sells two kinds of holding. */
+  /** Each fund that waits for a price has one entry, also when it sells two kinds of holding. */
   seuils: {
     cle: string;
     libelle: string;
@@ -105,17 +108,17 @@ export interface OrdreRachat {
     /** The last day, once an operation tells it. */
     fin?: string;
   }[];
-  /** What the event could free, where nothing of it is taken. */
+  /** The amount that the event could free, where nothing of it is taken. */
   resteBloque: number;
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
-  /** It is still to be proved. */
+  /** The event is still to be proved. */
   isSansPapiers: boolean;
   /** The notary's bank details go with it. */
   hasRibNotaire: boolean;
-  /** They should, and are not there. */
+  /** The notary's bank details are missing. */
   isRibManquant: boolean;
-  /** Some of it was deducted from the income, and is taxed with it. */
+  /** A part of the money was deducted from the income, and is taxed with it. */
   isDeduit: boolean;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
   /** Masked; empty without one. */
@@ -187,7 +190,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
   };
 }
 
-/** What can be simulated: a line that waits for a price has no date, unless all do. */
+/** The request as it can be simulated: a line that waits for a price has no date, unless all do. */
 export function getDemandeSimulable<T extends Pick<DemandeRachat, 'instructions'>>(demande: T): T {
   const sansSeuil = demande.instructions.filter(({ seuil }) => !seuil);
   return sansSeuil.length ? { ...demande, instructions: sansSeuil } : demande;

@@ -3,7 +3,7 @@ import { type FormatPipe } from '@app/shared/texte/format.pipe';
 import { type RachatSigne } from './enregistre';
 import { type PrevisionRachat } from './prevision';
 
-/** What is sold now, and what the saver gets of it. */
+/** The withdrawal in a sentence: the sale, and the saver's share of it. */
 export function getPhraseRetrait(
   { effet: { depart, arrivees = [] }, recu }: Pick<PrevisionRachat, 'effet' | 'recu'>,
   format: FormatPipe,
@@ -17,7 +17,7 @@ export function getPhraseRetrait(
   };
 }
 
-/** The same of a withdrawal that comes back. */
+/** A regular withdrawal in a sentence. */
 export const getPhraseProgramme = (
   { montant, prochain, frequence }: NonNullable<RachatSigne['programme']>,
   lieu: string,

@@ -42,7 +42,7 @@ export class PrevisionRachatService {
     );
   }
 
-  /** The same once it is recorded, from the operations themselves. Nothing where they don't tell it. */
+  /** The recorded withdrawal, from the operations themselves. Nothing where they don't tell it. */
   relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
     return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
       map((operations) => operations.filter(({ idOpeInd }) => ids.includes(idOpeInd))),

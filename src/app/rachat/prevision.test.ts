@@ -11,7 +11,7 @@ import { type Retrait } from './reponses';
 
 const JOUR = '2026-12-24T00:00:00.000Z';
 
-/** The same numbers at each run. */
+/** Random numbers that are the same at each run. */
 function suite(graine: number) {
   let n = graine;
   return (max: number) => {
@@ -115,7 +115,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
       sommeOf((un) => un.dettes),
       sommeOf((un) => getSomme(un.arrivees!.map((arrivee) => arrivee.montant))),
     ]).toEqual([depart!.montant, prelevements, frais, dettes, recu]);
-    // One day is told for all, or each fund has its own.
+    // All funds share a day, or each has its own.
     const jours = new Set(depart!.ventes!.map((vente) => vente.jour));
     expect(effet.dates!.vente ? [...jours] : []).toEqual(effet.dates!.vente ? [undefined] : []);
   }

@@ -22,7 +22,7 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
-  /** What was lent to the employer, who pays it back later. */
+  /** Money that was lent to the employer, who pays it back later. */
   reste?: { jour: string; montant: number };
   /** A fund has no price each day: the day can change. */
   isVariable?: boolean;
@@ -35,9 +35,9 @@ export interface Arrivee {
   montant: number;
 }
 
-/** What is signed: the last page, the code's dialog, the order and the confirmation read this one value. */
+/** The signed withdrawal: the last page, the code's dialog, the order and the confirmation read this one value. */
 export interface PrevisionRachat extends OrdreRachat, Prevision {
-  /** What reaches the saver. */
+  /** The amount that reaches the saver. */
   recu: number;
   suivis: SuiviRachat[];
   arrivees: Arrivee[];
@@ -63,7 +63,7 @@ export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): 
 export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
   const sommeOf = (choisis: readonly SuiviRachat[]) =>
     getSomme(choisis.map(({ operation }) => getMontantRecu(operation)));
-  // What pays debts and fees alone never arrives.
+  // Money that pays debts and fees alone never arrives.
   const suivis = tous.filter((suivi) => suivi.operation.montantNet === undefined || sommeOf([suivi]));
   const datees = suivis.flatMap((suivi) => ('jour' in suivi.arrivee ? [{ suivi, jour: suivi.arrivee.jour }] : []));
   const ouvertes = suivis.flatMap(({ arrivee }) => ('sansDate' in arrivee ? arrivee.sansDate : []));
@@ -89,7 +89,7 @@ export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
   ];
 }
 
-/** What is sold for a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
+/** The sale of a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
 function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant: number; jour?: string } {
   const ventes = suivis
     .filter(({ operation }) => operation.typeAvoirs === ligne.avoirs)
@@ -110,7 +110,7 @@ function getCompte(operations: readonly Operation[], connu: string): string {
   return paye ? masquerIban(`${paye.iso ?? ''}${paye.bban}`) : connu;
 }
 
-/** What employers pay themselves, beside what arrives on the account. */
+/** The amount that employers pay themselves, beside the transfer to the account. */
 export function getPartEmployeur(operations: readonly Operation[]) {
   const payes = getReglements(operations).filter(({ type }) => type === 'ENTPAY');
   const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
@@ -181,7 +181,7 @@ export function getPrevisionRachat(
           ...(!vente && { jour }),
         })),
       },
-      // What is sold is always accounted for.
+      // Sales are always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais: isFraisConnus ? frais : undefined,
       dettes: getDettesPayees({ reglements: getReglements(operations) }),

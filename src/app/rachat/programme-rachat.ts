@@ -90,7 +90,7 @@ export class ProgrammeRachat {
       isTropPeu: source.montant < minimum,
     }));
   });
-  /** One that is too small is shown all the same, with its reason. */
+  /** A source that is too small is shown all the same, with its reason. */
   readonly nbSources = computed(() => {
     const sources = this.sources();
     return sources.length === 1 && sources[0].isTropPeu ? 2 : sources.length;
@@ -125,7 +125,7 @@ export class ProgrammeRachat {
       : ([0, 0] as [number, number]);
   });
 
-  /** What instalments of an amount come to. */
+  /** Works out the instalments of an amount. */
   compter(montant: number) {
     const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
     return frequence && limites && cadre

@@ -13,7 +13,7 @@ export interface ContexteQuestions {
 
 const adressesOf = (...pages: string[]): Question => pages.map((page) => `/rachat/${page}`);
 
-/** What a withdrawal still has to ask this saver, in order. */
+/** The questions of a withdrawal for this saver, in order. */
 export function getQuestionsRachat({
   reponses,
   isProgrammeOuvert,

@@ -139,7 +139,7 @@ export class RachatProvider {
   async retirer(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
     const { documents, reglement } = this.reponses();
     const { isDebloque } = this.getOrdre(retrait);
-    // Neither what proves the event nor where the money goes depends on how much it is.
+    // The proof of the event and the account don't depend on the amount.
     this.flux.repondre({ retrait: { ...retrait, isDebloque }, documents, reglement });
     return this.attendre(this.chercherPayeur());
   }
@@ -180,7 +180,7 @@ export class RachatProvider {
     return NEVER;
   }
 
-  /** What arrives when all is taken. */
+  /** The net amount of a withdrawal of all. */
   estimerNet(): Observable<number> {
     return this.prevision.simuler(this.getOrdre({ choix: 'TOTAL' })).pipe(map(getRecu));
   }

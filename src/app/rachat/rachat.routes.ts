@@ -19,7 +19,7 @@ const contrat = gardes<ReponsesRachat>(RachatProvider, {
 
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => !inject(RachatProvider).flux.isAccepte() || inject(Router).parseUrl('/rachat');
-/** What has left is told where it was sent from: savings and contracts have pages of their own. */
+/** A withdrawal that has left is told where it was sent from: savings and contracts have pages of their own. */
 const pourContrat =
   (isPour: boolean): CanActivateFn =>
   () => {
@@ -27,7 +27,7 @@ const pourContrat =
     const envoi = isContrat ? '/rachat/article83/pieces-justificatives' : '/rachat/recap';
     return isContrat === isPour || inject(Router).parseUrl(envoi);
   };
-/** What became of a withdrawal is told where it was sent from. */
+/** The outcome of a withdrawal is told where it was sent from. */
 const debut: CanActivateFn = (route, state) => {
   const isContrat = inject(RachatProvider).flux.reponses().depart?.parcours === 'CONTRAT';
   return (isContrat ? contrat : epargne).debut(route, state);

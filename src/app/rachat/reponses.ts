@@ -1,7 +1,7 @@
 import { type Avoirs, type Cadre, type PeriodiciteRachat, type SeuilRachat } from '@app/core/rachat';
 import { type SourceProgramme } from './sources';
 
-/** What the saver takes money from: what is available, what a case frees, or a retirement contract. */
+/** The source of the money: available savings, savings that a case frees, or a retirement contract. */
 export type DepartRachat =
   | { parcours: 'DISPO' }
   | { parcours: 'TOTAL'; idSousMotif: string; date: string; idEnt: string }
@@ -15,7 +15,7 @@ export type FrequenceRachat =
 /** All of it, all but what was deducted from the income, or amounts by fund. */
 export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';
 
-/** Whose money is asked for, and what of it. */
+/** The withdrawal: from whose plans, and how much of them. */
 export interface Retrait {
   /** "DISPO" for available savings, "INDISPO" for an early release: it takes what was locked first. */
   avoirs: Avoirs;
@@ -34,9 +34,9 @@ export interface ReponsesRachat {
   /** Which savings a regular withdrawal draws on. */
   source?: SourceProgramme;
   cadre?: Cadre | { isTout: true };
-  /** One instalment. */
+  /** The amount of an instalment. */
   montant?: number;
-  /** What is taken, and what it came to when it was chosen: in euros, and whether an event frees some of it. */
+  /** The withdrawal as it was chosen: in euros, and whether an event frees some of it. */
   retrait?: Omit<Retrait, 'avoirs'> & { voulu: number; isDebloque: boolean };
   documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
   /** `idLotUpload` holds the notary's bank details. */

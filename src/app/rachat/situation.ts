@@ -43,7 +43,7 @@ export class SituationRachat {
         new SalarieContributionRequest(),
         new NewDispositifRequest(),
       ]),
-      // What can't be had is not there, whoever was here before.
+      // Operations that can't be loaded are not there, whoever was here before.
       optionnel(this.operationService.getOperations(EN_COURS)).pipe(
         tap((operations = []) => this.operations.set(operations)),
       ),

@@ -2,7 +2,7 @@ import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { getSomme } from '@app/core/utils/money';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
 
-/** What a regular withdrawal can draw on: all, the deducted payments only, or all but these. */
+/** The payments that a regular withdrawal can draw on: all, the deducted ones only, or all but these. */
 export type SourceProgramme = 'all' | 'vvdf' | 'vvndf';
 
 const RETRAITE = 'RETRAITE';

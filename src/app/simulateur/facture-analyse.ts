@@ -40,7 +40,7 @@ export class FactureAnalyse {
     const cle = await this.getCle();
     return seul(cle, async () => {
       const depuis = await deviceStorage.get(cle);
-      // One that failed is asked for again on the next visit.
+      // A bill that failed is asked for again on the next visit.
       if (!depuis || this.echec()) return;
       if (isAbonne) await this.envoyer(cle);
       else if (!(Date.now() - Number(depuis) < EN_ROUTE)) await deviceStorage.remove(cle);

@@ -9,10 +9,10 @@ import { Store } from '@ngxs/store';
   selector: 'app-savoir-plus',
   imports: [TradComponent],
   template: `
-    <ul class="carte lignes">
+    <ul class="carte entrees">
       @for (document of documents; track document.cle) {
         <li>
-          <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="document.adresse"
+          <a target="_blank" rel="noreferrer" [href]="document.adresse"
             ><trad [key]="'simulateur#ui.page.simulateur_retraite.' + document.cle"
           /></a>
         </li>

@@ -178,7 +178,7 @@ export class SimulateurProvider {
   ]);
   /** The account that pays the analysis. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
-  /** What it costs now, and which account is debited now. */
+  /** The price and the debited account as they are now. */
   prevoir(): Observable<Prevision> {
     return forkJoin([this.chargerAbonnements(), this.store.dispatch(new IndividuRequest(true))]).pipe(
       map(() => {

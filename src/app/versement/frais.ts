@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { type Observable, type Subscription, switchMap, timer } from 'rxjs';
 
-/** What the fee of a plan was asked for. */
+/** The payment whose fee was asked for. */
 export interface DemandeFrais {
   montant: number;
   deductible?: boolean;

@@ -53,7 +53,7 @@ const JAMAIS = '9999';
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
 
-/** What the saver may pay for, with which employer, into which plans. */
+/** The payments that are open to the saver: for which purpose, with which employer, into which plans. */
 @Injectable()
 export class OffreVersement {
   private readonly store = inject(Store);
@@ -67,7 +67,7 @@ export class OffreVersement {
   private readonly tenus = this.store.selectSignal(DispositifsState.allDispositifs);
   readonly dispositifs = computed(() => this.tenus() ?? []);
   private readonly fonds = signal<Offre>({});
-  /** What would still earn a top-up with the main employer. */
+  /** Payments that would still earn a top-up with the main employer. */
   private readonly proposes = signal<VersementPropose[]>([]);
 
   load(): Observable<unknown> {
@@ -209,21 +209,21 @@ export class OffreVersement {
     );
   }
 
-  /** What the main employer would still add. */
+  /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() =>
     this.annonceAbondement(this.individu()?.idEntreprise ?? '')
       ? getSomme(this.proposes().map(({ mtAbondementNet }) => mtAbondementNet))
       : 0,
   );
 
-  /** What the saver can pay for. */
+  /** Purposes that are open to the saver. */
   readonly types = computed(() => {
     const types: TypeVersement[] = ['versement-er', 'versement-es'];
     const ouverts = types.filter((type) => this.getEmployeurs(type).length);
     return this.montantAbondable() ? (['abondement', ...ouverts] satisfies TypeVersement[]) : ouverts;
   });
 
-  /** Some retirement plan lets payments be deducted from the income. */
+  /** A retirement plan lets payments be deducted from the income. */
   readonly reduitImpot = computed(() =>
     this.getPlans('versement-er').some((plan) => getChoixDeductible(plan, 'unique', true).includes(true)),
   );

@@ -50,7 +50,7 @@ export class PrevisionVersementService {
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
-  /** The same once it is recorded, and where it stands: its operation tells. */
+  /** The recorded payment, and where it stands: its operation tells. */
   relire(): Observable<Relu> {
     const { traces = [], effet: signe, isAjoutInconnu } = this.provider.flux.resultat()!;
     return this.ordres.lire(traces[0], signe).pipe(

@@ -25,7 +25,7 @@ export interface PlanChoisi extends MontantPlan {
   parts: PartSupport[];
 }
 
-/** What a payment comes to, and the lines of the request that does just that. */
+/** Forecast of a payment, with the lines of the request that does just that. */
 export interface PrevisionVersement extends Prevision {
   choisis: readonly PlanChoisi[];
   instructions: LigneVersement[];
@@ -45,7 +45,7 @@ export interface PlacementVersement {
   montant: number;
   /** The employer's. */
   isAjout?: boolean;
-  /** Whose price counts. */
+  /** The day whose price counts. */
   jour?: string;
 }
 
@@ -104,7 +104,7 @@ export interface Donnees {
   aujourdhui: Date;
   /** Where the money comes from: an account that is debited, a cheque, a card. */
   source: string;
-  /** What the employer adds; absent where it adds nothing. */
+  /** The employer's top-up; absent where there is none. */
   abondement?: SimulationAbondement;
   isAjoutInconnu?: boolean;
   /** The day of the next price, by fund. */
@@ -137,7 +137,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
     ...placer(placements, choisis, dispositifs, aujourdhui),
   };
-  // What is added to a plan that nobody knows can't be shown.
+  // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
     return getPrevisionVersement({ ...donnees, abondement: undefined, isAjoutInconnu: true });
   }
@@ -216,7 +216,7 @@ function placer(
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
 }
 
-/** One line for each fund that the saver, the employer or both pay into. */
+/** Each fund that the saver, the employer or both pay into is one line. */
 function getFonds(placements: readonly PlacementVersement[], { listDispos }: DispositifMetier) {
   const lignes = placements.flatMap((place) =>
     place.idFonds ? [{ ...place, cle: `${place.idDispositif}-${place.idFonds}` }] : [],

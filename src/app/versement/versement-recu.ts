@@ -3,7 +3,7 @@ import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
-/** What the saver has signed, and what became of it since. */
+/** The signed payment, with its outcome since. */
 export interface VersementSigne extends OrdreSigne {
   mode: ModeReglement;
   montant: number;
@@ -16,7 +16,7 @@ export interface VersementSigne extends OrdreSigne {
   justificatif?: 'attendu' | 'envoye';
 }
 
-/** The same with the references that the back end gave it. */
+/** The payment, with the references that the back end gave it. */
 export type VersementRecu = ReturnType<typeof toRecu>;
 
 export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
@@ -27,7 +27,7 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
   return { ...signe, reference, idEnt, idDS, prochain, contrat: contrat || undefined };
 }
 
-/** What happens to the money, in whole sentences. */
+/** The payment in whole sentences. */
 export function getPhraseVersement(
   { mode, rythme, effet: { depart, ajout } }: Pick<VersementSigne, 'mode' | 'rythme' | 'effet'>,
   format: FormatPipe,

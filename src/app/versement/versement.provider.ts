@@ -64,7 +64,7 @@ export class VersementProvider {
   });
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly individu = this.store.selectSignal(IndividuState.individu);
-  /** What each contract says of a payment, by plan. */
+  /** The answer of each contract about a payment, by plan. */
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
@@ -73,7 +73,7 @@ export class VersementProvider {
     );
   }
 
-  /** What is open now, the account that is debited now, and how the contracts take money now. */
+  /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
   recharger(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuRequest(true)),
@@ -162,13 +162,15 @@ export class VersementProvider {
   /** The plans that were given an amount. */
   readonly choisis = computed(() => this.getChoisis(this.reponses()));
   readonly isReparti = computed(() => isVersementReparti(this.reponses(), this.choisis()));
-  /** The same where no page asks for the funds: on its own page, the amount is shared out again. */
+  /**
+   * The funds still take this payment, where no page asks for them: on its own page, the amount is shared out again.
+   */
   readonly isOffert = computed(() => {
     const passes = Object.entries(this.reponses().supports ?? {}).filter(([, reparti]) => isPasse(reparti));
     return isVersementReparti({ ...this.reponses(), supports: Object.fromEntries(passes) }, this.choisis());
   });
 
-  /** The same with the fees as they are now. */
+  /** The chosen plans, with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
     const montants = this.choisis().map(({ plan, parts, ...montant }) =>
       montant.deductible === undefined || !parts.length
@@ -198,7 +200,7 @@ export class VersementProvider {
     return isAccepte;
   }
 
-  /** What has one possible answer is not asked: it takes all. */
+  /** A plan with one possible fund asks nothing: the fund takes all. */
   repartirSeuls() {
     const supports = { ...this.reponses().supports };
     for (const choisi of this.choisis()) {
@@ -207,7 +209,7 @@ export class VersementProvider {
     this.flux.repondre({ supports });
   }
 
-  /** What the saver pays, also when a plan has closed since. */
+  /** The total of the payment, also when a plan has closed since. */
   readonly montant = computed(() => getSomme((this.reponses().montants ?? []).map(({ montant }) => montant)));
 
   /** A retirement contract is paid into alone, in its own way. */
@@ -217,7 +219,7 @@ export class VersementProvider {
     return init && { ...choisi, init };
   });
 
-  /** The same, told by the plans that are held: it may take no money any more. */
+  /** Whether the payment goes into a contract, from the plans that are held: it may take no money any more. */
   readonly isVersContrat = computed(() =>
     this.offre
       .dispositifs()
@@ -235,7 +237,7 @@ export class VersementProvider {
     return isMandatSigne(compte) ? '' : 'mandat';
   });
 
-  /** What the employer adds to a payment that is made once. */
+  /** The employer's top-up of a payment that is made once. */
   simuler(parts: readonly PartSupport[]) {
     const { id = '' } = this.individu() ?? {};
     return this.abondementService.simuler({

@@ -60,7 +60,7 @@ export class KeepAliveComponent {
   }
 
   private check() {
-    // Another page has ended it, or the browser has emptied its storage.
+    // The session has ended in another page, or the browser has emptied its storage.
     if (!isSessionOuverte()) return void this.sessions.resume();
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;

@@ -19,7 +19,7 @@ export class NavigationService {
     return this.location.path();
   }
 
-  /** What the page was opened with. Its component may be drawn only once the navigation has ended. */
+  /** The state that the page was opened with. Its component may be drawn only once the navigation has ended. */
   get state(): Record<string, string | undefined> {
     const router = this.injector.get(Router);
     return (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras.state ?? {};

@@ -10,7 +10,7 @@ export class FluxArbitragePer extends Flux<ReponsesArbitragePer, OrdreSigne> {
   }
 
   commencer(depart: ReponsesArbitragePer['depart']) {
-    this.recommencer();
+    if (!this.isEnDoute()) this.recommencer();
     this.repondre({ depart });
   }
 }

@@ -4,19 +4,19 @@ import { getPageBulletin } from '../operation/bulletin.model';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 
-/** A fund in an order, with the parts or the euros that the saver asked for, where the order names them. */
+/** A fund in an order. `montant`: its parts or euros, where the order names them. */
 interface Ligne {
   idDispositif: string;
   idFonds?: string;
   montant?: number;
 }
 
-/** Of parts; euros have fewer. */
+/** Decimals of parts; euros have fewer. */
 const DECIMALES = 4;
 
 /**
- * What is new, and together makes the order that was signed: what was ordered is compared, never what the back end works
- * out. Undefined where more fits than the order makes, or only a part of it is there: nobody can tell then.
+ * The new operations that together make the signed order. Only the order itself is compared, no figure that the back end
+ * works out. Undefined where nobody can tell: more operations fit than the order makes, or only some of them are there.
  */
 export function getSiennes(nouvelles: readonly Trace[], { commande }: Signe = {}): readonly Trace[] | undefined {
   if (!commande) return nouvelles;
@@ -28,7 +28,7 @@ export function getSiennes(nouvelles: readonly Trace[], { commande }: Signe = {}
   return isEntiere || !siennes.length ? siennes : undefined;
 }
 
-/** What each fund gets or gives. A piloted plan shares it out by itself, and counts as one. */
+/** The parts or euros of each fund. A piloted plan shares them out by itself, and counts as one. */
 export function getParFonds(lignes: readonly Ligne[], pilotes: readonly string[] = []): string[] {
   const places = lignes.map(({ idDispositif, idFonds = '', montant }) => ({
     cle: pilotes.includes(idDispositif) ? idDispositif : `${idDispositif}-${idFonds}`,
@@ -45,7 +45,7 @@ export function getParFonds(lignes: readonly Ligne[], pilotes: readonly string[]
     .sort();
 }
 
-/** What is ordered, in the same words from what is signed and from its operations. */
+/** The texts that name an order: the same for the signed one and for its operations. */
 export const COMMANDES = {
   /** The euros that are paid, how, and into which funds. */
   versement: (montant: number, moyen: string, fonds: readonly Ligne[], pilotes?: readonly string[]) => [
@@ -65,10 +65,10 @@ export const COMMANDES = {
 const sansMontant = ({ idDispositif, idFonds }: Ligne): Ligne => ({ idDispositif, idFonds });
 const enParts = ({ nombreDeParts, ...ligne }: Instruction) => ({ ...ligne, montant: nombreDeParts });
 
-/** What the saver ordered with an operation: undefined where its record has a hole. */
+/** The order that an operation carries out; undefined where its record has a hole. */
 function getCommande(operation: Operation) {
   const { type, casDeGestion, typeAvoirs, montantBrut = 0, reglements = [] } = operation;
-  // A letter comes without any.
+  // A letter of the employer is no order, and has no instructions before its answer.
   if (getPageBulletin(operation)) return [`${casDeGestion}`];
   const instructions = (operation.instructions ?? []).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
   if (type === 'autre' || !instructions.length) return undefined;
@@ -88,7 +88,7 @@ export const toTracePer = (operation: OperationPerResume): Trace => {
   return { idOpeInd, idContrat, numAffilie, typeReferenceOperation, commande };
 };
 
-/** The references of an operation, and what it orders. */
+/** An operation as `Envois` looks for it. */
 export const toTrace = (operation: Operation): Trace => {
   const { idOpeInd, idEnt, idDS, referenceDS } = operation;
   return { idOpeInd, idEnt, idDS, referenceDS, commande: getCommande(operation) };

@@ -33,13 +33,13 @@ export interface Envoi<Recu> {
   refus?: readonly number[];
   /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
   flux?: Flux;
-  /** What the saver agrees to: the flow keeps it, and what is found must fit it. */
+  /** The signed order: the flow keeps it, and an operation must fit it to be taken for its trace. */
   signe?: Signe & Record<string, unknown>;
-  /** It carries a proof, which serves once: what is refused is not the repetition of something recorded. */
+  /** The call carries a proof, which serves once: a refusal is then never that of a repeated call. */
   isProuve?: boolean;
   /** What it makes out of date, also when it was refused. */
   change?: Changement;
-  /** What to say of it once it is done, where that is no request, to who has left the page. */
+  /** The line for savers who have left the page, where "your request is recorded" would be wrong. */
   fait?: Texte;
   /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
   lieu?: string;

@@ -61,7 +61,8 @@ export class Envois {
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
-      if (flux && isLeft) return this.dire('non_parti', envoi.lieu);
+      // The page of an order with a proof leads elsewhere by itself, and says why.
+      if (flux && isLeft) return envoi.isProuve ? undefined : this.dire('non_parti', envoi.lieu);
       if (flux && !(await flux.envoyer(connues, signe))) return { etat: 'inconnu' };
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
@@ -88,7 +89,7 @@ export class Envois {
     return (await this.relever(chercher))?.map(({ idOpeInd }) => idOpeInd);
   }
 
-  /** What is there, was not before, and fits what was signed. Undefined when nobody can tell. */
+  /** The traces that were not there before and fit the signed order. Undefined when nobody can tell. */
   async trouver(chercher?: Chercher, connues?: readonly string[], signe?: Signe) {
     const traces = connues && (await this.relever(chercher));
     const nouvelles = traces?.filter(({ idOpeInd }) => !connues!.includes(idOpeInd));

@@ -19,7 +19,8 @@ test.each<[string, Partial<EffetOrdre>, object | undefined]>([
     { depart: { type: 'prelevement', montant: 100, libelle: 'FR14' } },
     { key: 'ui.component.effet.prelevement', signe: 'FR76', actuel: 'FR14' },
   ],
-  ['a day that nobody knows any more', { dates: {} }, {}],
+  ['a day that could not be found out', { dates: {} }, undefined],
+  ['another day', { dates: { achat: '2026-12-29' } }, { key: 'ui.component.effet.date_achat', actuel: '2026-12-29' }],
   ['a lock', { blocage: { jusque: 'retraite' } }, {}],
 ])('signed, and since then: %s', (_, change, difference) => {
   const actuelle = { montant: 100, effet: { ...effet, ...change } };

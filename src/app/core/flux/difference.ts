@@ -1,7 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { type EffetOrdre, type Prevision } from './effet';
 
-/** Something that the saver has signed, and is not so any more. Without a name, only that there is one. */
+/** A line of the signed order that has changed since. Without a `key` the line has no name. */
 export interface Difference {
   key?: string;
   interpolation?: Interpolation;
@@ -23,7 +23,7 @@ const euros = (key: string, valeur = 0, interpolation?: Interpolation): Ligne =>
 const texte = (key: string, valeur = ''): Ligne => ({ key: EFFET + key, valeur, format: 'texte' });
 const jour = (key: string, valeur?: string): Ligne => ({ key: EFFET + key, valeur, format: 'date' });
 
-/** What of an effect has a name and a value; what the rest follows from comes first. */
+/** The lines of an effect that have a name and a value. Those that the others follow from come first. */
 function getLignes({
   prix,
   frais,
@@ -54,11 +54,15 @@ function getLignes({
   ];
 }
 
+const JOURS = ['dates', 'jour'];
 const isDit = (valeur?: number | string) => valeur !== undefined && valeur !== '';
 
-/** The first difference between what was signed and what the order comes to now. */
+/** The first difference between the signed order and the same order now. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
-  const dire = ({ montant, effet }: Prevision) => JSON.stringify([montant, effet]);
+  // A failed call for the days of the prices changes no day.
+  const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
+  const dire = ({ montant, effet }: Prevision) =>
+    JSON.stringify([montant, effet], (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
   if (dire(signee) === dire(actuelle)) return undefined;
   const actuelles = getLignes(actuelle.effet);
   const ecarts = getLignes(signee.effet).map(({ valeur: signe, ...ligne }, i): Difference | undefined => {

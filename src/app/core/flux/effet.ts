@@ -67,7 +67,7 @@ export interface EffetOrdre {
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;
-  /** What the service itself costs, debited apart. Absent where nobody knows, or there is no such price. */
+  /** The price of the service itself, debited apart. Absent where nobody knows it, or there is none. */
   prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
@@ -113,16 +113,16 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 export interface Prevision {
   /** Euros that the order moves. */
   montant: number;
-  /** The same before they became whole parts: the page says when they are not those that the saver chose. */
+  /** The same euros before they became whole parts. */
   sansArrondi?: number;
   effet: EffetOrdre;
-  /** Why it can't be sent as things stand, as a text's key. */
+  /** Why the order can't be sent, as a text's key. */
   raison?: string;
-  /** What is ordered: see `COMMANDES`. */
+  /** The texts that name the order: see `COMMANDES`. */
   commande?: readonly string[];
 }
 
-/** What the tab keeps of an order that has left. */
+/** The part of a signed order that the tab keeps for the confirmation. */
 export interface OrdreSigne {
   effet: EffetOrdre;
 }

@@ -2,26 +2,26 @@ import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { SessionEnded } from '../security/auth.actions';
 
-/** The references of something that was sent, from its answer or found among what is there. */
+/** The references of a submission, from its answer or found in the back end. */
 export interface Trace {
   idOpeInd: string;
   idEnt?: string;
   /** The request that goes with it. */
   idDS?: string;
   referenceDS?: string;
-  /** An operation of a retirement contract is read by these too. */
+  /** Of an operation of a retirement contract, which is read by them. */
   idContrat?: string;
   numAffilie?: string;
   typeReferenceOperation?: string;
-  /** The next time of what comes back. */
+  /** The next day of a regular payment. */
   prochain?: string;
-  /** What it orders, where that tells it from others: see `getSiennes`. */
+  /** The order that it carries out: see `COMMANDES`. */
   commande?: readonly string[];
 }
 
-/** What was signed, with the references that it got since. */
+/** A signed order, with the references that it got since. */
 export interface Signe {
-  /** What is ordered, in a text for each operation that it can make. */
+  /** One text for each operation that the order can make: see `COMMANDES`. */
   commande?: readonly string[];
   traces?: readonly Trace[];
 }

@@ -24,15 +24,15 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
   readonly isEnvoye = computed(() => !!this.etat()?.sort && !this.isPerdu());
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
-  /** Nobody knows yet what became of it: only the saver gives it up. */
+  /** Nobody knows yet whether the order was recorded: only the saver gives it up. */
   readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
   /** It has left from a copy of this tab, which knows more. */
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
-  /** It never arrived, and can leave again. */
+  /** The order never arrived, and can leave again. */
   readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
   /** What was there before it left. Undefined when nobody could tell. */
   readonly connues = computed(() => this.etat()?.connues);
-  /** What was signed, from the moment when it left, with what its answer or what was found of it adds. */
+  /** The signed order once it has left. Its answer, or a trace of it, adds the references. */
   readonly resultat = computed(() => this.etat()?.resultat as (Resultat & Signe) | undefined);
   readonly references = computed(() => (this.resultat()?.traces ?? []).map(({ idOpeInd }) => idOpeInd));
 
@@ -61,7 +61,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ avertis: [...this.avertis(), idFonds] });
   }
 
-  /** Nothing has left, nor from a copy of this tab since it was opened. */
+  /** False once the order has left, also from a copy of this tab. */
   async isLibre(): Promise<boolean> {
     const { id } = this.courant();
     const parti = this.isEnvoye() ? undefined : await partage.lire(id).catch(() => undefined);
@@ -73,13 +73,13 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   async envoyer(connues?: readonly string[], signe?: Partial<Resultat> & Signe): Promise<boolean> {
     if (this.isEnvoye()) return false;
     const { id } = this.courant();
-    // Where nothing can be shared this tab decides.
+    // This tab decides where the browser shares nothing.
     const isPremier = await partage.ajouter(id).catch(() => true);
     this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues, resultat: signe });
     return isPremier;
   }
 
-  /** It is recorded: its answer says so, or what was found of it. */
+  /** The order is recorded: its answer says so, or a trace of it. */
   accepter(recu: Partial<Resultat> & Signe) {
     this.change({ sort: 'accepte', resultat: { ...this.resultat(), ...recu } });
   }

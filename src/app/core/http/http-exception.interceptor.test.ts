@@ -2,14 +2,38 @@ import { HttpErrorResponse, HttpRequest } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { of, Subject } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { NEVER, type Observable, of, Subject } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SecurityService } from '../security/security.service';
 import { SessionService } from '../security/session.service';
 import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 const lecture = new HttpRequest('GET', '/api/individu');
 const ordre = new HttpRequest('POST', '/api/individu/rachats', { securityType: 'sms' });
+
+let token: string | undefined;
+const expire = vi.fn();
+
+function send(request: HttpRequest<unknown>, session$: Observable<unknown> = of({ isAuthenticated: false })) {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => token } },
+      { provide: Router, useValue: { url: '/operations', currentNavigation: () => null } },
+      { provide: SecurityService, useValue: { isSessionValid: () => session$ } },
+      { provide: SessionService, useValue: { expire } },
+    ],
+  });
+  const answer$ = new Subject<never>();
+  const error = vi.fn();
+  TestBed.runInInjectionContext(() => httpExceptionInterceptor(request, () => answer$)).subscribe({ error });
+  return { answer$, error };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  expire.mockClear();
+});
 
 test.each([
   ['a refused read ends its session', lecture, 'a', 'a', 1],
@@ -19,21 +43,25 @@ test.each([
   ['a refused code ends it when the back end says so', ordre, 'a', 'a', 1],
   ['but no later one', ordre, 'a', 'b', 0],
 ])('%s', (_, request, sent, now, ends) => {
-  let token: string | undefined = sent;
-  const expire = vi.fn();
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: Store, useValue: { selectSnapshot: () => token } },
-      { provide: Router, useValue: { url: '/operations', currentNavigation: () => null } },
-      { provide: SecurityService, useValue: { isSessionValid: () => of({ isAuthenticated: false }) } },
-      { provide: SessionService, useValue: { expire } },
-    ],
-  });
-  const answer$ = new Subject<never>();
-  const error = vi.fn();
-  TestBed.runInInjectionContext(() => httpExceptionInterceptor(request, () => answer$)).subscribe({ error });
+  token = sent;
+  const { answer$, error } = send(request);
   token = now;
   answer$.error(new HttpErrorResponse({ status: 401 }));
   expect(error).toHaveBeenCalledOnce();
   expect(expire.mock.calls).toEqual(ends ? [['/operations']] : []);
+});
+
+test('a refused code is told also when nobody says whether the session is open', () => {
+  token = 'a';
+  const { answer$, error } = send(ordre, NEVER);
+  answer$.error(new HttpErrorResponse({ status: 401 }));
+  vi.advanceTimersByTime(5_000);
+  expect(error).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: 401 }));
+  expect(expire).not.toHaveBeenCalled();
+});
+
+test('a back end that says nothing is no broken connection', () => {
+  const { error } = send(lecture);
+  vi.advanceTimersByTime(60_000);
+  expect(error).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ status: 503 }));
 });

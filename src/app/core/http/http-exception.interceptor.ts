@@ -10,6 +10,8 @@ import { SessionService } from '../security/session.service';
 
 /** A back end that says nothing for this long has failed. An upload that goes on is not silent. */
 const SILENCE = 60_000;
+/** Nobody waits longer to learn that a code was wrong. */
+const VERIFICATION = 5_000;
 
 /** Every call ends: with an answer, or with a failure that keeps its status and body. */
 export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
@@ -19,7 +21,7 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   const sessions = inject(SessionService);
   const getToken = () => store.selectSnapshot(AuthState.token);
   const session = getToken();
-  const silent = () => new HttpErrorResponse({ status: 0, statusText: 'Timeout', url: request.url });
+  const silent = () => new HttpErrorResponse({ status: 503, statusText: 'Timeout', url: request.url });
 
   /** A wrong code or password answers like a session that has ended: the back end tells which it was. */
   const hasSessionEnded = (status: number): Observable<boolean> => {
@@ -27,6 +29,7 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
     if (status !== 401 || !session || !request.url.includes('/api/') || isEnding) return of(false);
     if (!isSecuring(request)) return of(true);
     return security.isSessionValid().pipe(
+      timeout(VERIFICATION),
       map(({ isAuthenticated }) => !isAuthenticated),
       catchError(() => of(false)),
     );

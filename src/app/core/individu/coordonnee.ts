@@ -20,7 +20,7 @@ export function lireCoordonnee(individu: Individu | undefined, quoi: Coordonnee)
   };
 }
 
-/** What the record says once a new one was accepted, for while it can't be read. */
+/** The record once a new address or number was accepted, for while it can't be read. */
 export function attendreCode(individu: Individu | undefined, quoi: Coordonnee, nouvelle: string): Partial<Individu> {
   const [valeur, statut, idPco] = CHAMPS[quoi];
   const attente = { [valeur]: nouvelle, [statut]: 'A_INTEG', [idPco]: undefined };

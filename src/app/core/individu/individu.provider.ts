@@ -38,7 +38,10 @@ export class IndividuProvider {
 
   // An e-mail address or a mobile number: a new one waits for its code.
 
-  /** The same one again asks for another code, unless it is confirmed: another device may have done so by now. */
+  /**
+   * Changes an address or a number. The same one again asks for another code, unless it is confirmed: another device
+   * may have done so by now.
+   */
   changerCoordonnee(quoi: Coordonnee, valeur: string): Envoi<unknown> {
     let tenue = lireCoordonnee(this.individu, quoi);
     const changer = () => {

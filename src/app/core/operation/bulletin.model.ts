@@ -9,7 +9,7 @@ export interface LigneInstruction {
   origineAvoirs?: 'ABD';
 }
 
-/** What becomes of a bonus: paid out, invested, or both. */
+/** The saver's choice for a bonus: paid out, invested, or both. */
 export interface ChoixPrime {
   /** Absent when all is invested. The employer may pay by itself. */
   reglement?: { type: 'VIROUT' | 'CHQOUT' | 'ENTPAY'; montant: number };
@@ -26,7 +26,7 @@ export interface ChoixJours {
   nombreJoursAbd: number;
 }
 
-/** What the back end says of a form that it has recorded. */
+/** The recorded form. */
 export interface BulletinEnregistre {
   statut: Operation['statut'];
   idOpeInd: string;
@@ -46,7 +46,7 @@ export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCo
 /** A deadline without an hour is the end of its day. */
 export const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
 
-/** It is too late, in Paris. */
+/** Whether the deadline has passed in Paris. */
 export function isPassee(limite: string): boolean {
   const maintenant = new Date().toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
   const fin = new Date(limite).toISOString().replace('T', ' ');

@@ -64,7 +64,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
   ];
 }
 
-/** What is sold. A piloted plan moves as a whole: its name stands in place of the parts. */
+/** The parts that are sold. A piloted plan moves as a whole: its name stands in place of the parts. */
 function getParts(sources: Instruction[]) {
   const pilote = sources.find(({ modeDeGestion }) => modeDeGestion === 'Piloté');
   if (pilote) return [{ key: `${TIMELINE}pilote`, reference: pilote.libelleDispositifMetier }];

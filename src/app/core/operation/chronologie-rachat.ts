@@ -20,7 +20,7 @@ const JOURS_BANQUE = 2;
 const JOURS_PAIEMENT = 15;
 const getArrivee = (paiement: string) => addWorkingDaysToDate(paiement, JOURS_BANQUE);
 
-/** What holds a payment back, or not. Something that could not be asked is not known: then no day is promised. */
+/** Reasons that may hold a payment back. One that could not be asked for is not known: then no day is promised. */
 export interface ContexteRachat {
   ds?: Demande;
   /** There is no account to pay to. */
@@ -34,7 +34,7 @@ export interface ContexteRachat {
   fromSimulation?: boolean;
 }
 
-/** What an event frees is sold once its papers have come. */
+/** An early release is carried out once its papers have come. */
 export const isSansPapiers = (operation: Operation) =>
   operation.type.startsWith('RACH') &&
   operation.typeAvoirs !== 'DISPO' &&
@@ -59,10 +59,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const prevu = datePrevReglementFCP ?? jourCCB;
   const regleLe =
     prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
-  // What is only simulated has no papers yet of its own.
+  // A simulated withdrawal has no papers yet of its own.
   const attendPapiers = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
   const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || attendPapiers;
-  /** What is booked promises no payment, and asks for nothing: its record may have holes. */
+  /** A booked withdrawal promises no payment, and asks for nothing: its record may have holes. */
   const isAttendu = !emis && !isFini;
   const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;
   const jour = emis ? emis.dateEmission : isAttendu && !isRetenu ? getAVenir(prevu) : undefined;
@@ -78,7 +78,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
     isPartielCCB,
     /** A fund has no price each day. */
     isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
-    /** It is looked at first, for its size. */
+    /** The withdrawal is checked first, for its size. */
     isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
     /** The payment has left, or was due long ago. */
     isRegle: !!emis || operation.statut === 'OK' || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
@@ -125,7 +125,7 @@ export function getEtapesRachat(operation: Operation, contexte: ContexteRachat =
   ];
 }
 
-/** Whom the saver owes gets all of it. */
+/** Whether the creditors get all of it. */
 const isPourDettes = ({ reglements = [] }: Operation) =>
   reglements.length > 0 && reglements.every(({ type }) => type === 'CREANCE');
 
@@ -180,7 +180,7 @@ function getRetenue(statut: ReturnType<typeof getStatutRachat>, contexte: Contex
   return raison && { key: TIMELINE + raison[1] };
 }
 
-/** What comes next of a withdrawal, in one line: why it waits, or the day on which it is paid. */
+/** The next stage of a withdrawal, in one line: why it waits, or the day on which it is paid. */
 export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = {}): LigneEtape | undefined {
   const statut = getStatutRachat(operation, contexte);
   const { emis, jour, jourCCB, isParEmployeur, isCCB } = statut;

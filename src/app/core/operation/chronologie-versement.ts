@@ -33,7 +33,7 @@ function getPaiement(
   if (!nom) return [];
   if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
   if (isAcceptee(operation)) return [getEtape(nom, true)];
-  // Who has left the bank's page without paying has to give this payment up before another one.
+  // A saver who has left the bank's page without paying has to give this payment up before another one.
   const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
   const lignes = nom === 'carte' ? [{ key: aFaire }] : [];
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
@@ -54,7 +54,9 @@ export function getEtapesVersement(operation: Operation, isLettre: boolean): Eta
   ];
 }
 
-/** The same for an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
+/**
+ * The stages of an operation of a retirement contract. Only its line in the journal tells when a switch was asked for.
+ */
 export function getEtapesPer(
   { versement, arbitrage }: OperationPer,
   { dateOperation }: OperationPerResume,

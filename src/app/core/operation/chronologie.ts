@@ -11,7 +11,7 @@ export interface LigneEtape {
   reference?: string;
 }
 
-/** One stage of an operation: its title, then what there is to say about it. */
+/** A stage of an operation: its title, then details. */
 export interface EtapeOperation {
   titre: LigneEtape;
   lignes: LigneEtape[];
@@ -33,7 +33,7 @@ export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instr
   return propre?.sensDeclenchement ? propre : undefined;
 }
 
-/** The same operation without the instructions that were cancelled. */
+/** The operation without its cancelled instructions. */
 export const sansAnnulations = (operation: Operation): Operation => ({
   ...operation,
   instructions: operation.instructions?.filter(({ statut }) => statut !== 'ANNULE'),

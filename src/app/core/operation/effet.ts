@@ -46,9 +46,9 @@ const MOYENS: Record<string, string | undefined> = {
 };
 
 /**
- * What an operation does to the saver's money, in the figures that were recorded: for its details and its confirmation.
- * What no operation tells stays as it was signed: risk, locks, taxes, and how things were named. So does all of it where the
- * record has a hole.
+ * The effect of an operation on the saver's money, in the recorded figures: for its details and its confirmation. Risk,
+ * locks, taxes and names stay as they were signed, because no operation tells them. So does all of it where the record
+ * has a hole.
  */
 export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrdre {
   const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
@@ -63,7 +63,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
     isFait: isComptabilisee(operation),
     depart,
     ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
-    // What is sold is always accounted for.
+    // Sales are always accounted for.
     prelevements: depart && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
     detailFrais: frais
@@ -79,7 +79,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
   });
 }
 
-/** The same for an operation of a retirement contract, which names its funds only. */
+/** The effect of an operation of a retirement contract, which names its funds only. */
 export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): EffetOrdre {
   const { infoContrat, versement, repartitionVersement, arbitrage } = operation;
   const vendus = getFondsPer(arbitrage?.listeSupportDesinvestissement?.supports);
@@ -121,7 +121,7 @@ const getMoyen = (code: string): Pick<Depart, 'type' | 'notes'> =>
     ? { type: 'versement', notes: [`${JOURNAL}ins.moyen.${MOYENS[code]}`] }
     : { type: code === 'PRELEV' ? 'prelevement' : 'versement' };
 
-/** What is sold, and what is bought: neither where money comes from, or goes to, something that is not told here. */
+/** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
   const { instructions = [], type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
   const isSortante =
@@ -169,7 +169,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
       plan: plans.length > 1 ? getNomPlan(siennes[0]) : undefined,
       ...getExecution(siennes),
     }));
-    // One fund without a price, and the sum is not known.
+    // Without the price of one fund the sum is not known.
     const isConnu = ventes.every(({ montant }) => montant);
     const montant = montantBrut || (isConnu ? getSomme(ventes.map((vente) => vente.montant)) : 0);
     return montant ? { type: 'vente', montant, libelle: plans.join(', '), ventes } : undefined;
@@ -189,7 +189,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     : { type: 'versement', montant, libelle: '' };
 }
 
-/** Whose account, as its owner recognises it. */
+/** The account, as its owner recognises it. */
 const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement) =>
   [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
 
@@ -225,7 +225,7 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
     : arrivees;
 }
 
-/** One pocket of a plan, under its own management. */
+/** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[]): Arrivee {
   const [{ type, typeDispositif, modeDeGestion, naturePoche }] = placees;
   const notes = [
@@ -298,7 +298,7 @@ function getSeuil(operation: Operation): EffetOrdre['seuil'] {
   return { instrument: { id, type, libelle, sensPlancher: sensDeclenchement === 'PLANCHER' }, seuil };
 }
 
-/** What was recorded, in the words in which it was signed. */
+/** The recorded effect, in the words in which it was signed. */
 function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
   const { depart, arrivees = [] } = recorded;
   if (!signe.depart) return { ...signe, ...recorded };

@@ -6,7 +6,7 @@ import { type ContexteRachat, getEtapesRachat, getSuiteRachat } from './chronolo
 import { getEtapesVersement } from './chronologie-versement';
 import { casGestionsRachatEnCours, type Operation } from './operation.model';
 
-/** What stands around an operation: its request, what may hold it back, the next prices of its funds. */
+/** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
 export interface ContexteOperation extends ContexteRachat {
   fondsVl?: readonly FondVl[];
 }
@@ -21,7 +21,7 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
   return isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
 }
 
-/** What comes next, in one line: why it waits, or on which day. */
+/** The next stage, in one line: why the operation waits, or on which day it goes on. */
 export function getSuite(operation: Operation, contexte: ContexteOperation = {}): LigneEtape | undefined {
   const seuil = getOrdreSeuil(operation);
   if (seuil && !seuil.dateVlExecution) {

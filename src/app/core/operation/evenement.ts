@@ -1,6 +1,6 @@
 import { type Evenement } from './operation.model';
 
-/** What an event's text names. A text that can't be read names nothing. */
+/** The data that an event's text names. A text that can't be read names none. */
 export function getDonnees({ data }: Evenement): Record<string, unknown> {
   try {
     const donnees: unknown = JSON.parse(data || '{}');

@@ -22,7 +22,7 @@ export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operatio
   return isNomme && !isGeneral ? `quor-core:operations-${codeEnt}-${lieu}` : undefined;
 }
 
-/** What an operation is called, as a translation key. Days are placed once they are booked. */
+/** The name of an operation, as a translation key. Days are placed once they are booked. */
 export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
   operation.casDeGestion === 'VVENT' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'

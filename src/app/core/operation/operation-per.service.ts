@@ -9,7 +9,7 @@ import { type OperationPer, type OperationPerResume } from './operation.model';
 export const OPERATIONS_PER_PAGE = 10;
 const MOIS_CHEQUE = 13;
 
-/** What names an operation of a contract. */
+/** The members that name an operation of a contract. */
 type ReferencePer = Pick<
   OperationPerResume,
   'idContrat' | 'numAffilie' | 'referenceOperation' | 'typeReferenceOperation'

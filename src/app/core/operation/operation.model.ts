@@ -16,11 +16,11 @@ export type TypeOperation = 'SOUS' | 'RACH_AE' | 'RACH_HE' | 'ARB' | 'OST' | 'EC
 /** Waits for the saver's choice, asked, accepted, booked, done, cancelled. */
 export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'OK' | 'ANNULE';
 
-/** One movement of an operation: of one fund, or of a piloted plan. */
+/** A movement of an operation: of one fund, or of a piloted plan. */
 export interface Instruction {
   idInstruction: string;
   idOpeInd: string;
-  /** Another operation that goes with this one. */
+  /** The operation that goes with this one. */
   idOpeIndInstLiee?: string;
   /** "ARB" switch, "REINV" relock, "RACH_TIT" repayment … */
   type: string;
@@ -79,7 +79,7 @@ export interface Reglement {
   dateEmission?: DateRecue;
 }
 
-/** What the employer started. */
+/** An operation that the employer started. */
 export interface OperationCollective {
   idEntreprise: string;
   nomEntreprise: string;
@@ -122,7 +122,7 @@ export interface EcheanceLegale {
   dateSaisieOptionDefautEchLeg?: DateRecue;
 }
 
-/** What became, or will become, of money: the same record in lists, details and option forms. */
+/** A movement of the saver's money, past or to come: the same record in lists, details and option forms. */
 export interface Operation {
   idOpeInd: string;
   idEnt: string;
@@ -133,7 +133,7 @@ export interface Operation {
   statut: StatutOperation;
   casDeGestion?: string;
   typeAvoirs?: 'DISPO' | 'INDISPO';
-  /** What the operation is called, as the end of a translation key. */
+  /** The name of the operation, as the end of a translation key. */
   codeLibelleComm: string;
   codeMotifDeblocage?: string;
   canalValidation?: string;
@@ -165,7 +165,7 @@ export interface Operation {
   relevesUnitaires?: { id: string; flagDocumentArchive: 'Y' | 'N' }[];
   operationCollective?: OperationCollective;
   specifiqueEcheanceLegale?: EcheanceLegale;
-  /** What became of a legal maturity: relocked, switched, paid out. */
+  /** The ways out of a legal maturity: relocked, switched, paid out. */
   nombrePartsReinvesties?: number;
   nombrePartsArbitres?: number;
   nombrePartsReglees?: number;
@@ -197,7 +197,7 @@ export interface OperationQuery {
   dtFin?: string;
 }
 
-/** What happened, as the journal tells it. */
+/** An event of the journal. */
 export interface Evenement {
   id: string;
   categoriePortail: string;
@@ -218,7 +218,7 @@ export interface Evenement {
   urlRU?: string;
   /** False: hidden. */
   flagFiltrageOiWebSal?: boolean;
-  /** What the text is filled with, as the JSON text of an object. */
+  /** The values of the text, as the JSON text of an object. */
   data?: string;
 }
 

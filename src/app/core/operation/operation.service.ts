@@ -36,7 +36,7 @@ export class OperationService {
     );
   }
 
-  /** What happened, newest first, a page at a time. */
+  /** Events, newest first, a page at a time. */
   getEvenements(wanted: EvenementQuery): Observable<Evenement[]> {
     const params = query({ flagFiltrageWebSalarie: true, niveauAffichagePortail: 0, ...wanted });
     return this.http

@@ -7,7 +7,7 @@ const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
   getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
 
-/** What is paid first to whom the saver owes. */
+/** Debts that are paid first. */
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
 
@@ -25,11 +25,11 @@ export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
 export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =>
   !!evenementMotifDto?.flagReglementTiers && reglements.some(({ particularite }) => particularite === 'INDIV');
 
-/** What the saver paid in. */
+/** The saver's payment. */
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
 
-/** What of the net amount reaches the saver. */
+/** The part of the net amount that reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
   getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
 

@@ -14,7 +14,7 @@ export interface SansChoix {
 
 const PRIME = 'prime#ui.page.prime.dispo.';
 
-/** What happens when the saver lets the deadline of a letter pass; nothing where it is not known. */
+/** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
 export function getSansChoix(
   { casDeGestion, idEnt, operationCollective }: Operation,
   plans: readonly Dispositif[],

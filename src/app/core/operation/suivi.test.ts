@@ -15,7 +15,7 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
   activites: [{ piecesJustif: [{ pieceId: '1', packId: '1', codePiece: 'RIB', statut: 'Attendu' }] }],
   ...changes,
 });
-/** What the line says: amount, state, what comes next, what to do. */
+/** The line in words: amount, state, next stage, action. */
 const dire = ({ montant, etat, suite, action }: Suivi) =>
   [montant, etat, suite?.key.split('.').at(-1), suite?.date && getJour(suite.date), action?.page.join('/')]
     .filter(Boolean)
@@ -108,7 +108,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
 });
 
 test.each([
-  // It is eleven in Paris.
+  // The clock shows eleven in Paris.
   ['2026-03-20T00:00:00Z', false],
   ['2026-03-19T00:00:00Z', true],
   ['2026-03-20T10:30:00Z', true],

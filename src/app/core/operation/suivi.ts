@@ -16,17 +16,17 @@ export interface Suivi {
   genre: string;
   montant?: number;
   isEstime?: boolean;
-  /** What the employer adds. */
+  /** The employer's top-up. */
   abondement?: number;
   jours?: number;
   etat: Etat;
-  /** What comes next, and when. */
+  /** The next stage, and its day. */
   suite?: LigneEtape;
-  /** What the saver can do about it. */
+  /** The saver's next step. */
   action?: { texte?: string; page: string[]; params?: Record<string, string> };
   /** The last day to do it. */
   limite?: string;
-  /** What opens in full; without it, the whole line leads to the action. */
+  /** The record that opens in full; without it, the whole line leads to the action. */
   detail?: { operation: Operation } | { per: OperationPerResume };
 }
 
@@ -34,7 +34,7 @@ const SUITE = 'suivi#suite.';
 const GENRE = 'suivi#genre.';
 /** Sorts after every day. */
 const JAMAIS = '9999';
-/** What the saver can do where a payment waits for something of the profile. */
+/** The saver's next step where a payment waits for something of the profile. */
 const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.residence', page: ['/profil/donnees-fiscales'] }],
@@ -43,7 +43,7 @@ const FINIS: Etat[] = ['terminee', 'annulee', 'inconnu'];
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
-/** What waits for the saver first, by its last day. */
+/** Sorts orders that wait for the saver first, by their last day. */
 export const trierSuivis = (suivis: Suivi[]) =>
   [...suivis].sort(
     (a, b) =>

@@ -1,13 +1,13 @@
 /**
- * What all tabs of this device share at once. A tab may see `localStorage` as it was a moment ago; here, of two that add
- * the same key, one is refused. Fails where the browser gives no storage.
+ * Keys that all tabs of this device share at once. A tab may see `localStorage` as it was a moment ago; here, of two tabs
+ * that add the same key, one is refused. Fails where the browser gives no storage.
  */
 export const partage = {
   lire: (cle: string): Promise<string | undefined> => faire('readonly', (cles) => cles.get(cle)),
   /** False when the key is there already. */
-  async ajouter(cle: string, valeur = ''): Promise<boolean> {
+  async ajouter(cle: string): Promise<boolean> {
     try {
-      await faire('readwrite', (cles) => cles.add(valeur, cle));
+      await faire('readwrite', (cles) => cles.add('', cle));
       return true;
     } catch (failure) {
       if (failure instanceof DOMException && failure.name === 'ConstraintError') return false;
@@ -41,7 +41,7 @@ async function faire<T>(mode: IDBTransactionMode, run: (cles: IDBObjectStore) =>
 const repondre = <T>(demande: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     demande.onsuccess = () => resolve(demande.result);
-    // Some browsers never answer.
+    // There are browsers that never answer.
     setTimeout(() => reject(new Error('No storage')), SILENCE);
     demande.onerror = () => reject(demande.error!);
   });

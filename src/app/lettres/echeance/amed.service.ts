@@ -9,7 +9,7 @@ export interface ChoixEcheanceLegale {
   pourcentageDefaut: number;
 }
 
-/** What becomes of savings that reach their legal maturity. */
+/** Calls about savings that reach their legal maturity. */
 @Injectable({ providedIn: 'root' })
 export class AmedService {
   private readonly http = inject(HttpClient);

@@ -16,11 +16,11 @@ import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 import { forkJoin, type Observable, of, switchMap } from 'rxjs';
 
 export interface ReponsesEcheance extends ReponsesBulletin {
-  /** What is paid out and what is kept, in euros. */
+  /** The euros that are paid out, and those that are kept. */
   souhait?: { rembourse: number; garde: number };
 }
 
-/** What stays available in its plan is a use like the others, without funds to choose. */
+/** Staying available in the plan is a use like the others, without funds to choose. */
 export const MAINTIEN = 'maintien';
 
 const USAGES = { reblocage: 'REINV', arbitrage: 'ARB' } as const;
@@ -42,7 +42,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return {};
   }
 
-  // What is at stake
+  // The money that falls due
 
   private readonly echeance = computed(() => this.operation()?.specifiqueEcheanceLegale);
   private readonly collective = computed(() => this.operation()?.operationCollective);
@@ -82,7 +82,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     };
   });
 
-  // What is paid out
+  // The part that is paid out
 
   private readonly remboursement = computed(() =>
     this.collective()?.optionDefautEcheanceLegale === 'REMB' || this.echeance()?.asRachat
@@ -131,7 +131,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   private direMaintien() {
     return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
   }
-  /** What is kept stays in its fund. */
+  /** Kept money stays in its fund. */
   private direReste() {
     return [this.collective()?.libelleFonds1, this.direDisponible()].filter(Boolean).join(' · ');
   }

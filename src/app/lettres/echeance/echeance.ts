@@ -7,7 +7,7 @@ import { getPourcentages, parTaille } from '../pourcentages';
 export const getSujet = (typeDispositif: string, libelle: string, usage: 'ARB' | 'VV') =>
   `ZARV_AMED_${isEpargneRetraite(typeDispositif) ? (libelle === 'PER COL' ? 'PERCOL' : 'PERCO') : `PEE_${usage}`}`;
 
-/** What becomes of money that falls due, in euros that make all of it. */
+/** The uses of money that falls due, in euros that make all of it. */
 export interface UsagesEcheance {
   rembourse: number;
   garde: number;
@@ -32,7 +32,7 @@ export function getOrdreEcheance(
   return { instructions, pourcentageDefaut };
 }
 
-/** What an order comes to, in euros: what stays, and each line. */
+/** The amounts of an order, in euros: the part that stays, and each line. */
 export function getMontantsEcheance(total: number, { instructions, pourcentageDefaut }: ChoixEcheanceLegale) {
   const part = getArrondis((total * (100 - pourcentageDefaut)) / 100, 2);
   return {

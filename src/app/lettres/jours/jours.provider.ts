@@ -37,7 +37,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     return { statut: 'Actif', typeBO: 'CET' };
   }
 
-  // What is at stake
+  // The days of the letter
 
   readonly cadre = computed(() => cadreTransfert(this.operation()?.operationCollective?.cadre ?? '') ?? 'autre');
   readonly enjeu = computed(() => {

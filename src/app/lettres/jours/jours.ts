@@ -18,7 +18,7 @@ export const getMaximumJours = (transferables: number, nbPlans: number) =>
 
 export const getTotalJours = ({ jours, joursAbd }: Jours) => getSomme([jours, joursAbd]);
 
-/** What each plan's days are worth; nothing where a day has no price. They make what all days are worth. */
+/** The value of each plan's days; nothing where a day has no price. The values make that of all days. */
 export function getValeurs(joursParPlan: readonly number[], tauxJournalier?: number): (number | undefined)[] {
   if (!tauxJournalier) return joursParPlan.map(() => undefined);
   return getRepartition(getArrondis(getSomme(joursParPlan) * tauxJournalier, 2), joursParPlan);
@@ -64,8 +64,8 @@ export function getOrdreJours({ jours, joursAbd }: Jours, plans: readonly PlanJo
 }
 
 /**
- * What an order comes to, fund by fund, in euros: the saver's days and those of the employer are shared out apart, and make
- * what all are worth.
+ * The amounts of an order, fund by fund, in euros: the saver's days and those of the employer are shared out apart, and
+ * make the value of all.
  */
 export function getMontantsJours({ instructions, nombreJours, nombreJoursAbd }: ChoixJours, tauxJournalier: number) {
   const parts = instructions.filter(({ origineAvoirs }) => !origineAvoirs).map(({ valeur }) => valeur);

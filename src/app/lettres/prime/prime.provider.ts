@@ -97,7 +97,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     await super.commencer();
   }
 
-  // What is at stake
+  // The bonus
 
   readonly montant = computed(() => this.operation()?.montantNet ?? 0);
   readonly minimum = computed(() => getMinimumInvesti(this.operation() ?? {}));
@@ -149,7 +149,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.aPlacer() } : {};
   }
-  /** What must be placed has no plan then. */
+  /** The part that must be placed has no plan then. */
   override canRecevoir() {
     return !this.minimum();
   }
@@ -168,9 +168,9 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     return this.adresse(`supports/${cle}`);
   }
 
-  // What the employer adds
+  // The employer's top-up
 
-  /** Some employers add something without telling how much. */
+  /** The employer may add something without telling how much. */
   readonly isAbonde = computed(() => {
     const { flagSimulateurAbd, flagCommunicationAbd } = this.entreprise()?.habilitationEntreprise ?? {};
     return !!flagSimulateurAbd && !!flagCommunicationAbd;
@@ -185,7 +185,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     return this.abondement.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.id());
   }
 
-  /** What is placed, plan after plan; the one that is being shared out counts as it stands. */
+  /** The placements, plan after plan; the one that is being shared out counts as it stands. */
   getInstructions(enCours?: Repartition): SimulationQuery['instructions'] {
     const ouverte = this.ouverte();
     return this.placements().flatMap(({ destination, fonds }) => {
@@ -246,7 +246,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     return { montant: this.format.transform(getImpotEstime(recu, this.operation() ?? {}), 'amount') };
   }
 
-  /** What is added to a fund, or to a piloted plan. */
+  /** Matches the top-ups of a fund, or of a piloted plan. */
   private isPour({ idDispositif, idFonds }: FondsOffert) {
     const isPilote = this.tenus().some(
       (plan) => plan.idDispositif === idDispositif && plan.modeGestionDispositif === 'PILOTE',

@@ -101,7 +101,7 @@ export class JournalComponent {
       timer(PATIENCE).pipe(map(() => 'bas')),
     ).pipe(first()),
   );
-  /** What stands above is not told again, until it is over, unless something can be done about it here. */
+  /** An order that stands above is not told again, until it is over, unless something can be done about it here. */
   protected readonly isEnCours = computed(() => {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');

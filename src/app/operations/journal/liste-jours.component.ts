@@ -41,7 +41,7 @@ import { type ListePaginee } from './liste-paginee';
 export class ListeJoursComponent<T> {
   readonly liste = input.required<ListePaginee<T>>();
   readonly ligne = input.required<TemplateRef<{ $implicit: T }>>();
-  /** What is told elsewhere on the page. */
+  /** Whether the element is told elsewhere on the page. */
   readonly isDit = input<(element: T) => boolean>(() => false);
 
   protected readonly jours = computed(() =>

@@ -138,7 +138,7 @@ export class CasDeblocageComponent {
   readonly entreprises = input<Entreprise[]>([]);
   readonly ouvert = input(false);
   readonly pending = input(false);
-  /** What was chosen frees nothing. */
+  /** The chosen event frees nothing. */
   readonly vide = input(false);
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
@@ -147,7 +147,7 @@ export class CasDeblocageComponent {
   protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
   protected readonly idEnt = signal('');
   protected readonly date = signal('');
-  /** Some events free money only for a time. */
+  /** The first day of an event that still frees money. */
   protected readonly minimum = computed(() => {
     const cas = this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif());
     return cas?.dateMinimaleMotif && getJour(cas.dateMinimaleMotif);

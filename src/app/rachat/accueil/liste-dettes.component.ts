@@ -4,7 +4,7 @@ import { type Dette } from '@app/core/rachat';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
-/** Whom a withdrawal pays first. */
+/** Creditors that a withdrawal pays first. */
 @Component({
   selector: 'app-liste-dettes',
   imports: [FormatPipe, MatDialogModule, TradComponent],

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { getSuivi, type Operation } from '@app/core/operation';
+import { getSuivi, type Operation, trierSuivis } from '@app/core/operation';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { TradComponent } from '@app/shared/texte';
@@ -38,7 +38,9 @@ export class OrdresEnRouteComponent {
         .load(operations)
         .pipe(
           map((contextes) =>
-            operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contextes))),
+            trierSuivis(
+              operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contextes))),
+            ),
           ),
         ),
   });

@@ -100,7 +100,7 @@ export class RachatAccueilComponent {
     return getSomme(plans.map(({ mtBrut, mtBrutDispo }) => Math.max(0, getReste(mtBrut, [mtBrutDispo]))));
   }
   protected readonly bloque = computed(() => this.getBloque(false));
-  /** What early releases that are on their way hold. */
+  /** The amount held by early releases that are on their way. */
   protected readonly demande = computed(() => {
     const anticipes = this.provider.situation.operations().filter(({ evenementMotifDto }) => evenementMotifDto);
     return getMontantEnCours(anticipes, this.plans());

@@ -13,7 +13,7 @@ import { catchError, of } from 'rxjs';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
-/** What an event frees, plan by plan, and the papers that prove it. */
+/** The money that an event frees, plan by plan, and the papers that prove it. */
 @Component({
   selector: 'app-rachat-avoirs-eligibles',
   imports: [EtapeComponent, FormatPipe, PriceDirective, TradComponent],
@@ -136,7 +136,7 @@ export class RachatAvoirsEligiblesComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_eligibles');
 
-  /** What all of it would bring; a help that the page does without. */
+  /** The net amount of all of it; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
   protected readonly dispo = computed(() =>

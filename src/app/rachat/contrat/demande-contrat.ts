@@ -29,7 +29,7 @@ export class DemandeContrat {
   private readonly isConcernee = ({ activites }: Demande) =>
     activites.some(({ rachat }) => !!rachat && String(rachat.idSsMotif) === this.depart()?.idSousMotif);
 
-  /** One that the saver has made before and that is still open. */
+  /** An earlier request of the saver that is still open. */
   readonly dejaOuverte = computed(() => this.ouvertes().filter(this.isConcernee).at(-1));
 
   envoyer(idLotUpload?: string): Observable<unknown> {

@@ -6,7 +6,7 @@ import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
-/** What the early release of a retirement contract takes: a form to sign, and papers. */
+/** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
   imports: [EtapeComponent, RouterLink, TradComponent],

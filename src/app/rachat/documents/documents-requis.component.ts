@@ -147,7 +147,7 @@ export class RachatDocumentRequisComponent {
       .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]')
       .pipe(
         finalize(() => this.pending.set(false)),
-        // Who has left may be at another event by now: these papers are not for it.
+        // A saver who has left may be at another event by now: these papers are not for it.
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({
@@ -158,7 +158,7 @@ export class RachatDocumentRequisComponent {
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.joindre(documents);
-    // Who has come from the last page to add them goes back there.
+    // A saver who has come from the last page to add papers goes back there.
     if (this.provider.reponses().retrait) this.provider.revenir();
     else this.provider.chemin.avancer();
   }

@@ -6,7 +6,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RachatProvider } from '../rachat.provider';
 import { type PlansTires } from '../sources';
 
-/** What regular withdrawals of an amount come to: how long they last, what they make in all, what they leave. */
+/** The total of regular withdrawals: how long they last, what they make in all, what they leave. */
 @Component({
   selector: 'app-bilan-programme',
   imports: [FormatPipe, TradComponent, TranslatePipe],

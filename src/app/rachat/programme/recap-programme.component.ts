@@ -18,7 +18,7 @@ import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';
 
-/** What tells a regular withdrawal from others. */
+/** The members that tell a regular withdrawal from others. */
 const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgramme) => [
   `${idEnt} ${frequence} ${natureFiscale} ${montant}`,
 ];

@@ -101,7 +101,7 @@ export class RachatSaisieComponent {
   });
 
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
-  /** What was deducted from the income, and is taxed with it once withdrawn. */
+  /** Payments that were deducted from the income, and are taxed with it once withdrawn. */
   private readonly deductibles = computed(() =>
     getSomme(
       this.provider.eligibles
@@ -110,13 +110,13 @@ export class RachatSaisieComponent {
         .map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
     ),
   );
-  /** The same of what is taken. */
+  /** The deducted part of the typed amounts. */
   protected readonly deduits = computed(() => {
     if (this.choix() !== 'PARTIEL') return this.choix() === 'TOTAL' ? this.deductibles() : 0;
     const lignes = this.lignes().filter(({ plan }) => plan.naturePoche === 'VVDF');
     return getSomme(lignes.map(({ cle }) => this.montants()[cle]));
   });
-  /** What is typed, when the event frees nothing of it. */
+  /** The typed amount, when the event frees nothing of it. */
   protected readonly dejaDispo = computed(() => {
     const retrait = { montants: this.montants(), sansDispo: this.sansDispo() };
     const isDebloque = !this.provider.eligibles.debloque() || this.provider.getOrdre(retrait).isDebloque;
@@ -137,7 +137,7 @@ export class RachatSaisieComponent {
     ];
   });
 
-  /** Some of it is available already, and some is not. */
+  /** A part of the savings is available already, and a part is not. */
   protected readonly peutGarderDispo = computed(() => {
     const fonds = this.provider.eligibles.plans().flatMap((plan) => plan.fonds);
     const isMixte = fonds.some(({ mtBrutDispo }) => mtBrutDispo) && fonds.some(({ mtBrutIndispo }) => mtBrutIndispo);
@@ -220,7 +220,7 @@ export class RachatSaisieComponent {
       .plans()
       ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
       ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
-  /** What the typed amount stands for. */
+  /** The parts that the typed amount stands for. */
   protected getParts = ({ cle, fonds, nbParts = 0, max }: LigneAvoirs) =>
     fonds && calculPartsWithPrecision(this.montants()[cle] ?? 0, nbParts, max, fonds, getArrondisInf);
 

@@ -62,7 +62,7 @@ export class CadreFluxComponent implements OnInit {
 
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
-  /** The operation to which the last step belonged. */
+  /** The id of the operation to which the last step belonged. */
   private avant?: string;
 
   constructor() {

@@ -81,7 +81,7 @@ export class ConfirmationComponent implements OnInit {
   readonly titre = input('ui.component.envoi.accepte');
   /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */
   readonly phrase = input<Texte | undefined>();
-  /** What the back end recorded; what was signed as long as that can't be read. */
+  /** The recorded order, or the signed one as long as that can't be read. */
   readonly effet = input<EffetOrdre>();
   readonly etat = input<EtatRecu>('lu');
   readonly references = input.required<readonly string[]>();

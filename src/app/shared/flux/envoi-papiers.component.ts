@@ -42,8 +42,8 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         [tag]="tag()"
         [raison]="raison()"
         [pending]="pending()"
-        [isDiscret]="!hasFichiers()"
-        [action]="hasFichiers() ? 'ui.component.envoi_papiers.envoyer' : 'ui.component.envoi_papiers.sans_papiers'"
+        [isDiscret]="isSansPapiers()"
+        [action]="'ui.component.envoi_papiers.' + (isSansPapiers() ? 'sans_papiers' : 'envoyer')"
         (suivant)="liste()?.envoi()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
@@ -110,6 +110,8 @@ export class EnvoiPapiersComponent {
   );
   protected readonly liste = viewChild(UploadListePieceComponent);
   protected readonly hasFichiers = computed(() => !!this.liste()?.hasFiles());
+  /** The saver knows which papers it takes, and has chosen none. */
+  protected readonly isSansPapiers = computed(() => !!this.base() && !this.hasFichiers());
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);

@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, type UrlTree } from '@angular/router';
+import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison, toTrace } from '@app/core/envoi';
 import {
@@ -17,7 +17,7 @@ import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { defer, map, type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -54,8 +54,7 @@ import { SecurisationService } from './securisation/securisation.service';
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [titre]="titre()"
-        [retour]="retour()"
+        titre="ui.component.envoi.titre"
         [tag]="tag()"
         [raison]="obstacle()"
         [pending]="pending()"
@@ -76,7 +75,10 @@ import { SecurisationService } from './securisation/securisation.service';
             </span>
           </p>
         } @else if (change(); as change) {
-          <p class="message" [class.message--attention]="change.isPerdu" [attr.role]="change.isPerdu ? 'alert' : null">
+          <p
+            [class]="change.isPerdu ? 'message message--attention' : 'doux'"
+            [attr.role]="change.isPerdu ? 'alert' : null"
+          >
             <trad
               [key]="'ui.component.envoi.' + (change.isPerdu ? 'change' : 'parts_entieres')"
               [interpolation]="{ voulu: change.voulu | format: 'amount', montant: change.montant | format: 'amount' }"
@@ -117,10 +119,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly destroyRef = inject(DestroyRef);
 
   readonly chemin = input<Chemin>();
-  readonly titre = input('ui.component.envoi.titre');
-  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
-  /** What the saver has still to agree to. Why the order itself can't leave stands in its `prevision`. */
+  /** The consent that is still missing. The order's own obstacle stands in its `prevision`. */
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
 
@@ -132,9 +132,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
   readonly droit = input('individuOperation.valider');
-  /** Answers the references of what was recorded. */
+  /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
-  /** What the confirmation tells besides the effect. */
+  /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
   readonly signer = input<(prevision: P) => Partial<S>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
@@ -152,14 +152,12 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
-    const operations$ = defer(() => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }));
-    return (
-      this.chercher() ?? (typeOI ? () => operations$.pipe(map((operations) => operations.map(toTrace))) : undefined)
-    );
+    const lire = () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 });
+    return this.chercher() ?? (typeOI ? () => lire().pipe(map((toutes) => toutes.map(toTrace))) : undefined);
   });
   /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
-  /** It is about another amount than the one that was chosen: less is held, or only whole parts can be sold. */
+  /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};
     const voulu = this.voulu();
@@ -176,7 +174,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
-  /** What is not so any more, in the order that was signed. */
+  /** The line of the signed order that has changed since. */
   protected readonly difference = computed(() => {
     const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
     const dire = (valeur?: number | string) => {
@@ -225,7 +223,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     }
   }
 
-  /** What the order comes to when the proof is there. Nothing leaves that is not what was signed. */
+  /** The same order once the proof is there. It leaves only as it was signed. */
   private regarder(signee: P): Observable<P> {
     const { prevoir, charge } = this.prevision();
     return prevoir().pipe(

@@ -28,7 +28,7 @@ export function gardes<Reponses extends object>(
       return !!isAnswered(flux.reponses()) || aller(accueil);
     };
   return {
-    /** For the first step: before another order is begun, the saver reads what became of the last one. */
+    /** For the first step: an order in doubt opens the page that tells of it. */
     debut: ((route) => !inject(token).flux.isEnDoute() || versAdresse(route)(envoi)) as CanActivateFn,
     /** For a step: what must have been answered before it. */
     apres: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered),

@@ -67,7 +67,7 @@ export class IssueEnvoiComponent {
     return this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => false);
   }
 
-  /** Only the saver gives up an order of which nobody knows. Without one the confirmation leads to the first step. */
+  /** Gives up the order in doubt. The guard of the confirmation then leads to the first step. */
   protected recommencer() {
     this.flux().recommencer();
     this.ouvrirSuite();

@@ -4,10 +4,10 @@ import { type EffetOrdre, type Flux, type OrdreSigne, type Trace } from '@app/co
 import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
 import { map, type Observable } from 'rxjs';
 
-/** How the confirmation knows an order: as it was recorded, only as it was signed, or taken back since. */
+/** The source of a confirmation: the recorded order, only the signed one, or an order that was taken back since. */
 export type EtatRecu = 'lu' | 'signe' | 'annule';
 
-/** Taken back: an operation is cancelled, a letter waits for another answer. */
+/** The operation was cancelled, or the letter waits for another answer. */
 const ANNULES = ['ANNULE', 'EN_COURS'];
 
 @Injectable({ providedIn: 'root' })
@@ -15,7 +15,7 @@ export class OrdresRecus {
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
 
-  /** What the back end has recorded, and where it stands. */
+  /** The recorded effect of an order, and the state of its operation. */
   lire(trace: Trace, signe: EffetOrdre): Observable<{ effet: EffetOrdre; statut?: string }> {
     const { idOpeInd, idContrat, numAffilie = '', typeReferenceOperation } = trace;
     if (!idContrat) {
@@ -40,7 +40,7 @@ export const getEtatRecu = (statut = '', isIllisible = false): EtatRecu => {
 };
 
 /**
- * An order for its confirmation: as it was signed until its operation is read, then as it was recorded.
+ * The order of a confirmation: as it was signed until its operation is read, then as it was recorded.
  *
  *     readonly recu = ordreRecu(this.provider.flux);
  */

@@ -3,15 +3,15 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { type Prevision } from '@app/core/flux';
 import { type Observable } from 'rxjs';
 
-/** What an order comes to; undefined until it is known. */
+/** The forecast of an order; undefined until it is known. */
 export type Prevue<P extends Prevision> = Signal<P | undefined> & {
   charge: ResourceRef<P | undefined>;
   prevoir: () => Observable<P>;
 };
 
 /**
- * What an order comes to, for the page that sends it: asked for when that opens, when `params` change there, and again
- * before the order leaves.
+ * The forecast of an order, for the page that sends it: asked for when that page opens, when `params` change there, and
+ * again before the order leaves.
  *
  *     readonly prevision = prevue(() => this.provider.prevoir());
  */

@@ -80,7 +80,7 @@ export class BoModifierComponent {
     }
   }
 
-  /** What else may be touched, and what happens without a choice. The form can be opened without knowing it. */
+  /** Loads the orders that depend on this one, and the default choice. The form can be opened without them. */
   private loadPrime({ idOpeInd }: Operation) {
     if (!this.isPrime()) return;
     const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd).pipe(catchError(() => of([])));

@@ -39,7 +39,7 @@ import { ContexteOperationService } from './detail/contexte-operation.service';
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
   suivis: Suivi[];
-  /** Some of it could not be asked for. */
+  /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
 }
 
@@ -63,13 +63,13 @@ const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
     ),
   );
 
-/** Some employers have their own names for operations: they are there before the rows are drawn. */
+/** Employers can have their own names for operations: they are there before the rows are drawn. */
 export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
   const ns = new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []));
   return ns.size ? loadNamespaces(lexivo, [...ns]).pipe(map(() => operations)) : of(operations);
 }
 
-/** What is under way, for the page that provides it. */
+/** Orders on their way, for the page that provides them. */
 @Injectable()
 export class EnCoursProvider {
   private readonly store = inject(Store);

@@ -9,7 +9,10 @@ import { DetailsOperation } from './detail/details-operation.service';
 import { EtatComponent } from './etat.component';
 import { LigneEtapeComponent } from './detail/ligne-etape.component';
 
-/** What the saver asked for, in one line: the same on the home and in the journal. Its texts: `suivi,quor-core:operations`. */
+/**
+ * An order or a request of the saver, in one line: the same on the home and in the journal. Its texts:
+ * `suivi,quor-core:operations`.
+ */
 @Component({
   selector: 'app-ligne-suivi',
   imports: [
@@ -71,13 +74,14 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       width: 100%;
     }
     .ligne {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr) auto 20px;
+      position: relative;
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--e1) var(--e3);
       align-items: center;
       width: 100%;
       min-height: 64px;
-      padding: var(--e3) 0;
+      padding: var(--e3) var(--e6) var(--e3) 0;
       border: 0;
       background: none;
       color: inherit;
@@ -88,8 +92,16 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     button {
       cursor: pointer;
     }
+    /* Large text leaves no room for both side by side. */
+    .nom {
+      flex: 1 1 6em;
+      min-width: min-content;
+    }
+    .montant {
+      margin-left: auto;
+    }
     .suite {
-      grid-column: 1 / 3;
+      flex: 1 1 100%;
       display: flex;
       flex-wrap: wrap;
       gap: var(--e1) var(--e3);
@@ -99,6 +111,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       font-weight: 400;
     }
     app-icone {
+      position: absolute;
+      top: calc(var(--e3) + 2px);
+      right: 0;
       width: 20px;
       height: 20px;
       color: var(--marque);

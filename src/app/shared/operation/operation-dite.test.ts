@@ -108,7 +108,7 @@ test.each(Object.keys(GENRES).flatMap((genre) => STATUTS.map((statut) => [genre,
         continue;
       }
       expect(getMontants(detail)).toEqual(getMontants(confirmation));
-      // What is received in two parts is not summed there.
+      // An amount that is received in two parts is not summed there.
       const isEnDeux = operation.reglements?.some(({ type }) => type === 'ENTPAY');
       expect(isEnDeux ? [montant] : getMontants(detail).map(getChiffres)).toContain(montant);
       const ajout = /suivi#abondement \[(.+?)\]/.exec(lire('app-ligne-suivi'))?.[1];

@@ -8,7 +8,7 @@ import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** What becomes of the money of a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
+/** The default choice for a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
 @Component({
   selector: 'app-sans-choix',
   imports: [FormatPipe, LexivoComponent, TelephoneComponent, TradComponent],

@@ -27,7 +27,7 @@ export class TelechargementService {
     return this.ouvrir(this.documents.openDocumentEvenement(this.operations.postOperationOI(idBulletin), fileName));
   }
 
-  /** What comes with an employer's letter. */
+  /** Opens a page that comes with an employer's letter. */
   ouvrirEncart(idEncart: string, titre: string) {
     return this.ouvrir(this.documents.openDocumentEncart(idEncart, titre));
   }

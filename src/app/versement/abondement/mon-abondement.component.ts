@@ -21,7 +21,7 @@ import { VersementProvider } from '../versement.provider';
 
 const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 
-/** What an employer added this year, what can still be earned, and how. */
+/** The employer's top-up this year: received, still possible, and how to get it. */
 @Component({
   selector: 'app-mon-abondement',
   imports: [AttenteComponent, FormatPipe, QuestionsFrequentesComponent, SubnavComponent, TradComponent],

@@ -49,7 +49,7 @@ const ORIGINES: Origine[] = [
 
 const PLAIN: Flag[] = ['flagVV', 'flagINT', 'flagRSP'];
 
-/** The same plans, each with the origins of money that earn a top-up in it. */
+/** Adds to each plan the origins of money that earn a top-up in it. */
 export const setDispositifsAbondablesResult = <T extends DispositifAbondable>(dispositifs: readonly T[]) =>
   dispositifs.map((dispositif) => ({ ...dispositif, oavDispo: getOrigines(dispositif) }));
 

@@ -18,7 +18,7 @@ export function getLibelleOrigine({ oav, cadre }: Partial<Pick<LigneAbondement, 
   return TEXTE + (libelles[oav ?? ''] ?? 'autre');
 }
 
-/** What was received in the plans of one business code, by origin of the money. */
+/** The top-up received in the plans of one business code, by origin of the money. */
 export function getOriginesRecues(lignes: readonly LigneAbondement[], code: string) {
   const recues = lignes.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
   return Object.values(groupBy(recues, 'oav')).map((groupe) => ({

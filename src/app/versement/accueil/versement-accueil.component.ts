@@ -104,7 +104,7 @@ export class VersementAccueilComponent implements OnInit {
     return autres.length === plans.length ? '_10ans' : '_aucun';
   }
 
-  /** One answer is no question. */
+  /** A single answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
     if (!type || autre || this.motifs().length || this.offre.fermetures().length) return;

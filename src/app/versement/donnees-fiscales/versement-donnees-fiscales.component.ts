@@ -6,7 +6,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
-/** What last year's payments changed in the saver's taxes. */
+/** The effect of last year's payments on the saver's taxes. */
 @Component({
   selector: 'app-versement-donnees-fiscales',
   imports: [AbandonComponent, DonneesFiscalesImpotsComponent, SubnavComponent, TradComponent],

@@ -60,7 +60,7 @@ export class VersementFrequenceComponent {
   protected readonly choix = computed(() =>
     this.frequences().map((frequence) => ({ valeur: frequence, ...CHOIX[frequence] })),
   );
-  /** What this employer does not offer is not chosen. The only way to pay is. */
+  /** The chosen rhythm, if this employer offers it. A single one is chosen already. */
   protected readonly choisie = computed(() => {
     const [seule, autre] = this.frequences();
     return this.frequences().find((frequence) => frequence === this.frequence()) ?? (autre ? undefined : seule);

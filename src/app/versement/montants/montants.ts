@@ -4,7 +4,7 @@ import { getSomme } from '@app/core/utils/money';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type Periodicite } from '@app/core/versement/versement.service';
 
-/** What stands in the fields of a plan. */
+/** The fields of a plan. */
 export interface SaisiePlan {
   plan: DispositifMetier;
   montant: number;
@@ -16,7 +16,7 @@ export interface SaisiePlan {
 export const getSaisies = (saisies: readonly SaisiePlan[]) => saisies.filter(({ montant }) => montant > 0);
 export const getTotalSaisi = (saisies: readonly SaisiePlan[]) => getSomme(saisies.map(({ montant }) => montant));
 
-/** What keeps the amounts from going on. A ceiling of 0 is none; a retirement contract is paid into alone. */
+/** The reason why the amounts can't go on. A ceiling of 0 is none; a retirement contract is paid into alone. */
 export function getDefautMontants(
   saisies: readonly SaisiePlan[],
   plafond: number,

@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
-/** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
+/** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
 @Component({
   selector: 'app-plan-montant',
   imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],

@@ -7,7 +7,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What to pay in so that the employer adds most, and the way to do so at one touch. */
+/** The payment that earns the most from the employer, to be taken over at one touch. */
 @Component({
   selector: 'app-proposition-abondement',
   imports: [FormatPipe, TradComponent],

@@ -64,7 +64,7 @@ export class VersementMontantsComponent {
     'versement#ui.page.versement.choix_dispositif.title' +
     (this.rythme.periodicite ? `1.vvp.${this.rythme.periodicite.toLowerCase().slice(0, -2)}` : '');
 
-  // What is typed
+  // The typed amounts
 
   private readonly saisi = signal<Record<string, Saisie | undefined>>(
     Object.fromEntries((this.provider.reponses().montants ?? []).map((montant) => [montant.code, montant])),
@@ -85,7 +85,7 @@ export class VersementMontantsComponent {
   protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
   private readonly champs = viewChildren(PlanMontantComponent);
   protected readonly raison = computed(() => {
-    // What can't be read is not left out in silence.
+    // An amount that can't be read is not left out in silence.
     if (this.champs().some((champ) => champ.isIllisible())) return `${RAISON}illisible`;
     if (this.defaut()) return RAISON + this.defaut();
     const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
@@ -93,7 +93,7 @@ export class VersementMontantsComponent {
     return etats.includes('attente') ? `${RAISON}frais` : '';
   });
 
-  // What helps to decide
+  // Help for the choice
 
   private readonly optimisation = toSignal(
     this.offre.annonceAbondement(this.rythme.idEntreprise)
@@ -153,14 +153,14 @@ export class VersementMontantsComponent {
     this.remplacer({ ...saisi, [code]: { ...saisi[code], ...saisie } });
   }
 
-  /** What a contract still answers was asked for other amounts. */
+  /** A contract's answer about other amounts is dropped. */
   private remplacer(saisi: Record<string, Saisie | undefined>) {
     this.demande?.unsubscribe();
     this.refus.set(undefined);
     this.saisi.set(saisi);
   }
 
-  /** What the employer tops up most; nothing of it goes into a retirement contract. */
+  /** Fills in the payment that earns the largest top-up; nothing of it goes into a retirement contract. */
   protected remplir() {
     const saisi: Record<string, Saisie> = {};
     for (const { propose, plan } of this.plansProposes()) {

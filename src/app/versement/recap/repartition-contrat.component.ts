@@ -50,7 +50,7 @@ export class RepartitionContratComponent {
 
   protected readonly supports = computed(() => {
     const contrat = this.provider.contrat();
-    // What the saver holds elsewhere of a fund tells as much about it.
+    // A fund that the saver holds elsewhere tells as much about it.
     const tenus = this.provider.offre.dispositifs().flatMap((plan) => plan.positionsSalarieFondsDto);
     const fonds = [...(contrat ? this.provider.getSupports(contrat).fonds : []), ...tenus];
     return (contrat?.init.listeSupport?.supports ?? []).map((support) => ({

@@ -46,7 +46,7 @@ export class VersementRecapComponent {
   protected readonly reglement = this.provider.reponses().reglement;
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
-  /** What could not be found out. The payment goes on without it. */
+  /** Data that could not be loaded. The payment goes on without it. */
   protected readonly inconnus = computed(() => {
     const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};
     return [
@@ -61,7 +61,7 @@ export class VersementRecapComponent {
     return actuels === lus ? undefined : { lus, actuels };
   });
 
-  // What the saver declares
+  // The saver's declarations
 
   protected readonly notices = computed(() =>
     (this.prevision()?.choisis ?? [])

@@ -9,7 +9,7 @@ import { VersementProvider } from '../versement.provider';
 /** Time that a saver has to go on typing before the employer's part is asked for. */
 const PAUSE = 300;
 
-/** What the employer adds to a payment, as it is shared out. */
+/** The employer's top-up of a payment, as it is shared out. */
 @Component({
   selector: 'app-ajout-entreprise',
   imports: [FormatPipe, TradComponent],

@@ -93,7 +93,7 @@ export class VersementSupportsComponent {
     const { fonds, pilote } = this.supports();
     return !pilote && fonds.length > 1 && fonds.some(({ mtBrut }) => mtBrut);
   });
-  /** What was filled in, and the names of the funds that are held and take nothing. */
+  /** The proposed split, and the names of the funds that are held and take nothing. */
   protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
     this.params();
     return { lignes: {}, sans: '' };
@@ -149,7 +149,7 @@ export class VersementSupportsComponent {
       ),
   );
 
-  /** What the employer adds to a part of the payment says nothing of the whole. */
+  /** The top-up of a part of the payment says nothing of the whole. */
   protected readonly isToutReparti = computed(
     () => getSomme(this.parts().map(({ brut }) => brut)) === this.provider.montant(),
   );

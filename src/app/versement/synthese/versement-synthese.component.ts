@@ -72,7 +72,7 @@ export class VersementSyntheseComponent {
   });
 
   constructor() {
-    // Who left the bank's page without paying cancels the payment in its operation, and can pay anew.
+    // A saver who left the bank's page without paying cancels the payment in its operation, and can pay anew.
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),

@@ -4,7 +4,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TradComponent } from '@app/shared/texte';
 import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
 
-/** What becomes of what is kept: available, locked again, or moved to other plans? */
+/** Asks for the use of the kept money: available, locked again, or moved to other plans. */
 @Component({
   selector: 'app-amed-saisie',
   imports: [PlansBulletinComponent, QuestionsFrequentesComponent, TradComponent],

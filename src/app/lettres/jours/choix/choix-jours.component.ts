@@ -37,7 +37,7 @@ export class ChoixJoursComponent {
       : 'ui.component.repartition.raison.demi';
   });
 
-  /** What the employer adds goes with the days that the saver gives: others, and it is chosen anew. */
+  /** The employer's days go with the saver's: another number, and they are chosen anew. */
   protected changerJours(jours = 0) {
     this.jours.set(jours);
     this.joursAbd.set(0);

@@ -2,7 +2,7 @@ import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { type Destination } from '../../destinations';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 
-/** Some employers let a bonus go to their blocked account or to retirement, never to both. */
+/** Whether the employer lets a bonus go to the blocked account or to retirement, never to both. */
 export function isExclusif(lignes: Record<string, number>, plans: readonly Destination[]): boolean {
   const actifs = plans.filter(({ cle }) => lignes[cle] > 0);
   return (
@@ -11,7 +11,7 @@ export function isExclusif(lignes: Record<string, number>, plans: readonly Desti
   );
 }
 
-/** What earns most first, as far as there is money; the rest goes where all would have gone. */
+/** Plans that earn most come first, as far as there is money; the rest goes where all would have gone. */
 export function repartirSelonAbondement(
   total: number,
   versements: readonly Pick<VersementPropose, 'codeDispositifMetier' | 'mtVersement'>[],

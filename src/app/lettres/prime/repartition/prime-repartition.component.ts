@@ -19,7 +19,7 @@ const PAUSE = 300;
   imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
   templateUrl: './prime-repartition.component.html',
   styles: `
-    /* What explains a figure wraps beside it. */
+    /* The explanation of a figure wraps beside it. */
     li > span:first-child {
       flex: 1;
     }
@@ -34,7 +34,7 @@ export class PrimeRepartitionComponent {
     () => !!this.provider.minimum() && this.partage().investi === this.provider.minimum(),
   );
 
-  /** What the employer adds when all is placed: no split earns more. */
+  /** The employer's top-up when all is placed: no split earns more. */
   private readonly maximum = rxResource({
     params: () => (this.provider.isAbonde() ? this.provider.montant() : undefined),
     stream: ({ params }) => this.provider.getVersementsProposes(params),

@@ -46,7 +46,7 @@ const PAUSE = 300;
 export class PrimeSupportsComponent {
   protected readonly provider = inject(PrimeProvider);
   private readonly lexivo = inject(LexivoProvider);
-  /** What the account keeper says of some types of plan. */
+  /** Notices of the account keeper about some types of plan. */
   protected readonly textes = 'prime#ui.page.prime.supports.dispos.alerte-';
   protected readonly type = computed(() => {
     this.lexivo.langue();

@@ -42,7 +42,7 @@ export class SecurisationService {
       const data: Securisation = {
         confirmation,
         confirmer,
-        // The dialog ends with it, and the page tells.
+        // A failure closes the dialog, and the page tells it.
         submit: (proof) =>
           this.envois.envoyer({ ...envoi, envoyer: () => submit(proof), isProuve: true }).catch((failure: unknown) => {
             echec = { failure };

@@ -59,11 +59,11 @@ export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
 
   readonly operation = input.required<Operation>();
-  /** What became of it was told as a message. */
+  /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
   protected readonly sorte = computed(() => (getPageBulletin(this.operation()) ? '_lettre' : ''));
-  /** What would leave the saver's account. */
+  /** The amount that would leave the saver's account. */
   protected readonly debit = computed(() => {
     const { depart } = getEffet(this.operation());
     return depart?.type === 'prelevement' ? depart.montant : 0;

@@ -8,7 +8,7 @@ import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/s
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 
-/** What stands around some operations: the saver's open requests, the next prices, what may hold payments back. */
+/** The situation of some operations: the saver's open requests, the next prices, what may hold payments back. */
 export interface ContexteOperations {
   demandes: Demande[];
   fondsVl: FondVl[];
@@ -47,7 +47,7 @@ export class ContexteOperationService {
     );
   }
 
-  /** What stands around one operation. */
+  /** The situation of one operation. */
   getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteOperation {
     const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};

@@ -32,13 +32,13 @@ import { getLignesOperation, getTitreMontant } from './lignes-operation';
 interface Charge {
   operation: Operation;
   contexte?: ContexteOperations;
-  /** What an order that waits for a price looks at. */
+  /** The fund whose price the order waits for. */
   fond?: Fond;
 }
 
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'];
 
-/** What became of an operation: where it stands, what it does to the money, what proves it. */
+/** An operation in full: where it stands, its effect on the money, its documents. */
 @Component({
   selector: 'app-detail-operation',
   imports: [
@@ -132,7 +132,7 @@ export class DetailOperationComponent {
       titre: getTitreMontant(operation, isFait),
       isConnu: !!contexte,
       etapes,
-      // What was cancelled, or waits for a choice, moves nothing.
+      // A cancelled operation moves nothing, nor does one that waits for a choice.
       effet:
         ['annulee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
           ? undefined

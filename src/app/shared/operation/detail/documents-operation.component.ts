@@ -7,7 +7,7 @@ import { TelechargementService } from '../telechargement.service';
 /** The request by which a validity date is asked has no document. */
 const SANS_DOCUMENT = 'DSI-DEMANDE-WEB-OFAC';
 
-/** What proves an operation, or goes with it: its notices, the slip of a cheque, the sheet that covers papers. */
+/** Documents of an operation: its notices, the slip of a cheque, the sheet that covers papers. */
 @Component({
   selector: 'app-documents-operation',
   imports: [TradComponent],

@@ -36,7 +36,7 @@ const prix = (label: string, valeur?: number) => ligne(label, valeur || undefine
 /** A code whose text stands under a prefix. */
 const code = (label: string, prefixe: string, valeur?: string) => ligne(label, valeur && prefixe + valeur, 'cle');
 
-/** One rule for every row: it shows when its value is there. */
+/** A row shows when its value is there. */
 const presentes = (lignes: LigneDetail[]) =>
   lignes.filter(({ valeur }) => valeur !== undefined && valeur !== null && valeur !== '');
 
@@ -46,7 +46,7 @@ export function getAnneePas({ dateComptabilisation, listPAS }: Operation): numbe
   return new Date(dateComptabilisation).getUTCFullYear();
 }
 
-/** What was paid in is declared in the year after. */
+/** The payments of a year are declared in the next. */
 function getPas(operation: Operation): LigneDetail {
   const annee = getAnneePas(operation);
   const label = operation.type === 'SOUS' ? 'pas_versement' : 'pas';
@@ -54,7 +54,7 @@ function getPas(operation: Operation): LigneDetail {
   return { ...euros(label, valeur), interpolation: { anneePas: annee && annee + 1, annee } };
 }
 
-/** What the amount in large figures is to the saver. */
+/** The meaning of the amount in large figures for the saver. */
 export function getTitreMontant(operation: Operation, isFait: boolean): string {
   const { type, statut } = operation;
   if (statut === 'ANNULE') return `${OP}montant`;
@@ -66,7 +66,7 @@ export function getTitreMontant(operation: Operation, isFait: boolean): string {
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
 const isDemandee = ({ type, statut }: Operation) => /^(SOUS|ARB|RACH)/.test(type) && statut !== 'EN_COURS';
 
-/** What is known of an operation beside its money. */
+/** Details of an operation beside its money. */
 export function getLignesOperation(operation: Operation): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue, montantBrut: brut } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
@@ -100,7 +100,7 @@ export function getLignesOperation(operation: Operation): LigneDetail[] {
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
-/** The same for an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
+/** Details of an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
 export function getLignesPer(
   { infoContrat, versement, arbitrage }: OperationPer,
   { dateOperation }: OperationPerResume,

@@ -103,7 +103,7 @@ export class ModalOperationComponent {
       .subscribe(() => this.dialog.close());
   }
 
-  /** One that goes with it takes its place. */
+  /** Opens a linked operation in the place of this one. */
   protected ouvrirLiee(id: string, contenu: HTMLElement) {
     this.operation.set(id);
     contenu.focus();
