@@ -294,6 +294,32 @@ const lienVers = (returnUrl: string) =>
   `/#/simuler-retraite/upgrade?${new URLSearchParams({ service: 'VERIF', returnUrl, token: 'a+b/' })}`;
 const LIEN = lienVers('https://sapiendo.example/suite?a=1&b');
 
+test('a price that has changed is told before anything is ordered or paid', async ({ page, demo }) => {
+  const vendre = (analyse: number, verification: number) =>
+    demo.putSaver('80123456', {
+      abonnements: [
+        { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: analyse } },
+        { nomProduit: 'ABONNEMENT-BRI-VERIFICATION', prestation: { montantAbonnement: verification } },
+      ],
+    });
+  await preparerAbonnement(page);
+  await souscrire(page).click();
+  await page.getByLabel('Code envoyé').waitFor();
+  await vendre(129, 49.5);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/129,00\s€ au lieu de 29,00\s€/);
+  expect(await noms(demo)).not.toContain('abonnement');
+
+  await page.goto(LIEN);
+  await button(page, 'Continuer').click();
+  await expect(button(page, 'Payer 49,50 €')).toBeEnabled();
+  await vendre(129, 149.5);
+  await button(page, 'Payer 49,50 €').click();
+  await expect(page.getByRole('alert')).toContainText(/149,50\s€ au lieu de 49,50\s€/);
+  await expect(button(page, 'Payer 149,50 €')).toBeEnabled();
+  expect(await noms(demo)).not.toContain('facturation');
+});
+
 test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {
   await demo.putSaver(LOGIN, { individu: { priseEnChargeNiv3: 'ENTREPRISE' } });
   await logIn(page);

@@ -817,7 +817,14 @@ test('the account is another one by now: it is named before anything leaves; a b
   await expect(page.getByRole('status')).toContainText('FR14 •••• 2606');
   await page.goto('/#/rachat');
   await openRecap(page);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
+  await send(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Votre compte est bloqué');
   await page.reload();
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
 });

@@ -402,6 +402,10 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await logIn(banque, LUCIE);
   await banque.goto('/#/versement/mode-reglement?status=canceled');
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+  // Another payment that was begun there knows nothing of the card either.
+  await ouvrir(banque, EPARGNE);
+  await banque.goto('/#/versement/versement-synthese?status=success');
+  await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
 test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {

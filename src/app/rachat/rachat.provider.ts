@@ -3,12 +3,14 @@ import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
+import { IndividuRequest } from '@app/core/individu';
 import { RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
@@ -33,6 +35,7 @@ const PLACES = {
 @Injectable()
 export class RachatProvider {
   private readonly router = inject(Router);
+  private readonly store = inject(Store);
   private readonly app = inject(AppProvider);
   private readonly service = inject(RachatService);
   private readonly prevision = inject(PrevisionRachatService);
@@ -165,9 +168,10 @@ export class RachatProvider {
       .pipe(tap((simulation) => this.isPayeParEmployeur.set(getDestination(ordre, simulation) === 'employeur')));
   }
 
-  /** From what is held now: what is signed, sent and confirmed. */
+  /** From what is held now, to the account of now: what is signed, sent and confirmed. */
   prevoir(): Observable<PrevisionRachat> {
-    return this.loadDepart(this.reponses().depart!).pipe(
+    const { depart } = this.reponses();
+    return forkJoin([this.loadDepart(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
     );

@@ -36,7 +36,10 @@ export class PrevisionVersementService {
         };
         return this.getJours(donnees).pipe(
           map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
-          map((prevision) => ({ ...prevision, effet: this.dire(prevision.effet), raison: this.getRaison(prevision) })),
+          map((prevision) => {
+            const raison = this.getRaison(prevision);
+            return { ...prevision, raison, effet: raison ? prevision.effet : this.dire(prevision.effet) };
+          }),
         );
       }),
     );

@@ -8,6 +8,7 @@ import {
   getOrdreSeuil,
   isAcceptee,
   isComptabilisee,
+  isSansPapiers,
   type LigneEtape,
   TIMELINE,
 } from './chronologie';
@@ -34,13 +35,6 @@ export interface ContexteRachat {
   fromSimulation?: boolean;
 }
 
-/** An early release is carried out once its papers have come. */
-export const isSansPapiers = (operation: Operation) =>
-  operation.type.startsWith('RACH') &&
-  operation.typeAvoirs !== 'DISPO' &&
-  !operation.dateNumerisation &&
-  !isAcceptee(operation);
-
 /** Where the payment of a withdrawal stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat = {}) {
   const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB: jourCCB } = operation;
@@ -60,8 +54,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const regleLe =
     prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
   // A simulated withdrawal has no papers yet of its own.
-  const attendPapiers = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
-  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || attendPapiers;
+  const isAProuver = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
+  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || isAProuver;
   /** A booked withdrawal promises no payment, and asks for nothing: its record may have holes. */
   const isAttendu = !emis && !isFini;
   const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;

@@ -27,6 +27,10 @@ export const TIMELINE = 'ui.component.operation_timeline.';
 export const isAcceptee = ({ statut }: { statut: string }) => ['acceptee', 'terminee'].includes(getEtat(statut));
 export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statut) === 'terminee';
 
+/** What an event frees waits for the papers that prove it. */
+export const isSansPapiers = ({ type, typeAvoirs, dateNumerisation, statut }: Operation) =>
+  type.startsWith('RACH') && typeAvoirs !== 'DISPO' && !dateNumerisation && !isAcceptee({ statut });
+
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {
   const propre = instructions.find((instruction) => instruction.idOpeInd === idOpeInd);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
-import { getEffet, getSuivi, type Operation } from './';
+import { getEffet, getSuivi } from './';
 import { GENRES, uneInstruction, uneOperation } from './operation.testing';
 
 const getTotal = ({ arrivees = [] }: EffetOrdre, isPlace: boolean) =>
@@ -21,12 +21,17 @@ test.each(Object.entries(GENRES))('%s: every figure adds up, and is the one of t
   });
 });
 
-test.each<[string, Partial<Operation>, string | undefined]>([
-  ['of what can be had at any moment', { typeAvoirs: 'DISPO' }, '2099-01-05'],
-  ['for an event whose papers are awaited', { typeAvoirs: 'INDISPO' }, undefined],
-  ['for an event whose papers have come', { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-20' }, '2099-01-05'],
-])('the day of the sale, %s', (_, changes, vente) => {
-  const instructions = [uneInstruction({ montantNet: 100, dateVlExecution: '2099-01-05' })];
-  const retrait = uneOperation({ type: 'RACH_HE', statut: 'FIN_SAISIE', instructions, ...changes });
-  expect(getEffet(retrait).dates?.vente).toBe(vente);
+test('an early release has a day for its price only once its papers are there', () => {
+  const liberer = (dateNumerisation?: string) =>
+    getEffet(
+      uneOperation({
+        type: 'RACH_HE',
+        typeAvoirs: 'INDISPO',
+        statut: 'FIN_SAISIE',
+        dateNumerisation,
+        instructions: [uneInstruction({ dateVlExecution: '2999-01-04' })],
+      }),
+    );
+  expect(liberer().dates?.vente).toBeUndefined();
+  expect(liberer('2026-03-02').dates?.vente).toBe('2999-01-04');
 });

@@ -5,8 +5,7 @@ import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getPageBulletin } from './bulletin.model';
-import { getOrdreSeuil, isComptabilisee } from './chronologie';
-import { isSansPapiers } from './chronologie-rachat';
+import { getOrdreSeuil, isComptabilisee, isSansPapiers } from './chronologie';
 import { getCleLibelle } from './libelle';
 import {
   type Instruction,
@@ -130,7 +129,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
-  // Before a cheque or papers have come, or the card has paid, there is no price. A letter has one day for all that it does.
+  // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.
   const isSansJour =
     isComptabilisee(operation) ||
     isPaiementAttendu(operation) ||

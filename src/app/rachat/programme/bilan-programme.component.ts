@@ -50,7 +50,8 @@ export class BilanProgrammeComponent {
 
   protected readonly bilan = computed(() => {
     const [frequence, compte] = [this.programme.frequence(), this.compte()];
-    if (!frequence || !compte) return undefined;
+    // More than is held by now.
+    if (!frequence || !compte || compte.reste < 0) return undefined;
     const duree = getDuree(compte.echeances, frequence.periodicite);
     return { ...compte, duree, label: labelTradMoisAnnee(duree) };
   });

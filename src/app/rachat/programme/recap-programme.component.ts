@@ -106,7 +106,7 @@ export class RachatRecapProgrammeComponent {
         return {
           montant: this.montant,
           effet: {
-            phrase: isEpuisee ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
+            phrase: manque ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
             arrivees: [compte],
           },
           raison: manque && `rachat#ui.page.rachat.${manque}`,

@@ -1,9 +1,10 @@
 import { NgTemplateOutlet } from '@angular/common';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
-import { type Chercher, getRaison, toTrace } from '@app/core/envoi';
+import { type Chercher, getEchec, getRaison, toTrace } from '@app/core/envoi';
 import {
   type Chemin,
   type Difference,
@@ -216,8 +217,10 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
-    } catch {
-      this.failed.set(!this.autre());
+    } catch (failure) {
+      // Refused by the last look: to try again would not help.
+      if (getEchec(failure) === 'refus') this.refus.set(getRaison(failure as HttpErrorResponse));
+      else this.failed.set(!this.autre());
     } finally {
       this.pending.set(false);
     }

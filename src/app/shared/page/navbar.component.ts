@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
@@ -73,7 +73,7 @@ const LINKS = [
       </lexivo>
     </header>
     <!-- Outside the header: it stays on the screen when the header moves away. -->
-    @if (displayAct() && !isLarge() && !app.isActionVisible()) {
+    @if (displayAct() && !isLarge() && (!app.isActionVisible() || agir()?.toggle())) {
       <lexivo ns="navbar">
         <ng-template><app-button-act [activationRente]="!!activationRente()" /></ng-template>
       </lexivo>
@@ -164,6 +164,8 @@ export class NavbarComponent {
   readonly displayAct = input(false);
   protected readonly isLarge = injectIsEcranLarge();
   protected readonly app = inject(AppProvider);
+  /** Its open menu stays, also when what comes late moves the page. */
+  protected readonly agir = viewChild(ButtonActComponent);
   /** On a phone the links wait behind a button. */
   protected readonly isMenuOpen = signal(false);
 

@@ -52,7 +52,7 @@ export class ButtonActComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
 
-  protected readonly toggle = signal(false);
+  readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
