@@ -332,6 +332,14 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
+  // Without a last look at the savings nothing leaves.
+  await demo.fault({ path: 'arbitrages/dispositifsEligibles', status: 500, once: true });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText("rien n'a été envoyé");
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await orders(demo)).toEqual([]);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');

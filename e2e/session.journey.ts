@@ -285,7 +285,8 @@ test('a session that ends while an order leaves ends at the login, with its reas
   expect(errors.filter((message) => !message.includes('addEventListener'))).toEqual([]);
 });
 
-test('after a logout nothing on the way back names the saver', async ({ page, demo }) => {
+test('after a logout nothing on the way back names the saver, and it leads out', async ({ page, demo }) => {
+  await page.goto('/unsupported_browser.html');
   await page.goto('/#/connexion');
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dashboard$/);
@@ -296,6 +297,8 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
     expect(await page.evaluate(() => JSON.stringify(history.state))).not.toContain(CAMILLE);
     expect(await page.content()).not.toContain(CAMILLE);
   }
+  await page.goBack();
+  await expect(page).toHaveURL(/unsupported_browser/);
 });
 
 /** The storage of the tab. */

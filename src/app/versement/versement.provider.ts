@@ -7,7 +7,7 @@ import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
-import { type DemandeFrais } from './frais';
+import { type DemandeFrais } from './montants/suivi-frais';
 import {
   getChoixDeductible,
   getInstructionsVersement,

@@ -6,7 +6,7 @@ import { type Entreprise } from '@app/core/entreprise';
 import { type ContratPer } from '@app/core/individu';
 import { tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
-import { SuiviFrais } from './frais';
+import { SuiviFrais } from './montants/suivi-frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants/montants';
 import {
   getInstructionsVersement,

@@ -88,7 +88,8 @@ export class ConnexionPasswordComponent {
 
   private async findLogin() {
     if (!this.login()) this.login.set((await this.provider.getStorageLogin()).trim());
-    if (!this.login()) this.app.navigate(['/connexion']);
+    // The way back leads past this page.
+    if (!this.login()) this.app.navigate(['/connexion'], {}, { replaceUrl: true });
     this.visites.setCloneur(this.isCloneur());
   }
 

@@ -44,7 +44,7 @@ beforeEach(() => {
   });
 });
 
-/** What the back end holds: one of before, and this one as soon as it was recorded. */
+/** Records of the back end: one of before, and this one as soon as it was recorded. */
 const registre = (isRecorded: boolean): { recorded: Observable<never>; chercher: Chercher } => {
   const ids = ['A1'];
   return {

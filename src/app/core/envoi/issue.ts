@@ -1,8 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 
 /**
- * What a failure means for what was sent: the code or password was wrong, it was refused, this proof has served before,
- * or nobody knows. Only the first two are known to have recorded nothing.
+ * The meaning of a failure for what was sent: the code or password was wrong, it was refused, this proof has served
+ * before, or nobody knows. Only the first two are known to have recorded nothing.
  */
 export type Echec = 'preuve' | 'refus' | 'servi' | 'inconnu';
 

@@ -31,7 +31,7 @@ export class Chemin {
   private readonly pages = computed(() => this.questions().flat());
   /** Of the opened page; after the last one for a page that was passed, and is opened from there. */
   private readonly place = computed(() => {
-    // One address can be the start of another.
+    // The address of a page can be the start of another's.
     const place = this.pages()
       .map((adresse) => this.isOuverte(adresse))
       .lastIndexOf(true);
@@ -75,5 +75,5 @@ export class Chemin {
   }
 }
 
-/** What of an address names the page. */
+/** The part of an address that names the page. */
 const getPage = (adresse: string) => decodeURI(adresse.split(/[?#]/)[0]);

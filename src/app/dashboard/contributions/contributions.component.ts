@@ -30,7 +30,7 @@ import { type DashboardMontants } from '../montants';
       gap: var(--e3);
     }
     app-icone {
-      color: var(--marque);
+      color: var(--encre-douce);
     }
     .grand {
       font-size: 1.25rem;

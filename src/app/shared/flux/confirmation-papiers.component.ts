@@ -9,7 +9,7 @@ import { type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 import { ConfirmationComponent } from './confirmation.component';
 
-/** What the flow keeps of what was sent. */
+/** The sent request, as the flow keeps it. */
 export interface DemandeEnregistree {
   /** All papers came with it. */
   isComplet: boolean;

@@ -10,8 +10,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 const ALERTE = '[role=alert]';
 
 /**
- * One step of an operation: how far the saver is, the question, and the ways back and on. What stands under the question
- * is given as `<p sousTitre>`; what must stay in view while typing, such as the rest of an amount, as `<p pied>`.
+ * The frame of a step: how far the saver is, the question, and the ways back and on. A line under the question is given
+ * as `<p sousTitre>`; figures that must stay in view while typing, such as the rest of an amount, as `<p pied>`.
  */
 @Component({
   selector: 'app-etape',
@@ -107,7 +107,7 @@ export class EtapeComponent implements OnInit {
   readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();
 
-  /** What speaks against going on may stand out of sight. Who types in the meantime is not moved away. */
+  /** An objection to going on may stand out of sight. A saver who types in the meantime is not moved away. */
   protected readonly objections = new MutationObserver((changes) => {
     const ajoutes = changes.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
     const alertes = ajoutes.map((ajoute) => (ajoute.matches(ALERTE) ? ajoute : ajoute.querySelector(ALERTE)));

@@ -3,7 +3,7 @@ import { type InstrumentDeclenchement } from '@app/core/dispositifs';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** What an order waits for: "La part du fonds est au-dessus de 12,50 €". */
+/** The price that an order waits for: "La part du fonds est au-dessus de 12,50 €". */
 @Component({
   selector: 'app-phrase-seuil',
   imports: [FormatPipe, TradComponent],

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output, viewChild } from '@angular/
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type FraisVersement } from '../frais';
+import { type FraisVersement } from './suivi-frais';
 import { getBlocageVersement, isContrat } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';

@@ -13,7 +13,7 @@ import {
   type SaisiePlan,
 } from './montants';
 import { type MontantPlan } from '@app/core/versement/versement.model';
-import { SuiviFrais } from '../frais';
+import { SuiviFrais } from './suivi-frais';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';

@@ -1,6 +1,6 @@
 import { Component, input, TemplateRef, viewChild } from '@angular/core';
 
-/** One stage of an operation, with its texts inside. A stepper draws it. */
+/** A stage of an operation, with its texts inside. A stepper draws it. */
 @Component({ selector: 'app-operation-timeline-step', template: '<ng-template><ng-content /></ng-template>' })
 export class OperationTimelineStepComponent {
   /** Stands in the badge instead of the stage's number. */

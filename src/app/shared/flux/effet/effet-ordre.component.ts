@@ -10,9 +10,9 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
 import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
 
 /**
- * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
- * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver accept
- * what gets worse, and `effet.raison()` waits for it; what else the saver agrees to stands inside, beside the money.
+ * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
+ * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver
+ * accept what gets worse, and `effet.raison()` waits for it; other consents stand inside, beside the money.
  */
 @Component({
   selector: 'app-effet-ordre',
@@ -91,7 +91,7 @@ export class EffetOrdreComponent {
     return isDit ? undefined : this.effet().blocage;
   });
 
-  /** What is still to come is not told as done. */
+  /** A movement that is still to come is not told as done. */
   protected getCle(type: string) {
     const isDit = this.effet().isFait && ['place', 'prelevement'].includes(type);
     return `ui.component.effet.${type}${isDit ? '_fait' : ''}`;

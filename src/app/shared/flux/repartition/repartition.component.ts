@@ -46,11 +46,13 @@ export class RepartitionComponent {
 
   /** Euros, or days. */
   readonly total = input<number | undefined>();
-  /** What the lines hold, when a part of it is taken: the rest is told, and each line can give all that it has. */
+  /**
+   * The amount held by the lines, when a part of it is taken: the rest is told, and each line can give all that it has.
+   */
   readonly tenu = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
-  /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
+  /** Amounts that were filled in for the saver: until a line is typed in, it gives way to the others. */
   readonly proposees = input<Record<string, number>>({});
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
@@ -109,7 +111,7 @@ export class RepartitionComponent {
 
   protected readonly garde = computed(() => getSomme([this.tenu(), -this.reparti()]));
 
-  /** What is left, as far as the line can take it. */
+  /** The rest, as far as the line can take it. */
   protected getPlace(ligne: LigneRepartition) {
     const valeur = this.repartition().lignes[ligne.cle] ?? 0;
     const reste = this.tenu() === undefined ? this.reste() : this.garde();

@@ -18,7 +18,7 @@ export interface Securisation {
   /** Sends another code. */
   confirmer: () => Observable<Confirmation>;
   submit: (proof: CredentialOrSMSCode) => Promise<Issue<unknown> | undefined>;
-  /** What is being confirmed. */
+  /** Details of the order that is being confirmed. */
   apercu?: TemplateRef<unknown>;
   /** The saver leaves the page. */
   left$: Observable<unknown>;
