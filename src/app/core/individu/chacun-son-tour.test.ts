@@ -1,8 +1,15 @@
 import { defer, type Observable, of, Subject } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { chacunSonTour } from './chacun-son-tour';
 
-test('a newer change leaves once the older one was answered, unless it was given up meanwhile', async () => {
+afterEach(() => void vi.unstubAllGlobals());
+
+test.each([
+  ['without locks', undefined],
+  // Where a browser forbids its storage.
+  ['with locks refused', { request: () => Promise.reject(new DOMException('Denied', 'SecurityError')) }],
+])('a newer change leaves once the older one was answered, unless it was given up meanwhile: %s', async (_, locks) => {
+  vi.stubGlobal('navigator', { locks });
   const partis: string[] = [];
   const envoyer = (nom: string, reponse$: Observable<unknown>) => {
     const envoi$ = defer(() => {
