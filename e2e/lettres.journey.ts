@@ -418,7 +418,14 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await demo.putSaver(LEO, { operations: repondues });
   await confirmer(page, demo);
   await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
+  await expect(page.getByText('Ce courrier a déjà une réponse')).toBeVisible();
   await expect.poll(() => read(page)).toContain('9 jours');
+
+  const annulees = operations.map((operation) => ({ ...operation, statut: 'ANNULE' as const }));
+  await demo.putSaver(LEO, { operations: annulees });
+  await page.reload();
+  await expect(page.getByText('Ce courrier est annulé')).toBeVisible();
+  await expect(page.getByText('Votre choix est enregistré')).toHaveCount(0);
 });
 
 test('an account added on the way leads on to the plans', async ({ page, demo }) => {

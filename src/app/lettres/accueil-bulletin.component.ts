@@ -22,6 +22,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** The state of a letter that asks for nothing any more: without an answer its default holds. */
 function getEtat(operation: Operation) {
   if (operation.statut === 'EN_COURS') return 'defaut';
+  if (operation.statut === 'ANNULE') return 'annule';
   return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
 }
 

@@ -168,6 +168,7 @@ export abstract class BulletinProvider<
   async quitterSiChange(): Promise<boolean> {
     if (this.isOffert() || this.flux.isEnvoye() || this.chemin.isOuverte(this.adresse())) return false;
     if (this.isOuvert()) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
+    else if (this.isRepondu()) this.app.showSnackBar({ message: 'bulletin#bulletin.accueil.deja' });
     this.flux.recommencer();
     await this.router.navigateByUrl(this.accueil(), { replaceUrl: true });
     return true;

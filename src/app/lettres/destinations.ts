@@ -4,8 +4,6 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
 import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { groupBy } from '@app/core/utils/lists';
-import { getSomme } from '@app/core/utils/money';
 import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
@@ -108,21 +106,6 @@ export function getOffresEcheance(
       }));
     return { idDispositif, fonds };
   });
-}
-
-/** Each fund with its amount, as one text. A piloted plan shares money out by itself, and counts as one. */
-export function getParFonds(
-  lignes: readonly { idDispositif: string; idFonds?: string; montant?: number }[],
-  pilotes: readonly string[],
-): string {
-  const places = lignes.map(({ idDispositif, idFonds = '', montant }) => ({
-    cle: pilotes.includes(idDispositif) ? idDispositif : `${idDispositif}-${idFonds}`,
-    montant,
-  }));
-  return Object.entries(groupBy(places, 'cle'))
-    .map(([cle, siennes]) => `${cle}: ${getSomme(siennes.map(({ montant }) => montant))}`)
-    .sort()
-    .join();
 }
 
 /** The first split of the funds: as today, else where a bonus goes without a choice, else nothing. */

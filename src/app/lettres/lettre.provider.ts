@@ -51,6 +51,10 @@ export abstract class LettreProvider {
     const operation = this.operation();
     return operation?.statut === 'EN_COURS' && !isLimitePassee(operation);
   });
+  protected readonly isRepondu = computed(() => {
+    const { statut = 'EN_COURS' } = this.operation() ?? {};
+    return !['EN_COURS', 'ANNULE'].includes(statut);
+  });
   readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
 
   readonly individu = this.store.selectSignal(IndividuState.individu);

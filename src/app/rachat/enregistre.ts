@@ -1,6 +1,7 @@
 import { type OrdreSigne } from '@app/core/flux';
 import { type Programme } from '@app/core/rachat';
 import { type PrevisionRachat } from './prevision';
+import { type PlansTires } from './sources';
 
 /** The signed withdrawal, with the texts of its confirmation. */
 export interface RachatSigne extends OrdreSigne {
@@ -8,5 +9,5 @@ export interface RachatSigne extends OrdreSigne {
   prevision?: Omit<PrevisionRachat, 'suivis'>;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  programme?: { montant: number; frequence: string; prochain: string; compte?: Programme };
+  programme?: { montant: number; frequence: string; prochain: string; compte?: Programme; tires?: PlansTires };
 }

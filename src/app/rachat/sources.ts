@@ -22,13 +22,18 @@ export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly
 const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[], epargne: string) =>
   dispositifs.filter(({ idDispositif }) => codeOf(plans, idDispositif) === epargne);
 
+export interface PlansTires {
+  libelles: string[];
+  isDeduit: boolean;
+}
+
 /** The plans that a source draws on, by name, and whether some of it is taxed with the income. */
 export function getPlansTires(
   position: PositionsProgramme,
   plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
   epargne: string,
   source: SourceProgramme,
-): { libelles: string[]; isDeduit: boolean } {
+): PlansTires {
   const isDeduit = ({ naturePocheDispositif }: PositionsProgramme['dispositifs'][number]) =>
     naturePocheDispositif === 'VVDF';
   const tires = plansOf(position, plans, epargne).filter(

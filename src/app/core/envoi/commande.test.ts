@@ -11,6 +11,13 @@ test.each([
   ['one for each employer', [trace('A', 'a', 'b'), trace('B', 'c')], ['a', 'b', 'c'], ['A', 'B']],
   ['more than the order makes', [trace('A', '1 2'), trace('B', '1 2')], ['1 2'], undefined],
   ['a part of it', [trace('A', 'a')], ['a', 'b'], undefined],
+  ['one whose record has a hole, beside it', [trace('A', '1 2'), toTrace(uneOperation())], ['1 2'], undefined],
+  [
+    'a letter that has come, beside it',
+    [trace('A', '1 2'), toTrace(uneOperation({ casDeGestion: 'INT' }))],
+    ['1 2'],
+    ['A'],
+  ],
   ['what names no order', [{ idOpeInd: 'A' }], undefined, ['A']],
 ])('found: %s', (_, nouvelles, commande, siennes) => {
   expect(getSiennes(nouvelles, { commande })?.map(({ idOpeInd }) => idOpeInd)).toEqual(siennes);

@@ -1,5 +1,6 @@
 import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
+import { getPageBulletin } from '../operation/bulletin.model';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 
@@ -64,10 +65,13 @@ export const COMMANDES = {
 const sansMontant = ({ idDispositif, idFonds }: Ligne): Ligne => ({ idDispositif, idFonds });
 const enParts = ({ nombreDeParts, ...ligne }: Instruction) => ({ ...ligne, montant: nombreDeParts });
 
-/** The order that an operation carries out. */
-function getCommande({ type, casDeGestion, typeAvoirs, montantBrut = 0, reglements = [], ...operation }: Operation) {
-  if (type === 'autre') return undefined;
+/** The order that an operation carries out; undefined where its record has a hole. */
+function getCommande(operation: Operation) {
+  const { type, casDeGestion, typeAvoirs, montantBrut = 0, reglements = [] } = operation;
+  // A letter of the employer is no order, and has no instructions before its answer.
+  if (getPageBulletin(operation)) return [`${casDeGestion}`];
   const instructions = (operation.instructions ?? []).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+  if (type === 'autre' || !instructions.length) return undefined;
   const pilotes = instructions.filter((i) => i.modeDeGestion === 'Piloté').map(({ idDispositif }) => idDispositif);
   if (casDeGestion === 'DIVEP') return COMMANDES.conseil(instructions.at(0)?.idDispositif);
   if (type === 'SOUS') return COMMANDES.versement(montantBrut, reglements.at(0)?.type ?? '', instructions, pilotes);

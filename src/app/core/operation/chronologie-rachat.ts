@@ -75,7 +75,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
     /** The withdrawal is checked first, for its size. */
     isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
     /** The payment has left, or was due long ago. */
-    isRegle: !!emis || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
+    isRegle: !!emis || operation.statut === 'OK' || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
     /** The day of the payment, where one can be told; the employer pays its part on another. */
     jour: hasDette ? undefined : jour,
     jourCCB: isPartielCCB && isAttendu && !isRetenu && datePrevReglementFCP ? getAVenir(jourCCB) : undefined,
@@ -146,7 +146,7 @@ function getEtapesDossier(connue: Operation, isDispo: boolean, { ds, fromSimulat
       : {
           titre: { key: `${TIMELINE}reception_pieces` },
           lignes: date ? [{ key: `${TIMELINE}date`, date }] : [],
-          atteinte: !!date,
+          atteinte: !!date || isAcceptee(operation),
         };
   return [
     papiers,

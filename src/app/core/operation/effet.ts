@@ -130,7 +130,11 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
   // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.
-  const isSansJour = isPaiementAttendu(operation) || isSansPapiers(operation) || !!getPageBulletin(operation);
+  const isSansJour =
+    isComptabilisee(operation) ||
+    isPaiementAttendu(operation) ||
+    isSansPapiers(operation) ||
+    !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
   const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>

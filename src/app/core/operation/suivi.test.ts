@@ -41,7 +41,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1200 papiers /upload',
   ],
   ['one whose papers are read', { ...retrait, statut: 'FIN_SAISIE' }, { ds: demande('A_TRAITER') }, '1200 etude'],
-  ['one that is over', { ...retrait, statut: 'CPTA', montantNet: 1180 }, { warningIban: true }, '1180 terminee'],
+  [
+    'one that is booked and not yet paid',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, datePrevReglementFCP: '2026-03-24' },
+    { warningIban: true },
+    '1180 acceptee',
+  ],
+  [
+    'one that is paid',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, datePrevReglementFCP: '2026-03-12' },
+    { warningIban: true },
+    '1180 terminee',
+  ],
   [
     'a switch',
     { type: 'ARB', montantNet: 500, instructions: [vente] },

@@ -1,6 +1,7 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getLimite, getPageBulletin, isLimitePassee } from './bulletin.model';
 import { type LigneEtape, TIMELINE } from './chronologie';
+import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle } from './libelle';
@@ -61,6 +62,9 @@ export const getDemande = ({ idOpeInd, idDS, referenceDS }: Operation, demandes:
       demande.activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
   );
 
+/** Its papers are for an operation: once that is over, nothing waits for them. */
+export const isPourOperation = ({ activites }: Demande) => activites.some(({ rachat }) => !!rachat?.idOi);
+
 const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
   texte: 'suivi#action.papiers',
   page: ['/upload'],
@@ -70,7 +74,10 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
-  const etat = getEtat(statut, contexte.ds);
+  const lu = getEtat(statut, contexte.ds);
+  // A withdrawal is over once it is paid, not when it is booked.
+  const isDu = lu === 'terminee' && type.startsWith('RACH') && !getStatutRachat(operation, contexte).isRegle;
+  const etat = isDu ? 'acceptee' : lu;
   const suivi = {
     id: idOpeInd,
     nom: getCleLibelle(operation, 'DUNAREL'),

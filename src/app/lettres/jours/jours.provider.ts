@@ -1,9 +1,10 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { type Destination, getDestinations, getFondsOuverts, getParFonds } from '../destinations';
+import { type Destination, getDestinations, getFondsOuverts } from '../destinations';
 import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
 import { ConfigProvider } from '@app/core/config/config.provider';
+import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/bulletin.model';
 import { type Operation } from '@app/core/operation';
@@ -188,7 +189,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
       getParFonds(
         lignes.map(({ idDispositif, idFonds }) => ({ idDispositif, idFonds })),
         this.pilotes(),
-      );
+      ).join();
     return (
       cetNbJoursSaisi === ordre.nombreJours &&
       cetNbJoursAbdSaisi === ordre.nombreJoursAbd &&

@@ -9,8 +9,9 @@ import {
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { getDestinations, getFondsOuverts, getParFonds } from '../destinations';
+import { getDestinations, getFondsOuverts } from '../destinations';
 import { getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage, type ModePaiement, type Partage } from './prime';
+import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
@@ -337,16 +338,11 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
   protected isEnvoyee({ instructions = [], reglements = [] }: Operation) {
     const { reglement, instructions: envoyees } = this.ordre();
     const propres = instructions.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+    const recues = propres.map(({ montantNet: montant, ...ligne }) => ({ ...ligne, montant }));
+    const voulues = envoyees.map(({ valeur: montant, ...ligne }) => ({ ...ligne, montant }));
     return (
       getSomme(reglements.map(({ montant }) => montant)) === (reglement?.montant ?? 0) &&
-      getParFonds(
-        propres.map(({ montantNet: montant, ...ligne }) => ({ ...ligne, montant })),
-        this.pilotes(),
-      ) ===
-        getParFonds(
-          envoyees.map(({ valeur: montant, ...ligne }) => ({ ...ligne, montant })),
-          this.pilotes(),
-        )
+      getParFonds(recues, this.pilotes()).join() === getParFonds(voulues, this.pilotes()).join()
     );
   }
 }

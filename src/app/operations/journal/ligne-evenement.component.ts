@@ -1,7 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
-import { type Evenement, getDocument, getDonnees, getSuivi, type Operation } from '@app/core/operation';
-import { getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
+import { type Evenement, getDocument, getDonnees, getSuivi, isFini, type Operation } from '@app/core/operation';
+import { getJourPrevu, getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
+import { getAVenir } from '@app/core/utils/dates';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
@@ -61,14 +62,15 @@ export class LigneEvenementComponent {
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
     if (!bulletin || isLimitePassee(bulletin)) return undefined;
-    const { datePrevComptaFCP, datePrevReglementFCP } = bulletin;
+    const suivi = getSuivi(bulletin);
+    if (isFini(suivi)) return undefined;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
-    const fin = datePrevComptaFCP ?? datePrevReglementFCP;
+    const fin = getAVenir(getJourPrevu(bulletin));
     const limite = getLimite(bulletin);
     return {
       bulletin,
-      suivi: getSuivi(bulletin),
+      suivi,
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,

@@ -4,6 +4,7 @@ import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RachatProvider } from '../rachat.provider';
+import { type PlansTires } from '../sources';
 
 /** The total of regular withdrawals: how long they last, what they make in all, what they leave. */
 @Component({
@@ -11,17 +12,15 @@ import { RachatProvider } from '../rachat.provider';
   imports: [FormatPipe, TradComponent, TranslatePipe],
   template: `@if (bilan(); as bilan) {
     <ul class="lignes" aria-live="polite">
-      @if (isComplet()) {
-        @if (programme.tires(); as tires) {
+      @if (tires(); as tires) {
+        <li>
+          <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>
+        </li>
+        @if (tires.isDeduit) {
           <li>
-            <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>
+            <trad key="ui.component.effet.impots" />
+            <strong><trad key="rachat#ui.page.rachat.recap.impot_ajoute" /></strong>
           </li>
-          @if (tires.isDeduit) {
-            <li>
-              <trad key="ui.component.effet.impots" />
-              <strong><trad key="rachat#ui.page.rachat.recap.impot_ajoute" /></strong>
-            </li>
-          }
         }
       }
       <li>
@@ -37,7 +36,7 @@ import { RachatProvider } from '../rachat.provider';
         <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
       </li>
     </ul>
-    @if (isComplet() && bilan.isEpuisement) {
+    @if (tires() && bilan.isEpuisement) {
       <p><trad key="rachat#ui.page.rachat.montant-periode.epuisement" /></p>
     }
   }`,
@@ -46,8 +45,8 @@ export class BilanProgrammeComponent {
   protected readonly programme = inject(RachatProvider).programme;
 
   readonly compte = input.required<Programme | undefined>();
-  /** With what it draws on, and how that is taxed. */
-  readonly isComplet = input(false);
+  /** What it draws on, and how that is taxed: no more to be asked for once it is set up. */
+  readonly tires = input<PlansTires>();
 
   protected readonly bilan = computed(() => {
     const [frequence, compte] = [this.programme.frequence(), this.compte()];

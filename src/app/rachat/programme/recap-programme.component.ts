@@ -64,7 +64,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
-        <app-bilan-programme [compte]="compte()" [isComplet]="true" />
+        <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
       <app-accuse-reception-mail class="carte" />
@@ -130,6 +130,7 @@ export class RachatRecapProgrammeComponent {
     frequence: this.provider.programme.getDemande().frequence,
     prochain: this.frequence.premiere,
     compte: this.compte(),
+    tires: this.provider.programme.tires(),
   }));
   private readonly format = inject(FormatPipe);
   protected readonly signer = (): Partial<RachatSigne> => ({ isComplet: true, programme: this.programme() });

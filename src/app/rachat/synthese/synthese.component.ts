@@ -53,7 +53,7 @@ import { tagRachat } from '../tag';
         }
       }
       @if (synthese.programme; as programme) {
-        <section class="carte"><app-bilan-programme [compte]="programme.compte" [isComplet]="true" /></section>
+        <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">

@@ -15,7 +15,7 @@ import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
       @for (f of uniques(); track f.idFonds) {
         <li>
           <strong>{{ f.libelleFonds }}</strong>
-          <app-infos-fonds [fonds]="f" />
+          <app-infos-fonds [fonds]="f" avecDocument />
         </li>
       }
     </ul>

@@ -9,7 +9,7 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
   imports: [TradComponent],
   template: `
     @if (classe(); as classe) {
-      <span>
+      <span class="classe">
         <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'risque')" [interpolation]="{ classe }" />
       </span>
       @if (!sansEchelle()) {
@@ -28,6 +28,8 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
       display: inline-flex;
       align-items: center;
       gap: var(--e2);
+    }
+    .classe {
       white-space: nowrap;
     }
     .echelle {

@@ -9,6 +9,7 @@ import {
   getSuiviDemande,
   getSuiviPer,
   isFini,
+  isPourOperation,
   type Operation,
   OperationPerService,
   OperationsChangees,
@@ -129,7 +130,9 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(contrats ?? []).map(getSuiviPer),
-          ...contexte.demandes.flatMap((demande) => (liees.has(demande) ? [] : (getSuiviDemande(demande) ?? []))),
+          ...contexte.demandes
+            .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
+            .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
           suivis: trierSuivis(suivis.filter((suivi) => !isFini(suivi))),

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { type Etat, getEtat } from '@app/core/operation/etat';
+import { type Etat } from '@app/core/operation/etat';
 import { TradComponent } from '../texte';
 
 const COULEURS: Partial<Record<Etat, string>> = {
@@ -9,11 +9,11 @@ const COULEURS: Partial<Record<Etat, string>> = {
   annulee: 'erreur',
 };
 
-/** Where an operation stands, in the same words everywhere: `<app-etat [statut]="operation.statut" />`. */
+/** Where an operation stands, in the same words everywhere: `<app-etat [etat]="suivi.etat" />`. */
 @Component({
   selector: 'app-etat',
   imports: [TradComponent],
-  template: `<trad [key]="'ui.etat.' + connu()" />`,
+  template: `<trad [key]="'ui.etat.' + etat()" />`,
   styles: `
     :host {
       --ton: var(--note);
@@ -37,11 +37,7 @@ const COULEURS: Partial<Record<Etat, string>> = {
   host: { '[class]': "'etiquette ' + couleur()" },
 })
 export class EtatComponent {
-  /** As the back end names it. */
-  readonly statut = input<string>();
-  /** Known already, like that of a request which waits for papers. */
-  readonly etat = input<Etat>();
+  readonly etat = input.required<Etat>();
 
-  protected readonly connu = computed(() => this.etat() ?? getEtat(this.statut()));
-  protected readonly couleur = computed(() => COULEURS[this.connu()] ?? '');
+  protected readonly couleur = computed(() => COULEURS[this.etat()] ?? '');
 }

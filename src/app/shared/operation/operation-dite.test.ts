@@ -47,7 +47,7 @@ beforeEach(() => {
         useValue: { ...textesParCle.useValue, translateKey: valeurs, translateText: valeurs },
       },
       ...[OperationService, TelechargementService, AnnulationService].map((provide) => ({ provide, useValue: {} })),
-      { provide: DemandesService, useValue: { getDemandes: () => of([]) } },
+      { provide: DemandesService, useValue: { getDemandes: () => of([{ id: 'D1', activites: [] }]) } },
       { provide: FondService, useValue: { getFondsVl: () => of([]) } },
       {
         provide: Store,
@@ -83,6 +83,7 @@ test.each(Object.keys(GENRES).flatMap((genre) => STATUTS.map((statut) => [genre,
     const tirees: Operation[] = [];
     tirages(8, (tirer) => {
       const jours = {
+        idDS: 'D1',
         datePrevComptaFCP: '2026-03-26',
         datePrevReglementFCP: tirer(2) ? '2026-03-24' : PASSE,
       };
@@ -94,6 +95,8 @@ test.each(Object.keys(GENRES).flatMap((genre) => STATUTS.map((statut) => [genre,
       const montant = getChiffres(lire('app-ligne-suivi .montant'));
       expect(getChiffres(lire('.montant--total'))).toBe(montant);
       expect(lire('app-detail-operation app-etat')).toBe(lire('app-ligne-suivi app-etat'));
+      // The slip of a cheque, or the sheet for papers: never once they have come, or are awaited no more.
+      expect(!!lire('app-documents-operation')).toBe(statut === 'FIN_SAISIE');
       const chronologie = lire('app-chronologie-operation');
       const jour = /\w+ \d+, \d{4}/.exec(lire('app-ligne-suivi app-ligne-etape'))?.[0];
       expect(jour ? chronologie : '').toContain(jour ?? '');

@@ -1,11 +1,14 @@
-import { Component, inject, input } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { type FondsOffert, isQuotidien } from '@app/core/fonds';
 import { ResourceService } from '@vek/calls';
 import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
-/** Risk, sheet and document of a fund, under its name wherever it is chosen. `<app-infos-fonds [fonds]="f" />` */
+/**
+ * Risk and sheet of a fund, under its name wherever it is chosen. Its document stands in the sheet, and also here where it
+ * is agreed to: `<app-infos-fonds [fonds]="f" avecDocument />`
+ */
 @Component({
   selector: 'app-infos-fonds',
   imports: [RiskBulletComponent, TradComponent],
@@ -20,7 +23,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
           <trad key="ui.component.repartition.fiche" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
         </button>
       }
-      @if (fonds().urlFicheFonds; as document) {
+      @if ((avecDocument() || fonds().sansFiche) && fonds().urlFicheFonds; as document) {
         <a
           class="bouton bouton--lien petit"
           target="_blank"
@@ -51,4 +54,5 @@ export class InfosFondsComponent {
   protected readonly resources = inject(ResourceService);
   protected readonly isQuotidien = isQuotidien;
   readonly fonds = input.required<FondsOffert>();
+  readonly avecDocument = input(false, { transform: booleanAttribute });
 }

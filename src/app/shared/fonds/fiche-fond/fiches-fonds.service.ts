@@ -22,7 +22,11 @@ export class FichesFondsService {
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
     try {
-      const data: FicheDemandee = { fond: await this.trouver(fonds), typeParcours: fonds.typeParcours ?? 'autre' };
+      const fond = await this.trouver(fonds);
+      const data: FicheDemandee = {
+        fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
+        typeParcours: fonds.typeParcours ?? 'autre',
+      };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
         { data },

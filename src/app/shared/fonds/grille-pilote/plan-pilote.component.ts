@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
@@ -8,6 +8,7 @@ import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
@@ -16,7 +17,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
 /** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
 @Component({
   selector: 'app-plan-pilote',
-  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TradComponent],
+  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TelephoneComponent, TradComponent],
   template: `
     <section class="carte formulaire">
       <h2><trad key="ui.component.choix_fonds.plan_pilote.titre" /></h2>
@@ -52,6 +53,8 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
         <button type="button" class="bouton bouton--clair" (click)="changer()">
           <trad key="ui.component.choix_fonds.plan_pilote.changer" />
         </button>
+      } @else if (!isProfilComplet(dispositif())) {
+        <app-telephone />
       }
     </section>
   `,
@@ -61,6 +64,7 @@ export class PlanPiloteComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
 
+  protected readonly isProfilComplet = isProfilComplet;
   readonly dispositif = input.required<Dispositif>();
   /** The saver opens the choice of another profile. */
   readonly modifier = output();

@@ -7,6 +7,7 @@ import {
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
+  isComptabilisee,
   isFini,
   type Operation,
   OperationService,
@@ -125,7 +126,8 @@ export class DetailOperationComponent {
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
-      demandes: contexte?.demandes ?? [],
+      // A cheque or papers that have come, or are awaited no more, are not asked for again.
+      demandes: isFini(suivi) || suivi.etat === 'acceptee' ? [] : (contexte?.demandes ?? []),
       suivi,
       titre: getTitreMontant(operation, isFait),
       isConnu: !!contexte,
@@ -139,7 +141,7 @@ export class DetailOperationComponent {
       fond,
       lignes: getLignesOperation(operation),
       liees: getLiees(operation),
-      isAnnulable: !!operation.operationAnnulable && !isFini(suivi),
+      isAnnulable: !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation),
     };
   }
 }

@@ -2,9 +2,9 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import {
   getEffetPer,
+  getEtat,
   getEtapesPer,
   hasBordereau,
-  isComptabilisee,
   type OperationPerResume,
   OperationPerService,
 } from '@app/core/operation';
@@ -55,12 +55,17 @@ export class DetailsOperationsPelComponent {
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
   protected readonly effet = computed(() => getEffetPer(this.detail() ?? {}));
   protected readonly etapes = computed(() => getEtapesPer(this.detail() ?? {}, this.op()));
+  protected readonly etat = computed(() => {
+    const { versement, arbitrage } = this.detail() ?? {};
+    return getEtat((versement ?? arbitrage)?.codeStatutDemande);
+  });
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
 
   /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */
   private readonly compteNouveau = computed(() => {
-    const { codeModePaiement, codeStatutDemande = '', mandat } = this.detail()?.versement ?? {};
-    return codeModePaiement === 'PRELEV' && !isComptabilisee({ statut: codeStatutDemande }) ? mandat?.iban : undefined;
+    const { codeModePaiement, mandat } = this.detail()?.versement ?? {};
+    const isAttendu = codeModePaiement === 'PRELEV' && ['enregistree', 'acceptee'].includes(this.etat());
+    return isAttendu ? mandat?.iban : undefined;
   });
   private readonly init = rxResource({
     params: () => (this.compteNouveau() ? this.op() : undefined),
@@ -72,10 +77,10 @@ export class DetailsOperationsPelComponent {
   });
 
   /** The form that goes with a cheque which has not arrived yet. */
-  private readonly attendCheque = computed(() => {
-    const { codeModePaiement, codeStatutDemande } = this.detail()?.versement ?? {};
-    return hasBordereau(this.op()) && codeModePaiement === 'CHQ' && codeStatutDemande !== 'CPTA';
-  });
+  private readonly attendCheque = computed(
+    () =>
+      hasBordereau(this.op()) && this.detail()?.versement?.codeModePaiement === 'CHQ' && this.etat() === 'enregistree',
+  );
   protected readonly bordereau = rxResource({
     params: () => (this.attendCheque() ? this.op() : undefined),
     stream: ({ params }) => (params ? this.operations.getBordereauCheque(params) : of(undefined)),
