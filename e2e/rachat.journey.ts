@@ -963,4 +963,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await expectResteBloque();
   const [order] = await sent(demo, /individu\/rachats$/);
   expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
+  await page.goto('/#/rachat');
+  await expect(page.getByText(/2.000,00.€ sont bloqués/)).toBeVisible();
+  await expect(page.getByText('Retraits anticipés en cours')).toHaveCount(0);
 });
