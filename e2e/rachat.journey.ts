@@ -233,6 +233,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
   await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
