@@ -24,7 +24,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '2',
     theme: 'fonds',
-    topics: /WEB|PLAN|_VEK$|_REPART$/,
+    topics: /WEB|PLAN|_VEK$|_REPART$|_ARB$/,
     name: 'Que change un autre fonds ?',
     content:
       "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. S'il y a des frais, vous les voyez avant de confirmer.</p>",
@@ -53,6 +53,22 @@ export const QUESTIONS: Article[] = [
     content:
       '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
     voirAussi: ['1'],
+  },
+  {
+    id: '6',
+    theme: 'prime',
+    topics: /_(INT|RSP)$/,
+    name: 'Que se passe-t-il si je ne réponds pas ?',
+    content:
+      "<p>Votre prime est placée comme le dit votre lettre. Vous pouvez choisir autrement jusqu'à la date limite.</p>",
+  },
+  {
+    id: '7',
+    theme: 'abondement',
+    topics: /_ABO$/,
+    name: "Combien l'entreprise ajoute-t-elle ?",
+    content:
+      "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p>",
   },
 ];
 

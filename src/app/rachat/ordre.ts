@@ -119,7 +119,8 @@ export interface OrdreRachat {
   /** The notary's bank details are missing. */
   isRibManquant: boolean;
   /** A part of the money was deducted from the income, and is taxed with it. */
-  isDeduit: boolean;
+  /** What of it was deducted from the income, and is taxed with it. */
+  deduit: number;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
   /** Masked; empty without one. */
   compte: string;
@@ -184,7 +185,11 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
     isSansPapiers,
     hasRibNotaire,
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
-    isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
+    deduit: getSomme(
+      lignes.map(({ idDispositif, montant }) =>
+        deduits.some((plan) => plan.idDispositif === idDispositif) ? montant : 0,
+      ),
+    ),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,
   };

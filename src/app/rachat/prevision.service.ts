@@ -61,7 +61,9 @@ export class PrevisionRachatService {
       map((contextes) => {
         const suivis = operations.map((operation) => this.suivre(operation, contextes, ordre.isSansPapiers));
         const prevision = getPrevisionRachat(ordre, simulation, suivis);
-        return { ...prevision, effet: { ...prevision.effet, phrase: getPhraseRetrait(prevision, this.format) } };
+        const phrase = getPhraseRetrait(prevision, this.format);
+        const impotsValeurs = { montant: this.format.transform(ordre.deduit, 'amount') };
+        return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs } };
       }),
     );
   }

@@ -185,7 +185,7 @@ export function getPrevisionRachat(
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais: isFraisConnus ? frais : undefined,
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
-      ...(ordre.isDeduit && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
+      ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
         ...(verse ? [{ type: ordre.destination, montant: verse, libelle: compte }] : []),
         ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),

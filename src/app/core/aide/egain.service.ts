@@ -56,13 +56,15 @@ export class EgainService {
     return (teneur === 'bqa' ? portails[1] : undefined) ?? portails[0];
   }
 
-  /** Of one topic, or of several, joined by commas. */
+  /** Of one topic, or of several, joined by commas; an article of two topics comes once. */
   getArticlesPopulaires(topicTypes: string, portalId: string): Observable<KbArticleRef[]> {
     if (!this.config.edition.hasArticles) return of([]);
     const lists = topicTypes
       .split(',')
       .map((topicType) => this.getArticles('getArticlesPopulaires', { topicType, portalId }));
-    return forkJoin(lists).pipe(map((found) => found.flat()));
+    return forkJoin(lists).pipe(
+      map((found) => [...new Map(found.flat().map((article) => [article.id, article])).values()]),
+    );
   }
 
   getArticle({ id, kbId }: Pick<KbArticleRef, 'id' | 'kbId'>): Observable<KbArticle | undefined> {

@@ -20,7 +20,7 @@ const DECIMALES = 4;
  */
 export function getSiennes(nouvelles: readonly Trace[], { commande }: Signe = {}): readonly Trace[] | undefined {
   if (!commande) return nouvelles;
-  // One of them does not tell what it is.
+  // An operation that does not tell what it is may be the signed one.
   if (nouvelles.some((trace) => !trace.commande)) return undefined;
   const siennes = nouvelles.filter((trace) => trace.commande?.every((ligne) => commande.includes(ligne)));
   const trouvees = siennes.flatMap((trace) => trace.commande);

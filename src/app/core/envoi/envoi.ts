@@ -4,7 +4,7 @@ import { type Flux, type Signe, type Texte, type Trace } from '../flux';
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export interface Chercher {
   (): Observable<readonly Trace[]>;
-  /** What was there before says nothing: it is not asked for. */
+  /** A state that is reached: the records of before say nothing of it, and are not asked for. */
   isEtat?: true;
 }
 
@@ -17,13 +17,13 @@ export const siFait = (isFait: () => Observable<boolean>): Chercher =>
     isEtat: true as const,
   });
 
-/** What a change can make out of date: see `ApresChangement`. */
+/** A kind of change: `ApresChangement` knows what each makes out of date. */
 export type Changement = 'operation' | 'dossier' | 'plans' | 'conseil';
 
 export interface Envoi<Recu> {
   /**
-   * What comes first: papers, which answer their upload bundle, or a last look at what was signed. Nothing is asked for
-   * before it is there, and all fails with it.
+   * Sends papers, and answers their upload bundle, or looks at the order for the last time. Nothing is asked for before
+   * that, and all fails with it.
    */
   avant?: () => Observable<string | void>;
   /** Fails, with `needed`, when the answer does not hold what it must. */
@@ -37,7 +37,7 @@ export interface Envoi<Recu> {
   signe?: Signe & Record<string, unknown>;
   /** The call carries a proof, which serves once: a refusal is then never that of a repeated call. */
   isProuve?: boolean;
-  /** What it makes out of date, also when it was refused. */
+  /** The change that is loaded anew afterwards, also after a refusal. */
   change?: Changement;
   /** The line for savers who have left the page, where "your request is recorded" would be wrong. */
   fait?: Texte;

@@ -49,7 +49,7 @@ export class Envois {
     let isLeft = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
-    // Who comes back finds a new page, which asked for nothing.
+    // A saver who comes back finds a new page, which asked for nothing.
     end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
     // The next page may be long in coming.
     const isQuittee = () =>
@@ -69,7 +69,7 @@ export class Envois {
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse))
         void this.apresChangement.recharger(change, issue.etat === 'accepte');
-      // What began meanwhile under the same name is another one.
+      // An order that began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
       if (!isQuittee()) return issue;
       if (issue.etat === 'accepte' && envoi.fait) return this.dire(envoi.fait, envoi.lieu);
@@ -126,7 +126,7 @@ export class Envois {
     }
   }
 
-  /** One line, until it is closed. */
+  /** Tells the end in one line, which stays until it is closed. */
   private async dire(fin: string | Texte, lieu = '/operations', raison = ''): Promise<undefined> {
     if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);

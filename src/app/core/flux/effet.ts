@@ -11,7 +11,7 @@ export interface Texte {
   interpolation?: Interpolation;
 }
 
-/** What is sold or bought of a fund. Without an amount its parts are known, or its share of the whole. */
+/** The part of a fund that is sold or bought. Without an amount its parts are known, or its share of the whole. */
 interface PartFonds extends JourPrix {
   montant: number;
   parts?: number;
@@ -25,19 +25,19 @@ export interface Mouvement {
   montant: number;
   /** The plan, the fund or the account. */
   libelle: string;
-  /** What else tells the saver where the money is. */
+  /** More about where the money is. */
   detail?: string;
   /** Of a piloted plan, which stands for its funds. */
   profil?: string;
   /** Parts sold. */
   parts?: number;
-  /** What else there is to say of the money, as texts' keys. */
+  /** Notes about the money, as texts' keys. */
   notes?: readonly string[];
   /** `ajout`: what of the amount the employer gives. */
   fonds?: readonly (FondsOffert & PartFonds & { ajout?: number })[];
 }
 
-/** What is sold of a fund. */
+/** A sale from a fund. */
 export interface Vente extends PartFonds {
   idFonds?: string;
   libelle: string;
@@ -47,16 +47,16 @@ export interface Vente extends PartFonds {
   note?: string;
 }
 
-/** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
+/** The effect of an order on the saver's money. A line that is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
   /** All of it in one sentence, read before it is signed, beside the code and afterwards. */
   phrase?: Texte;
-  /** It has happened: what is still to come is not told as done. */
+  /** The order is carried out: until then nothing is told as done. */
   isFait?: boolean;
   /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
   depart?: Mouvement &
     JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
-  /** What the employer adds, and what is left of it after levies. */
+  /** The employer's top-up, and the rest of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
   frais?: number;
@@ -65,7 +65,7 @@ export interface EffetOrdre {
   /** In percent. */
   tauxFrais?: number;
   prelevements?: number;
-  /** What is paid first to whom the saver owes. */
+  /** Debts, which are paid first. */
   dettes?: number;
   /** The price of the service itself, debited apart. Absent where nobody knows it, or there is none. */
   prix?: number;
@@ -77,7 +77,7 @@ export interface EffetOrdre {
   arrivees?: readonly (Mouvement & {
     type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
-    /** What holds for the plan, in bold. */
+    /** A rule of the plan, in bold. */
     mention?: string;
   })[];
   /** Risk classes, 1 to 7. */
@@ -99,7 +99,7 @@ export interface EffetOrdre {
   annulable?: string;
 }
 
-/** What leaves and is added, less what it costs, arrives. */
+/** Whether the lines add up: departures and additions, less the costs, make the arrivals. */
 export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees = [] }: EffetOrdre): boolean {
   const couts = [frais, prelevements, dettes].map((cout) => -(cout ?? 0));
   const attendu = getSomme([depart?.montant, ajout?.net ?? ajout?.montant, ...couts]);
@@ -107,13 +107,13 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 }
 
 /**
- * What an order comes to, from what is held when its last page opens, and again before it leaves. Recap, code dialog,
+ * Forecast of an order, from what is held when its last page opens, and again before it leaves. Recap, code dialog,
  * request and confirmation are made of this one value. All that the saver agrees to stands in `montant` and `effet`.
  */
 export interface Prevision {
   /** Euros that the order moves. */
   montant: number;
-  /** The same euros before they became whole parts. */
+  /** The euros before they became whole parts. */
   sansArrondi?: number;
   effet: EffetOrdre;
   /** Why the order can't be sent, as a text's key. */
@@ -127,7 +127,7 @@ export interface OrdreSigne {
   effet: EffetOrdre;
 }
 
-/** What the page shows of a fund that takes money, and the tab keeps for the confirmation. */
+/** A fund that takes money, as the page shows it and the tab keeps it for the confirmation. */
 export const toFondsPlace = ({ idFonds, libelleFonds, SRRI, montant }: FondsOffert & { montant: number }) => ({
   idFonds,
   libelleFonds,

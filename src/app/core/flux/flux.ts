@@ -17,7 +17,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly etat = computed(() => this.tous()[this.nom]);
 
-  /** Another one for each operation, once it has an answer. */
+  /** Each operation has its own id, once it has an answer. */
   readonly id = computed(() => this.etat()?.id);
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
   readonly avertis = computed(() => this.etat()?.avertis ?? []);
@@ -26,11 +26,11 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
   /** Nobody knows yet whether the order was recorded: only the saver gives it up. */
   readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
-  /** It has left from a copy of this tab, which knows more. */
+  /** The order has left from a copy of this tab, which knows more. */
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
   /** The order never arrived, and can leave again. */
   readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
-  /** What was there before it left. Undefined when nobody could tell. */
+  /** The records of before the order left. Undefined when nobody could tell. */
   readonly connues = computed(() => this.etat()?.connues);
   /** The signed order once it has left. Its answer, or a trace of it, adds the references. */
   readonly resultat = computed(() => this.etat()?.resultat as (Resultat & Signe) | undefined);

@@ -67,7 +67,7 @@ export class CadreFluxComponent implements OnInit {
 
   constructor() {
     this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
-    // What one step has loaded anew may have closed what the next one asks about.
+    // Data that one step has loaded anew may have closed a choice of the next one.
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationEnd && this.isReady() && this.hasChoisi()),
@@ -101,7 +101,7 @@ export class CadreFluxComponent implements OnInit {
     this.isReady.set(false);
     this.flux().recommencer();
     if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
-    // What the address of the first step says besides stays.
+    // The parameters in the address of the first step stay.
     if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
     this.isReady.set(true);
   }

@@ -94,9 +94,9 @@ export class EnvoiPapiersComponent {
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
   readonly attente = input<ResourceRef<unknown>>();
-  /** Some papers may leave now and the others later. */
+  /** The request takes some papers now and the others later. */
   readonly isPartiel = input(false);
-  /** What it means to send them later. */
+  /** The consequence of sending the papers later. */
   readonly plusTard = input('ui.component.envoi_papiers.plus_tard');
   readonly envoyer = input.required<(idLotUpload?: string) => Observable<unknown>>();
   /** The address of the confirmation. */

@@ -145,9 +145,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly chercher = input<Chercher>();
   /** Where it shows, when not among the operations. */
   readonly suivi = input(OPERATIONS);
-  /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
+  /** A rule of this order that holds even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
-  /** What else is being confirmed stands beside the code. */
+  /** Details of the order, beside the code. */
   readonly apercu = input<TemplateRef<unknown>>();
   private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');
 
@@ -156,7 +156,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const lire = () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 });
     return this.chercher() ?? (typeOI ? () => lire().pipe(map((toutes) => toutes.map(toTrace))) : undefined);
   });
-  /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
+  /** The order in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
   /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
@@ -213,7 +213,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
         this.prevision().charge.set(undefined);
         this.prevision().charge.reload();
       }
-      // What follows can fail without the order: this page then tells that it was accepted.
+      // The next page can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
@@ -226,7 +226,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     }
   }
 
-  /** The same order once the proof is there. It leaves only as it was signed. */
+  /** Works the order out once more when the proof is there. It leaves only as it was signed. */
   private regarder(signee: P): Observable<P> {
     const { prevoir, charge } = this.prevision();
     return prevoir().pipe(

@@ -13,7 +13,7 @@ interface Adresses {
   fin: string;
 }
 
-/** What the routes of a flow check: the answers before a step, and whether the order has left. */
+/** The guards of a flow's routes: they check the answers before a step, and whether the order has left. */
 export function gardes<Reponses extends object>(
   token: ProviderToken<{ flux: Flux<Reponses> }>,
   { accueil, envoi, fin }: Adresses,

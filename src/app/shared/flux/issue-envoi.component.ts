@@ -14,7 +14,7 @@ export interface LieuSuivi {
 }
 export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button.operations' };
 
-/** What became of an order that has left, when its confirmation did not open by itself. */
+/** Tells the outcome of an order that has left, when its confirmation did not open by itself. */
 @Component({
   selector: 'app-issue-envoi',
   imports: [RouterLink, SortEnvoiComponent, TradComponent],
@@ -47,7 +47,7 @@ export class IssueEnvoiComponent {
   readonly suite = input.required<string>();
   readonly chercher = input<Chercher>();
   readonly suivi = input(OPERATIONS);
-  /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
+  /** A rule of this order that holds even when nobody knows whether it arrived, as a text's key. */
   readonly precision = input('');
 
   protected readonly titre = computed(() => {
@@ -62,7 +62,7 @@ export class IssueEnvoiComponent {
     });
   }
 
-  /** What follows can fail without the order: this page then tells that it was accepted. */
+  /** The next page can fail without the order: this page then tells that it was accepted. */
   protected ouvrirSuite() {
     return this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => false);
   }
