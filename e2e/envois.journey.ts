@@ -73,17 +73,13 @@ async function sign(tab: Page, demo: Demo): Promise<Locator> {
 const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click();
 
 /** A page of the profile shows what it holds, or says that nobody knows. */
-const inProfile = (
-  chemin: string,
-  valeur: string,
-  doute = /pas reçu de réponse/,
-): Required<Pick<Envoi, 'login' | 'open' | 'expectTold'>> => ({
+const inProfile = (chemin: string, valeur: string): Required<Pick<Envoi, 'login' | 'open' | 'expectTold'>> => ({
   login: SOFIA,
   open: async (page) => void (await page.goto(`/#/profil/${chemin}`)),
   async expectTold(tab, isHeld) {
     if (!tab.url().endsWith(chemin)) await tab.goto(`/#/profil/${chemin}`);
     if (isHeld) await expect(tab.locator('main')).toContainText(valeur);
-    else await expect(tab.getByRole('alert').filter({ hasText: doute })).toBeVisible();
+    else await expect(tab.getByRole('alert').filter({ hasText: 'pas reçu de réponse' })).toBeVisible();
     if (!isHeld) await expect(tab.getByText(valeur)).toHaveCount(0);
   },
 });
@@ -129,7 +125,7 @@ const DOSSIER: Record<string, Envoi> = {
     count: ({ demandes = [] }) => demandes.length,
   },
   'e-mail address': {
-    ...inProfile('coordonnees', 'neuf@exemple.fr', /Une erreur est survenue/),
+    ...inProfile('coordonnees', 'neuf@exemple.fr'),
     path: /majEmail/,
     method: 'PUT',
     async prepare(tab) {

@@ -41,6 +41,11 @@ test.each<[string, Dispositif, string[]]>([
   expect(phrases).toEqual(expected);
 });
 
+test('one plan alone is not told where another takes an unknown part', () => {
+  const plans = [plan({}, fonds('A', 30), fonds('B', 20)), plan(PILOTE, fonds('C', 50))];
+  expect(getSansChoix({ casDeGestion: 'INT' } as Operation, plans)).toEqual([]);
+});
+
 test('participation looks at its own shares', () => {
   const dispositif = plan({}, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
   expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({

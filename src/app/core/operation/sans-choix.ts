@@ -26,27 +26,33 @@ export function getSansChoix(
     return option ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }] : [];
   }
   const siens = plans.filter(({ idEntreprise }) => idEntreprise === idEnt);
-  return siens.flatMap((plan) => getPart(plan, casDeGestion === 'INT', nommer));
+  const parts = siens.map((plan) => getPart(plan, casDeGestion === 'INT', nommer));
+  // One part alone would pass for all of the bonus.
+  return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
 }
 
-/** Where a plan puts the part of a bonus that it takes. */
-function getPart(dispositif: Dispositif, isInteressement: boolean, nommer: (profil: string) => string): SansChoix[] {
+/** Where a plan puts the part of a bonus that it takes, if any. */
+function getPart(
+  dispositif: Dispositif,
+  isInteressement: boolean,
+  nommer: (profil: string) => string,
+): SansChoix | 'inconnu' | undefined {
   const parts = dispositif.positionsSalarieFondsDto.flatMap(({ libelleFonds, ...fonds }) => {
     const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
     const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
     return isOpen && part ? [{ libelleFonds, part }] : [];
   });
-  if (!parts.length) return [];
+  if (!parts.length) return undefined;
   const titreDispo = dispositif.libelleDispositifMetier;
   const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getAujourdhui());
   if (dispositif.modeGestionDispositif === 'PILOTE') {
     const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();
     const cas = profil ? 'profil_risque' : 'no_profil';
-    return [{ key: `${PRIME}cas2.pilote.${cas}`, interpolation: { titreDispo, profilRisque }, blocage }];
+    return { key: `${PRIME}cas2.pilote.${cas}`, interpolation: { titreDispo, profilRisque }, blocage };
   }
   const entier = parts.find(({ part }) => part === 100);
   return entier
-    ? [{ key: `${PRIME}fonds`, interpolation: { titreDispo, libelleFonds: entier.libelleFonds }, blocage }]
-    : [];
+    ? { key: `${PRIME}fonds`, interpolation: { titreDispo, libelleFonds: entier.libelleFonds }, blocage }
+    : 'inconnu';
 }

@@ -78,6 +78,6 @@ export class TelephoneFixeComponent {
     const issue = await this.envois.envoyer(this.provider.majTelephone(tel, this.type));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.dialog.close(true);
-    else if (issue) this.erreur.set(issue.etat === 'refuse' ? FAUX : 'ui.page.error.generic');
+    else if (issue) this.erreur.set(issue.etat === 'refuse' ? FAUX : 'ui.component.envoi.sans_reponse');
   }
 }

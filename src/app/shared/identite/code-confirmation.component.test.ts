@@ -46,7 +46,7 @@ async function send(
 test.each<[Issue<unknown>['etat'], boolean, string | undefined]>([
   ['accepte', true, undefined],
   ['refuse', false, 'ui.component.mobile_confirm.validation_error'],
-  ['inconnu', false, 'ui.page.error.generic'],
+  ['inconnu', false, 'ui.component.envoi.sans_reponse'],
 ])('a code that is %s does not stay in the page', async (etat, succeeded, alert) => {
   expect(await send(CodeConfirmationComponent, ' 1234 ', etat)).toEqual({
     sent: [['1234', 'email']],

@@ -76,7 +76,7 @@ export class CodeConfirmationComponent {
     if (issue?.etat === 'accepte') this.success.emit();
     else if (issue) {
       this.error.set(
-        issue.etat === 'refuse' ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
+        issue.etat === 'refuse' ? 'ui.component.mobile_confirm.validation_error' : 'ui.component.envoi.sans_reponse',
       );
     }
   }

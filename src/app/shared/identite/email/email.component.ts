@@ -54,6 +54,6 @@ export class EmailComponent {
     const issue = await this.envois.envoyer(this.individu.changerCoordonnee('email', this.email()));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.success.emit();
-    else if (issue) this.failed.set(issue.etat === 'refuse' ? INCORRECTE : 'ui.page.error.generic');
+    else if (issue) this.failed.set(issue.etat === 'refuse' ? INCORRECTE : 'ui.component.envoi.sans_reponse');
   }
 }

@@ -109,7 +109,7 @@ export class MobileChangeComponent {
       const issue = await this.envois.envoyer(this.individu.changerCoordonnee('mobile', numero));
       if (issue?.etat === 'accepte') this.success.emit();
       if (issue?.etat === 'refuse') this.refuser();
-      if (issue?.etat === 'inconnu') this.error.set('ui.page.error.generic');
+      if (issue?.etat === 'inconnu') this.error.set('ui.component.envoi.sans_reponse');
     } catch {
       // The ranges of all countries did not load.
       this.error.set('ui.page.error.generic');
