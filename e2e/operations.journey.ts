@@ -115,6 +115,13 @@ test.describe('a withdrawal', () => {
     );
   });
 
+  test('stays among the orders on their way once it is booked, until it is paid', async ({ page, demo }) => {
+    const texte = await open(page, demo, { individu: compte, operations: [{ ...retrait, statut: 'CPTA' }] });
+    expect(texte).toContain('Demande acceptée');
+    await page.goto('/#/dashboard');
+    await expect(page.locator('app-en-cours')).toContainText(/1\s200,00\s€\s*Demande acceptée/);
+  });
+
   const emplois = [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }];
   for (const { pourquoi, changes, isMuet, dit } of [
     {

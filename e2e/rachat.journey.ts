@@ -233,6 +233,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
   await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -963,4 +964,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await expectResteBloque();
   const [order] = await sent(demo, /individu\/rachats$/);
   expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
+  await page.goto('/#/rachat');
+  await expect(page.getByText(/2.000,00.€ sont bloqués/)).toBeVisible();
+  await expect(page.getByText('Retraits anticipés en cours')).toHaveCount(0);
 });

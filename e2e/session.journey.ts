@@ -361,6 +361,7 @@ const HOME = [
   '/api/individu/bulletinsOptions',
   '/api/individu/dispositifs',
   '/api/individu/operations',
+  '/api/individu/operations',
   '/api/individu/per/1001/operations',
 ];
 

@@ -3,7 +3,14 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { getToutesPages } from '../utils/pages';
-import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
+import {
+  type Evenement,
+  type EvenementQuery,
+  isEnCours,
+  type Operation,
+  type OperationQuery,
+  typeOIRachatRequest,
+} from './operation.model';
 
 const PAR_PAGE = 20;
 
@@ -34,6 +41,11 @@ export class OperationService {
     return this.getToutesOperations({ typeOI, statut, limit: PAR_PAGE }).pipe(
       map((toutes) => toutes.filter((operation) => isEnCours(operation, typeOI))),
     );
+  }
+
+  /** The last withdrawals that were booked: the payment of some has still to leave. */
+  getRetraitsComptabilises(): Observable<Operation[]> {
+    return this.getOperations({ typeOI: typeOIRachatRequest, statut: 'CPTA', offset: 0, limit: PAR_PAGE });
   }
 
   /** Events, newest first, a page at a time. */

@@ -85,7 +85,7 @@ export class RachatAccueilComponent {
   protected readonly nonEligible = computed(() => {
     const { dispositifs } = this.provider.eligibles.dispo();
     const retenu = getSomme(dispositifs.map((dispositif) => getMontantNonEligible(dispositif, this.plans(), true)));
-    const dispo = this.provider.situation.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
+    const dispo = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs !== 'INDISPO');
     return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
   });
   protected readonly totalDettes = computed(() =>
@@ -102,7 +102,7 @@ export class RachatAccueilComponent {
   protected readonly bloque = computed(() => this.getBloque(false));
   /** The amount held by early releases that are on their way. */
   protected readonly demande = computed(() => {
-    const anticipes = this.provider.situation.operations().filter(({ evenementMotifDto }) => evenementMotifDto);
+    const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');
     return getMontantEnCours(anticipes, this.plans());
   });
   protected readonly groupes = computed(() =>

@@ -64,7 +64,7 @@ export class RachatCoordonneesComponent {
     this.failed.set(false);
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { idLotUpload })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { idLotUpload, isMuet: true })
       .pipe(
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),

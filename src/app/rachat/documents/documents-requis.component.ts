@@ -144,7 +144,7 @@ export class RachatDocumentRequisComponent {
     this.pending.set(true);
     this.failed.set(false);
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]')
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isMuet: true })
       .pipe(
         finalize(() => this.pending.set(false)),
         // A saver who has left may be at another event by now: these papers are not for it.

@@ -47,7 +47,14 @@ import { tagRachat } from '../tag';
         <app-seuils-attendus [seuils]="prevision.seuils" />
         @if (prevision.arrivees.length > 1 || (prevision.arrivees.at(0)?.sansDate && !prevision.attente)) {
           <section class="carte">
-            <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_recevez" /></h2>
+            <h2 class="doux petit">
+              <trad
+                [key]="
+                  'rachat#ui.page.rachat.recap.' +
+                  (prevision.destination === 'notaire' ? 'notaire_recoit' : 'vous_recevez')
+                "
+              />
+            </h2>
             <app-arrivees-retrait [arrivees]="prevision.arrivees" />
           </section>
         }

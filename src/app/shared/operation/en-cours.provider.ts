@@ -89,6 +89,10 @@ export class EnCoursProvider {
     this.essais.next(undefined);
   }
 
+  private nommer(operations$: Observable<Operation[]>) {
+    return siPossible(operations$.pipe(switchMap((operations) => loadNoms(this.lexivo, operations))));
+  }
+
   /** All is asked for at once. What does not answer hides nothing else. */
   private load(): Observable<EnCours> {
     const {
@@ -100,12 +104,9 @@ export class EnCoursProvider {
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
       ordres: hasOperations
-        ? siPossible(
-            this.operations
-              .getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE })
-              .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
-          )
+        ? this.nommer(this.operations.getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE }))
         : of([]),
+      retraits: hasOperations ? this.nommer(this.operations.getRetraitsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),
@@ -113,7 +114,7 @@ export class EnCoursProvider {
       retenues: estSoumisOfac && !flagOfacValide ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
     }).pipe(
-      map(({ ordres, lettres, contrats, demandes, retenues }) => {
+      map(({ ordres, retraits, lettres, contrats, demandes, retenues }) => {
         const contexte = {
           demandes: demandes ?? [],
           fondsVl: [],
@@ -124,7 +125,7 @@ export class EnCoursProvider {
         };
         const operations: Operation[] = [
           ...(lettres ?? []).filter(({ statut }) => statut === 'EN_COURS'),
-          ...(ordres ?? []).map(sansAnnulations),
+          ...[...(ordres ?? []), ...(retraits ?? [])].map(sansAnnulations),
         ];
         const liees = new Set(operations.map((operation) => getDemande(operation, contexte.demandes)));
         const suivis = [
@@ -136,7 +137,7 @@ export class EnCoursProvider {
         ];
         return {
           suivis: trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
-          isIncomplet: [ordres, lettres, contrats, demandes].includes(undefined),
+          isIncomplet: [ordres, retraits, lettres, contrats, demandes].includes(undefined),
         };
       }),
     );
