@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
 import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
@@ -509,8 +510,17 @@ test('one switch after the other; Back does not lose sight of an order on its wa
   await expect(page).toHaveURL(/synthese$/);
   expect(await orders(demo)).toHaveLength(1);
 
+  // One cent of three due dates: one of them gives less than that.
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = ['2029', '2030', '2031'].map((annee) => ({ idFonds: '101', nbParts: 10, echeance: `${annee}-06-01` }));
+  await demo.putSaver(CAMILLE, { plans: [{ ...plans[0], avoirs }, ...plans.slice(1)] });
+  await page.unroute('**/arbitragesEtendus');
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
-  await expect(page.getByRole('radio', { name: /Ateliers du Lac/ })).toBeVisible();
+  await openFunds(page, /Monétaire/, '0,01');
+  await page.getByLabel('Obligations Europe').fill('0,01');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
 });
 
 test('an account under opposition is told why', async ({ page }) => {

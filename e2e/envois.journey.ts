@@ -576,7 +576,12 @@ const ENVOIS: Record<string, Envoi> = {
   days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
   maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
   payment: {
-    autre: { type: 'SOUS', montantBrut: 100, reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }] },
+    autre: {
+      type: 'SOUS',
+      montantBrut: 100,
+      instructions: vend('101'),
+      reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }],
+    },
     login: LUCIE,
     path: /versementVolontaireExceptionnel$/,
     open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),

@@ -106,6 +106,15 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: 'Télécharger le bordereau' }).click();
   await Promise.race([slip, popup]);
 
+  // Once the cheque has come, the confirmation asks for no second one.
+  const [{ idOpeInd }] = (await saver(page)).operations!;
+  const avancer = (statut: string) => page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut } });
+  await avancer('VALIDE');
+  await page.reload();
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toHaveCount(0);
+  await avancer('FIN_SAISIE');
+
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
@@ -117,8 +126,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
-  const [{ idOpeInd }] = (await saver(page)).operations!;
-  await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'CPTA' } });
+  await avancer('CPTA');
   await page.reload();
   await page.getByRole('button', { name: 'Voir le détail' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('Par chèque');

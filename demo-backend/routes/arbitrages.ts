@@ -133,11 +133,13 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
         return fonds.map((ligne) => {
           verifierCible(saver, idSource, idCible, ligne);
           const vente = { idDispositif: idSource, idFonds: ligne.idSource, ...ligne };
-          return { vendus: ordre.vendre(vente), cible: { idDispositif: idCible, idFonds: ligne.idCible } };
+          return ordre.vendre(vente).map((vendu) => ({ vendu, idDispositif: idCible, idFonds: ligne.idCible }));
         });
       });
-      for (const { vendus, cible } of ventes)
-        for (const vendu of vendus) ordre.acheter({ ...cible, montant: vendu.montant }, vendu);
+      // A due date can give less than a cent.
+      const achats = ventes.flat().filter(({ vendu }) => vendu.montant);
+      if (!achats.length) throw new Refus(422, 'Aucun montant à placer.');
+      for (const { vendu, ...cible } of achats) ordre.acheter({ ...cible, montant: vendu.montant }, vendu);
       const { statut, idOpeInd, idEnt } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }, { seuil });
       return { statut, referenceOperation: idOpeInd, idEnt };
     }),

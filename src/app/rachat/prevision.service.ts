@@ -1,5 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { getEtapesRachat, getOrdreSeuil, getStatutRachat, type Operation, OperationService } from '@app/core/operation';
+import {
+  getEtapesRachat,
+  getOrdreSeuil,
+  getStatutRachat,
+  isComptabilisee,
+  isSansPapiers,
+  type Operation,
+  OperationService,
+} from '@app/core/operation';
 import { RachatService, type SimulationRachat } from '@app/core/rachat';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -50,7 +58,14 @@ export class PrevisionRachatService {
       switchMap((siennes) => {
         const payees = getAttente(ordre) === 'partie' ? siennes.filter((une) => !getOrdreSeuil(une)) : siennes;
         const montantNet = getSomme(payees.map((une) => une.montantNet));
-        return this.completer(dater(ordre, siennes), { montantNet, operationsIndividuellesDto: payees });
+        // The papers may have come since.
+        const actuel = { ...dater(ordre, siennes), isSansPapiers: ordre.isSansPapiers && siennes.some(isSansPapiers) };
+        return this.completer(actuel, { montantNet, operationsIndividuellesDto: payees }).pipe(
+          map(({ effet, ...prevision }) => ({
+            ...prevision,
+            effet: siennes.every(isComptabilisee) ? { ...effet, isFait: true, dates: undefined } : effet,
+          })),
+        );
       }),
     );
   }
@@ -69,10 +84,10 @@ export class PrevisionRachatService {
   }
 
   /** The stages of an operation that the order will make, and when its money is there. */
-  private suivre(operation: Operation, contextes: ContexteOperations, isSansPapiers: boolean): SuiviRachat {
+  private suivre(operation: Operation, contextes: ContexteOperations, manque: boolean): SuiviRachat {
     const tenu = this.contexte.getContexteRachat(operation, contextes);
     // Without the papers nobody knows when what they free leaves.
-    const isAProuver = operation.typeAvoirs === 'INDISPO' && isSansPapiers;
+    const isAProuver = operation.typeAvoirs === 'INDISPO' && manque;
     const contexte = { ...tenu, isInconnu: tenu.isInconnu || isAProuver, fromSimulation: true };
     const statut = getStatutRachat(operation, contexte);
     const etapes = getEtapesRachat(operation, contexte);

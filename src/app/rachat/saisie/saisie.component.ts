@@ -74,7 +74,7 @@ export class RachatSaisieComponent {
     this.query.get('code') ? 'PARTIEL' : (this.retenu?.choix ?? undefined),
   );
   protected readonly sansDispo = signal(!!this.retenu?.sansDispo);
-  protected readonly seuils = signal(this.retenu?.seuils ?? {});
+  protected readonly seuils = signal((this.choix() === this.retenu?.choix && this.retenu?.seuils) || {});
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 

@@ -152,7 +152,7 @@ export class RachatSyntheseComponent {
       activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
     );
     return [
-      ...(this.synthese()?.isComplet ? [] : [{ texte: 'warning_pieces', dossiers: papiers, seuil: 0 }]),
+      ...(this.prevision()?.isSansPapiers ? [{ texte: 'warning_pieces', dossiers: papiers, seuil: 0 }] : []),
       ...(retentions.length ? [{ texte: 'retention', dossiers: retentions, seuil: this.seuilAtteint() }] : []),
     ];
   });

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { OperationPerService, OperationsChangees } from '@app/core/operation';
+import { isAcceptee, OperationPerService, OperationsChangees } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -65,6 +65,11 @@ export class VersementSyntheseComponent {
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
+  /** Once the cheque has come, no second one is asked for. */
+  protected readonly attendCheque = computed(() => {
+    const { statut = '' } = this.relu.hasValue() ? this.relu.value() : {};
+    return this.recu()?.mode === 'CHQIN' && !isAcceptee({ statut });
+  });
   /** The slip of a cheque to a contract has to be known before the click that opens it. */
   protected readonly bordereau = rxResource({
     params: () => (this.recu()?.mode === 'CHQIN' ? this.recu()?.contrat : undefined),
