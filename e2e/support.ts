@@ -252,14 +252,15 @@ export async function expectReadable(page: Page) {
   await expectAccessible(page);
 }
 
-/** No screen keeps anyone out. */
+/** No screen keeps anyone out, once what comes late has its words. */
 export async function expectAccessible(page: Page) {
-  // A message is hidden until it has been announced.
-  await expect(page.locator('mat-snack-bar-container [aria-hidden]:has(button)')).toHaveCount(0);
-  const { violations } = await new AxeBuilder({ page })
-    .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
-    .analyze();
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)).toEqual([]);
+  const findObstacles = async () => {
+    const { violations } = await new AxeBuilder({ page })
+      .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
+      .analyze();
+    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
+  };
+  await expect.poll(findObstacles).toEqual([]);
 }
 
 export { expect };
