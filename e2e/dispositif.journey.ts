@@ -144,11 +144,11 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
   await expect(page.getByRole('link', { name: 'Horizon Croissance' })).toBeVisible();
   await expectAccessible(page);
   // The table of funds has the room of a wide screen.
-  await page.setViewportSize({ width: 1100, height: 800 });
+  await page.setViewportSize({ width: 1160, height: 800 });
   const table = page.getByRole('table');
   await expect(table).toBeVisible();
   const { x, width } = (await table.boundingBox())!;
-  expect(x + width).toBeLessThan(1100);
+  expect(x + width).toBeLessThan(1160);
 });
 
 test('a plan that the saver does not have', async ({ page }) => {

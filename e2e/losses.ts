@@ -54,8 +54,11 @@ export const LOSSES: Record<string, Loss> = {
   'two tabs': async ({ page, path, prepare }) => {
     const copy = await copyTab(page);
     const answer = page.waitForResponse(path);
+    // A browser draws only the tab in front.
+    await page.bringToFront();
     await (await prepare(page)).click();
     await answer;
+    await copy.bringToFront();
     await (await prepare(copy)).click();
     return copy;
   },

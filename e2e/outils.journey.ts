@@ -207,7 +207,11 @@ test('a subscription whose tab closed before the bill is billed on the next visi
   const autre = await context.newPage();
   await logIn(autre, '80123456');
   await autre.goto('/#/simuler-retraite');
-  await expect(autre.getByRole('alert')).toContainText("n'a pas été accepté");
+  // The order may be recorded only now.
+  await expect(async () => {
+    await autre.reload();
+    await expect(autre.getByRole('alert')).toContainText("n'a pas été accepté", { timeout: 3_000 });
+  }).toPass();
   await expectReadable(autre);
   const popup = autre.waitForEvent('popup');
   await button(autre, 'Ouvrir mon analyse').dblclick();

@@ -187,7 +187,12 @@ export async function getSsoToken(page: Page, username = '12345678', password = 
 
 /** Opens the application for a saver as another site does, without the login pages. */
 export async function logIn(page: Page, username?: string, password?: string) {
+  // A session that it replaces ends with its page, which loads anew.
+  const isReplaced =
+    page.url().startsWith('http') && (await page.evaluate(() => /"token":"/.test(sessionStorage['AuthState'])));
+  const anew = isReplaced && page.waitForEvent('load');
   await page.goto(`/#/sso?authToken=${await getSsoToken(page, username, password)}`);
+  await anew;
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 
@@ -202,8 +207,11 @@ export async function logInAs(page: Page, demo: Demo, login = '12345678', passwo
 
 /** Opens the menu of the home. On a phone it is there between the buttons of the first screen and the end of the page. */
 export async function openAgir(page: Page) {
+  let offset = 500;
   await expect(async () => {
-    await page.evaluate(() => scrollTo(0, 450));
+    // A short page has few places where neither is in sight.
+    offset = offset > 200 ? offset - 50 : 500;
+    await page.evaluate((y) => scrollTo(0, y), offset);
     await page.getByRole('button', { name: 'Agir' }).click({ timeout: 1_000 });
   }).toPass();
 }

@@ -34,7 +34,7 @@ export class SupportListComponent {
   readonly dateInPresent = input(true);
   readonly codeDispositifMetier = input.required<string>();
 
-  protected readonly isLarge = injectIsEcranLarge(1100);
+  protected readonly isLarge = injectIsEcranLarge(1160);
   protected readonly cles = computed(() => {
     const cles: CleTri[] = ['total', 'percent', 'part', 'levelOfRisk', 'perf1', 'perf5', 'perf5Cumul'];
     if (this.displayPmv()) cles.push('estimateValue');
