@@ -6,7 +6,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
-import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
+import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -32,8 +32,6 @@ import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agreg
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DashboardProvider } from './dashboard.provider';
-
-const OPERATIONS = ['versement', 'rachat', 'arbitrage'] as const;
 
 const PLACES = {
   bandeau: Categorie.Main,
@@ -121,7 +119,7 @@ export class DashboardComponent {
   /** Why the others are not there, once their reason is known. */
   protected readonly motifs = computed(() => {
     const individu = this.individu();
-    const motifs = OPERATIONS.map((ordre) => individu && getMotifBlocage(ordre, individu, this.entreprise()));
+    const motifs = ORDRES.map((ordre) => individu && getMotifBlocage(ordre, individu, this.entreprise()));
     return [...new Set(motifs)].filter((motif) => motif && motif !== 'employeur_inconnu');
   });
   protected readonly failed = signal(false);

@@ -2,16 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './bulletin.model';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { isEntrant } from './reglements';
-
-/** Savings plans and contracts have their own codes. */
-const MOYENS: Record<string, string | undefined> = {
-  CHQIN: 'cheque',
-  CHQ: 'cheque',
-  CBQIN: 'carte',
-  CB: 'carte',
-  PRELEV: 'prelevement',
-};
+import { isEntrant, MOYENS } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -30,7 +21,7 @@ function getPaiement(
   prevu?: string,
 ): EtapeOperation[] {
   const nom = MOYENS[code];
-  if (!nom) return [];
+  if (!nom || nom === 'virement') return [];
   if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
   if (isAcceptee(operation)) return [getEtape(nom, true)];
   // A saver who has left the bank's page without paying has to give this payment up before another one.

@@ -22,6 +22,7 @@ import {
   isEntrant,
   isPourTiers,
   isPrime,
+  MOYENS,
 } from './reglements';
 
 type Depart = NonNullable<EffetOrdre['depart']>;
@@ -34,14 +35,6 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   CBQOUT: 'compte',
   CHQOUT: 'cheque',
   ENTPAY: 'employeur',
-};
-/** Savings plans and contracts have their own codes. */
-const MOYENS: Record<string, string | undefined> = {
-  CHQIN: 'cheque',
-  CHQ: 'cheque',
-  CBQIN: 'carte',
-  CB: 'carte',
-  VIRIN: 'virement',
 };
 
 /**
@@ -115,10 +108,11 @@ const getFondsPer = (supports: readonly SupportPer[] = []) =>
     part: montantSupport || nbPartsSupport ? undefined : part,
   }));
 
-const getMoyen = (code: string): Pick<Depart, 'type' | 'notes'> =>
-  MOYENS[code]
-    ? { type: 'versement', notes: [`${JOURNAL}ins.moyen.${MOYENS[code]}`] }
-    : { type: code === 'PRELEV' ? 'prelevement' : 'versement' };
+function getMoyen(code: string): Pick<Depart, 'type' | 'notes'> {
+  const nom = MOYENS[code];
+  if (nom === 'prelevement') return { type: nom };
+  return { type: 'versement', notes: nom ? [`${JOURNAL}ins.moyen.${nom}`] : undefined };
+}
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {

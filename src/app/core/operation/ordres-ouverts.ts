@@ -5,22 +5,23 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
 import { IndividuState } from '../individu/individu.state';
 import { getMotifBlocage } from '../individu/motif-blocage';
-import { getSomme } from '../utils/money';
 import { versementOuvert } from '../versement/ouverture';
 
-const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
+export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
 
-export const hasEpargne = (plans: readonly Pick<Dispositif, 'mtBrut'>[]) =>
-  getSomme(plans.map(({ mtBrut }) => mtBrut)) > 0;
+/** An amount that is not told may be there. */
+const isTenu = ({ mtBrut }: { mtBrut?: number }) => mtBrut === undefined || mtBrut > 0;
+
+export const hasEpargne = (plans: readonly Pick<Dispositif, 'mtBrut'>[]) => plans.some(isTenu);
 
 type Plan = Pick<Dispositif, 'mtBrut' | 'idEntreprise' | 'dispositifArt83'>;
 type Employeur = Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>;
 
 /** There is something to move, and an employer who lets it. What is not known yet closes nothing. */
 export const isArbitrageOuvert = (plans: readonly Plan[], entreprises: readonly Employeur[]) =>
-  plans.some(({ mtBrut, idEntreprise, dispositifArt83 }) => {
+  plans.filter(isTenu).some(({ idEntreprise, dispositifArt83 }) => {
     const employeur = entreprises.find((entreprise) => entreprise.idEntreprise === idEntreprise);
-    return mtBrut > 0 && (dispositifArt83 || !employeur || employeur.habilitationEntreprise.flagInternetARB);
+    return dispositifArt83 || !employeur || employeur.habilitationEntreprise.flagInternetARB;
   });
 
 /** The orders that the saver can give: whoever leads to others leads to a refusal. */

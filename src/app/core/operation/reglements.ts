@@ -3,6 +3,16 @@ import { type Operation, type Reglement } from './operation.model';
 
 const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
 
+/** How a payment comes in. Savings plans and contracts have their own codes. */
+export const MOYENS: Record<string, 'cheque' | 'carte' | 'prelevement' | 'virement' | undefined> = {
+  CHQIN: 'cheque',
+  CHQ: 'cheque',
+  CBQIN: 'carte',
+  CB: 'carte',
+  PRELEV: 'prelevement',
+  VIRIN: 'virement',
+};
+
 /** All that an operation costs, without taxes and levies. */
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
   getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
