@@ -12,7 +12,9 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Texte,
   type Trace,
+  type Valeur,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
@@ -29,6 +31,7 @@ import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 const REFUS = 'ui.component.envoi.refus';
+const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
@@ -73,8 +76,8 @@ const REFUS = 'ui.component.envoi.refus';
           <p class="message message--attention" role="alert">
             <span>
               <trad key="ui.component.envoi.autre" />&ngsp;
-              @if (difference.quoi) {
-                <strong><trad key="ui.component.envoi.au_lieu" [interpolation]="difference" /></strong>
+              @if (difference.key) {
+                <strong><trad [key]="difference.key" [interpolation]="difference.interpolation" /></strong>
               }
             </span>
           </p>
@@ -168,16 +171,21 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly pending = signal(false);
   protected readonly avis = signal<Avis | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
-  /** The line of the signed order that has changed since. */
-  protected readonly difference = computed(() => {
-    const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
-    const dire = (valeur?: number | string) => {
-      if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
-      return format === 'date' ? this.format.transform(valeur, 'date') : valeur;
-    };
-    if (!key) return this.autre() && { quoi: '' };
-    return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };
+  /** The line of the signed order that has changed since, as a text with its values. */
+  protected readonly difference = computed((): Texte | undefined => {
+    const autre = this.autre();
+    if (!autre?.key) return autre && { key: '' };
+    const [signe, actuel] = [autre.signe, autre.actuel].map((valeur) => this.dire(valeur, autre.format));
+    const quoi = this.translate.transform(autre.key, autre.interpolation);
+    const suite = actuel ? (signe ? 'au_lieu' : 'ajoute') : 'retire';
+    return { key: `ui.component.envoi.${suite}`, interpolation: { quoi, signe, actuel } };
   });
+
+  private dire(valeur?: Valeur, format?: Difference['format']) {
+    if (typeof valeur === 'object') return this.translate.transform(valeur.key, valeur.interpolation);
+    if (format && valeur !== undefined) return this.format.transform(valeur, format) + UNITES[format];
+    return /^\d{4}-\d\d-\d\d/.test(`${valeur}`) ? this.format.transform(valeur, 'date') : valeur;
+  }
 
   protected async envoyerOrdre() {
     if (this.obstacle() || this.pending()) return;
