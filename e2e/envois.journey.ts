@@ -673,6 +673,34 @@ const ENVOIS: Record<string, Envoi> = {
   },
 };
 
+/** A phone, and a laptop whose page is low. */
+const SIZES = [
+  { width: 390, height: 844 },
+  { width: 1366, height: 650 },
+];
+
+/** What leaves from the last page of a flow. */
+const FLUX = [
+  'arbitrage',
+  'contract switch',
+  'advice',
+  'annuity',
+  'transfer',
+  'withdrawal',
+  'early release',
+  'regular withdrawal',
+  'contract release',
+  'questionnaire',
+  'analysis',
+  'bonus',
+  'days',
+  'maturity',
+  'payment',
+  'regular payment',
+  'payment into a contract',
+  'payment by card',
+];
+
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, autre, ...request } = envoi;
   test.describe(kind, () => {
@@ -701,6 +729,29 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         const isHeld = loss !== 'cut before';
         await expectTold(tab, isHeld);
         expect(await getHeld()).toBe(before + Number(isHeld));
+      });
+    }
+
+    if (FLUX.includes(kind)) {
+      test('refused: the reason is in sight, on a phone and on a laptop', async ({ page, demo }) => {
+        await demo.restore();
+        await openPlace(page, lastPage!);
+        const path = envoi.path.source;
+        await demo.fault({
+          path,
+          method: envoi.method ?? 'POST',
+          status: 422,
+          body: { message: 'Ce plan est fermé.' },
+        });
+        for (const size of SIZES) {
+          await page.setViewportSize(size);
+          await (await prepare(page, demo)).click();
+          const raison = page.getByRole('alert').filter({ hasText: 'Ce plan est fermé.' });
+          await expect(raison).toBeInViewport({ ratio: 1 });
+          await expect(page.locator('[aria-busy]')).toHaveCount(0);
+          await expect(raison).toBeInViewport({ ratio: 1 });
+          await expect(raison.getByRole('link')).toBeVisible();
+        }
       });
     }
 
@@ -776,8 +827,9 @@ for (const kind of [
     await demo.keep();
     const lastPage = await getPlace(page);
     const effet = page.locator('app-effet-ordre').first();
-    for (const [change, changer] of Object.entries(CHANGES)) {
+    for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
       await test.step(change, async () => {
+        await page.setViewportSize(SIZES[i % 2]);
         await demo.restore();
         // Nothing has left from there yet.
         await page.goto('/offline.html');
@@ -794,7 +846,7 @@ for (const kind of [
         const isParti = !(await rien.isVisible());
         expect(count(await getSaver())).toBe(count(avant) + Number(isParti));
         if (change === 'nothing') expect(isParti).toBe(true);
-        if (!isParti) return;
+        if (!isParti) return expect(rien).toBeInViewport({ ratio: 1 });
         // Most confirmations read the operation itself.
         if (!/withdrawal|release/.test(kind)) await relue;
         await expect.poll(() => readAmounts(effet)).toEqual(signes);

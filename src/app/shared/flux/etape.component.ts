@@ -111,7 +111,11 @@ export class EtapeComponent implements OnInit {
   protected readonly objections = new MutationObserver((changes) => {
     const ajoutes = changes.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
     const alertes = ajoutes.map((ajoute) => (ajoute.matches(ALERTE) ? ajoute : ajoute.querySelector(ALERTE)));
-    alertes.find((alerte) => !!alerte)?.scrollIntoView({ block: 'center' });
+    const alerte = alertes.find((alerte) => !!alerte);
+    if (!alerte) return;
+    alerte.scrollIntoView({ block: 'center' });
+    // What the page draws anew below has alerts of its own.
+    this.objections.disconnect();
   });
 
   constructor() {
