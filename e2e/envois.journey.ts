@@ -181,8 +181,19 @@ const DOSSIER: Record<string, Envoi> = {
       await page.getByLabel('Identifiant').waitFor();
       await page.goto(`/#/connexion/pwd-reset/${code}`);
     },
-    async prepare(tab) {
-      await tab.getByLabel('Nouveau mot de passe').fill('730618');
+    async prepare(tab, demo) {
+      const champ = tab.getByLabel('Nouveau mot de passe');
+      const servi = tab.getByText('Un lien sert une seule fois');
+      await champ.or(servi).waitFor();
+      // No address keeps the link: another tab opens it from the mail.
+      if (await servi.isVisible()) {
+        const verifie = tab.waitForResponse(/resetPassword\/verification$/);
+        await tab.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+        await verifie;
+        await champ.or(servi).waitFor();
+      }
+      if (await servi.isVisible()) return servi;
+      await champ.fill('730618');
       await tab.getByLabel('Le même').fill('730618');
       return tab.getByRole('button', { name: 'Enregistrer' });
     },
