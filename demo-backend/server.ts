@@ -43,7 +43,13 @@ import { makeHoles } from './trous.ts';
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
   const demo = new Demo();
-  const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
+  const app = fastify({
+    forceCloseConnections: true,
+    bodyLimit: 20_000_000,
+    routerOptions: { maxParamLength: 1000 },
+    // Behind a web server of this machine, addresses are those that the browser sees.
+    trustProxy: 'loopback',
+  });
 
   app.setErrorHandler((error, _request, reply) =>
     error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),

@@ -257,7 +257,7 @@ export async function goOn(page: Page) {
 /** The screen has an answer: no wait without end, no name of a text in its place, no way sideways, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
-  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
+  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/, { useInnerText: true });
   const sentences = () => page.locator('body').innerText();
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;

@@ -23,9 +23,11 @@ export function operationsCalls(app: FastifyInstance) {
     const operations = (saverOf(request).operations ?? [])
       .filter(
         ({ type, statut: etat, dateComptabilisation, dateDeLaDemande }) =>
-          veut(typeOI, type) && veut(statut, etat) && estEntre(dateComptabilisation ?? dateDeLaDemande, request.query),
+          veut(typeOI, type) &&
+          veut(statut, etat) &&
+          estEntre(dateComptabilisation ?? dateDeLaDemande ?? '', request.query),
       )
-      .sort((a, b) => b.dateDeLaDemande.localeCompare(a.dateDeLaDemande));
+      .sort((a, b) => (b.dateDeLaDemande ?? '').localeCompare(a.dateDeLaDemande ?? ''));
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
 

@@ -106,7 +106,11 @@ test('brings back a lost password by mail or by post, once each', async () => {
   const reset = { token: await lastCode(), newPassword: '314159' };
   expect((await post('/public/resetPassword', reset)).statusCode).toBe(200);
   expect((await post('/public/resetPassword', reset)).statusCode).toBe(410);
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const link = { token: await lastCode() };
+  expect((await post('/public/resetPassword/verification', link)).statusCode).toBe(200);
   expect((await login('314159')).statusCode).toBe(200);
+  expect((await post('/public/resetPassword/verification', link)).statusCode).toBe(410);
 
   const home = { login: LOGIN, codePostal: '75001', telPortable: '' };
   expect((await post('/public/passwordPerdu/identification', { ...home, codePostal: '1' })).statusCode).toBe(404);

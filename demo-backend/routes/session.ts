@@ -12,7 +12,15 @@ import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
-import { choosePassword, dessins, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
+import {
+  choosePassword,
+  dessins,
+  digitsOfKeypad,
+  endRecovery,
+  failures,
+  newKeypad,
+  readPassword,
+} from '../passwords.ts';
 import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
@@ -111,6 +119,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
     failures(demo).delete(advisor?.individu.login ?? individu.login);
     smsCodes().delete(individu.login);
+    if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
       login: individu.login,

@@ -5,7 +5,7 @@ import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getPageBulletin } from './bulletin.model';
-import { getOrdreSeuil, isComptabilisee, isSansPapiers } from './chronologie';
+import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getCleLibelle } from './libelle';
 import {
   type Instruction,
@@ -127,6 +127,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
   const isSansJour =
     isComptabilisee(operation) ||
     isPaiementAttendu(operation) ||
+    isSeuilAttendu(operation) ||
     isSansPapiers(operation) ||
     !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.

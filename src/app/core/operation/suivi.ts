@@ -1,12 +1,12 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getLimite, getPageBulletin, isLimitePassee } from './bulletin.model';
-import { type LigneEtape, TIMELINE } from './chronologie';
+import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantConnu } from './reglements';
+import { getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -39,7 +39,7 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.residence', page: ['/profil/donnees-fiscales'] }],
 ]);
-const FINIS: Etat[] = ['terminee', 'annulee', 'inconnu'];
+const FINIS: Etat[] = ['terminee', 'annulee', 'perimee', 'inconnu'];
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
@@ -74,16 +74,17 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
-  const lu = getEtat(statut, contexte.ds);
-  // A withdrawal is over once it is paid, not when it is booked.
-  const isDu = lu === 'terminee' && type.startsWith('RACH') && !getStatutRachat(operation, contexte).isRegle;
-  const etat = isDu ? 'acceptee' : lu;
+  // What is paid out is over once it has arrived, not when it is booked.
+  const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
+  const etat = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
   const suivi = {
     id: idOpeInd,
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
     ...getMontantConnu(operation),
-    abondement: etat === 'annulee' ? undefined : operation.montantNetAbondement || operation.montantBrutAbondement,
+    abondement: ['annulee', 'perimee'].includes(etat)
+      ? undefined
+      : operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
     detail: { operation },
   };

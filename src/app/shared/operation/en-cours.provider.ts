@@ -106,7 +106,7 @@ export class EnCoursProvider {
       ordres: hasOperations
         ? this.nommer(this.operations.getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE }))
         : of([]),
-      retraits: hasOperations ? this.nommer(this.operations.getRetraitsComptabilises()) : of([]),
+      retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),

@@ -8,9 +8,9 @@ import { AuthState, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { CartesChoixComponent } from '../champs/cartes-choix.component';
+import { type Avis, EnvoiAvisComponent } from '../flux/envoi-avis.component';
 import { EtapeComponent } from '../flux/etape.component';
 import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
-import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
@@ -28,7 +28,7 @@ const NAISSANCE_MIN = '1800-01-31';
     IssueEnvoiComponent,
     LexivoComponent,
     RouterLink,
-    TelephoneComponent,
+    EnvoiAvisComponent,
     TradComponent,
     TranslatePipe,
   ],
@@ -78,8 +78,7 @@ export class EtapeQuestionnaireComponent {
   protected readonly naissance = signal(this.provider.reponses().naissance ?? this.getNaissanceConnue());
 
   protected readonly pending = signal(false);
-  protected readonly echec = signal(false);
-  protected readonly refus = signal<string | undefined>(undefined);
+  protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly titre = computed(
     () => this.question()?.titre ?? `profil-epargnant#ui.page.profil-epargnant.titre_${this.etape.path}`,
@@ -122,8 +121,7 @@ export class EtapeQuestionnaireComponent {
     if (this.etape.path === 'date-naissance') this.provider.repondre({ naissance: this.naissance() });
     if (!this.isDerniere()) return this.avancer();
     this.pending.set(true);
-    this.echec.set(false);
-    this.refus.set(undefined);
+    this.avis.set(undefined);
     try {
       if (this.isFin()) await this.enregistrer();
       else {
@@ -133,7 +131,7 @@ export class EtapeQuestionnaireComponent {
         if (this.etape.path === 'coherence') this.provider.flux.repondre({ isVerifie: true });
       }
     } catch {
-      this.echec.set(true);
+      this.avis.set({ key: 'profil-epargnant#ui.page.profil-epargnant.echec' });
     } finally {
       this.pending.set(false);
     }
@@ -149,7 +147,9 @@ export class EtapeQuestionnaireComponent {
     // A saver who has left by now has sent nothing.
     if (this.isGone) return;
     const issue = await this.provider.enregistrer(resultat);
-    if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+    if (issue?.etat === 'refuse') {
+      this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });
+    }
     if (issue?.etat === 'accepte')
       await this.router.navigateByUrl(this.montage.fin, { replaceUrl: true }).catch(() => 0);
   }

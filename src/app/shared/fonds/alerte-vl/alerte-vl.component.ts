@@ -3,7 +3,7 @@ import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { map, type Observable, type Subscription } from 'rxjs';
-import { ChampMontantComponent } from '../../champs/champ-montant.component';
+import { ChampMontantComponent, ChampsMontant } from '../../champs/champ-montant.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -15,6 +15,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
   selector: 'app-alerte-vl',
   imports: [ChampMontantComponent, CloneurPermDirective, FormatPipe, TradComponent],
   templateUrl: './alerte-vl.component.html',
+  providers: [ChampsMontant],
 })
 export class AlerteVlComponent {
   private readonly service = inject(AlerteService);
@@ -34,8 +35,13 @@ export class AlerteVlComponent {
 
   protected readonly isTooLow = computed(() => !!this.vlDepasse() && this.vlDepasse()! < this.fond().vl);
   protected readonly isTooHigh = computed(() => !!this.vlSous() && this.vlSous()! > this.fond().vl);
+  private readonly champs = inject(ChampsMontant);
   protected readonly isValid = computed(
-    () => !this.isTooLow() && !this.isTooHigh() && !!(this.vlDepasse() || this.vlSous() || this.report()),
+    () =>
+      !this.isTooLow() &&
+      !this.isTooHigh() &&
+      !this.champs.isIllisible() &&
+      !!(this.vlDepasse() || this.vlSous() || this.report()),
   );
 
   /** Plans that are loaded again bring the same fund anew: what is being typed stays. */

@@ -9,6 +9,7 @@ import {
   getSuivi,
   isComptabilisee,
   isFini,
+  isSeuilAttendu,
   type Operation,
   OperationService,
   sansAnnulations,
@@ -134,10 +135,10 @@ export class DetailOperationComponent {
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
       effet:
-        ['annulee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
+        ['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
           ? undefined
           : effet,
-      seuil: isFini(suivi) ? undefined : getOrdreSeuil(operation),
+      seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
       fond,
       lignes: getLignesOperation(operation),
       liees: getLiees(operation),
