@@ -324,7 +324,11 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
 });
 
 /** To the papers of an annuity, whose employer asks these questions. */
-async function versPapiersRente(page: Page, codeFormulaireRente = '', entrer = logIn) {
+async function versPapiersRente(
+  page: Page,
+  codeFormulaireRente = '',
+  entrer: (page: Page, username: string) => Promise<void> = logIn,
+) {
   await page.route(/\/api\/entreprise\/[^/]+(\?.*)?$/, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), codeFormulaireRente } });
