@@ -18,7 +18,7 @@ import {
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { AttenteComponent } from '../page/attente.component';
@@ -129,7 +129,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly flux = input.required<Flux<object, S>>();
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
-  readonly droit = input('individuOperation.valider');
+  readonly droit = input<Droit>('individuOperation.valider');
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
@@ -162,9 +162,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
     return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
-  private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   protected readonly obstacle = computed(() => {
-    if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
+    if (!hasDroit(this.session, this.droit())) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
     return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
   });

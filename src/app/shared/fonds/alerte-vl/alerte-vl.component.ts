@@ -4,6 +4,7 @@ import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { map, type Observable, type Subscription } from 'rxjs';
 import { ChampMontantComponent, ChampsMontant } from '../../champs/champ-montant.component';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -12,7 +13,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 /** The saver is told when the value of a fund passes a threshold, or when the fund changes. */
 @Component({
   selector: 'app-alerte-vl',
-  imports: [ChampMontantComponent, FormatPipe, TradComponent],
+  imports: [ChampMontantComponent, CloneurPermDirective, FormatPipe, TradComponent],
   templateUrl: './alerte-vl.component.html',
   providers: [ChampsMontant],
 })
