@@ -552,7 +552,9 @@ test('into a contract: its limits, its split, a new account whose proof follows'
 
 test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
-  await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
+  const mandater = (codeStatutMandat: string) =>
+    demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat, libelleStatutMandat: '' } });
+  await mandater('ACT');
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   const verserAuContrat = async () => {
@@ -577,6 +579,12 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
   await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
+  await mandater('RES');
+  await page.reload();
+  await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  await mandater('ACT');
+  await page.reload();
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
