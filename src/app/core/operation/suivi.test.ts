@@ -60,6 +60,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee iban_absent /profil/coordonnees-bancaires',
   ],
   [
+    'one that is held until the birth data are checked',
+    { ...retrait, statut: 'CPTA', montantNet: 1180 },
+    { isAlertOfac: true },
+    '1180 acceptee attente_ofac /profil/etat-civil',
+  ],
+  [
     'one that is booked, and whose papers are awaited',
     { ...retrait, statut: 'CPTA', montantNet: 1180 },
     { ds: demande('ATT_PJ') },

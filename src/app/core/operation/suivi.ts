@@ -44,7 +44,7 @@ const JAMAIS = '9999';
 /** The saver's next step where a payment waits for something of the profile. */
 const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
-  [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.residence', page: ['/profil/donnees-fiscales'] }],
+  [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
 const FINIS: Etat[] = ['terminee', 'annulee', 'perimee', 'inconnu'];
 

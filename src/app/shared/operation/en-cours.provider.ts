@@ -100,12 +100,7 @@ export class EnCoursProvider {
 
   /** All is asked for at once. What does not answer hides nothing else. */
   private load(): Observable<EnCours> {
-    const {
-      id = '',
-      estIndividuPER,
-      estSoumisOfac,
-      flagOfacValide,
-    } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    const { id = '', estIndividuPER } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
       ordres: hasOperations
@@ -116,8 +111,7 @@ export class EnCoursProvider {
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),
-      // Only who has still to say where tax is due can be held by that.
-      retenues: estSoumisOfac && !flagOfacValide ? this.contexte.loadRetenues() : of({}),
+      retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
     }).pipe(
       map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues }) => {
