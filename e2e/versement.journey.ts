@@ -277,6 +277,17 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('link', { name: /versements réguliers/ }).click();
   await expect(page).toHaveURL(/profil\/operations/);
   await expect(page.locator('main')).toContainText(/600,00/);
+
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
+  const detail = page.getByRole('dialog');
+  await expect(detail).toContainText('Chaque mois');
+  await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
+  await expectAccessible(page);
+  await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText(/C'est annulé.*600,00.*Les versements suivants continuent/)).toBeVisible();
+  expect((await saver(page)).versementsProgrammes).toHaveLength(1);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
@@ -342,6 +353,11 @@ for (const { nom, parametres } of CARTES) {
       await page.getByRole('button', { name: 'Payer' }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
+
+      await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+      await page.getByRole('button', { name: /^Versement.*acceptée/ }).click();
+      await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+      await expect(page.getByRole('dialog')).toContainText('Les 50,00 € déjà payés reviennent sur votre carte.');
     });
 
     test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
