@@ -7,6 +7,7 @@ import {
   logIn,
   logOut,
   logInAs,
+  logInFor,
   reloadAndStay,
   test,
   typeOnKeypad,
@@ -548,14 +549,19 @@ test('the phone opens the account with a finger once the saver says so', async (
 
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
-  await logInAs(page, demo, 'GDURAND', '271828');
-  await dialogOf(page).getByLabel("Identifiant de l'épargnant").fill(SOFIA);
-  await button(page, 'Me connecter').click();
-  await expect(page).toHaveURL(/dashboard/);
+  await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanVirement: {} }] }] });
+  await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees');
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
+  await expect(dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
+  await button(page, 'Retour').click();
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await button(page, 'Annuler ma demande').click();
+  await expect(button(page, 'Confirmer')).toBeDisabled();
+  await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
+  await expectReadable(page);
   await button(page, 'Retour').click();
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('switch').first()).toBeDisabled();

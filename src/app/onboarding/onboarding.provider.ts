@@ -15,7 +15,7 @@ import {
   IndividuState,
 } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { type EtapeOnboarding, getEtapes, getSujet } from './etapes';
@@ -157,8 +157,8 @@ export class OnboardingProvider {
   /** The terms, the password and the device are not an advisor's to settle. */
   private isPermise(etape: EtapeOnboarding) {
     if (!this.isAgentCloneur) return true;
-    const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
-    return AVEC_CONSEILLER.includes(getSujet(etape)) && permissions.includes('individuEmail.modifier');
+    const session = this.store.selectSnapshot(AuthState.authentication);
+    return AVEC_CONSEILLER.includes(getSujet(etape)) && hasDroit(session, 'individuEmail.modifier');
   }
 
   private isOffered(etape: EtapeOnboarding) {

@@ -72,7 +72,9 @@ export class ConnexionVisionAgregeeComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    const issue = await this.envois.envoyer(this.provider.linkAccount(lireIdentifiant(this.identifiant()), this.password()));
+    const issue = await this.envois.envoyer(
+      this.provider.linkAccount(lireIdentifiant(this.identifiant()), this.password()),
+    );
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
       this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000 } });

@@ -15,7 +15,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
-import { AuthState } from '@app/core/security';
+import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
@@ -45,6 +45,9 @@ import { type PapiersChoisis } from './changements.service';
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
     <form (submit)="valider($event)">
       <mat-dialog-content>
+        @if (droit.unAuthorized()) {
+          <p class="message message--attention"><trad key="ui.component.envoi.conseiller" /></p>
+        }
         @if (!isTente()) {
           <app-reprise [reprise]="reprise()" />
         }
@@ -84,7 +87,12 @@ import { type PapiersChoisis } from './changements.service';
       </mat-dialog-content>
       <mat-dialog-actions>
         <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
-        <button class="bouton bouton--fort" [appCloneurPerm]="permissions()" [disabled]="pending() || !base()">
+        <button
+          #droit="cloneurPerm"
+          class="bouton bouton--fort"
+          [appCloneurPerm]="permissions()"
+          [disabled]="pending() || !base()"
+        >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
           }
@@ -111,7 +119,7 @@ export class FormulairePapiersComponent implements OnInit {
   readonly packsCaches = input(0);
   /** Each pack needs a paper. */
   readonly obligatoires = input(false);
-  readonly permissions = input<readonly string[]>(['individuOperation.valider']);
+  readonly permissions = input<readonly Droit[]>(['individuOperation.valider']);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();
   /** The fields are right and the papers are there. */
