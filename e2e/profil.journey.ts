@@ -317,6 +317,11 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
+  await button(page, 'Retour').click();
+  await expect(dialog).toBeHidden();
+  await button(page, 'Changer de nom').click();
+  await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
+  await expect(dialog).toContainText('naissance.pdf');
   await button(page, 'Continuer').click();
   await mistype(page);
   await confirmByCode(page, demo);
@@ -402,13 +407,25 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(alerts(page)).toContainText("n'a pas été accepté");
   await expect(alerts(page)).toBeInViewport();
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
+
+  await demo.fault({ path: 'telecharger', delay: 60_000, once: true });
+  await button(page, 'Continuer').click();
+  await expect.poll(async () => names(await changes(demo)).at(-1)).toBe('telecharger');
+  await page.goto('/#/profil');
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  await demo.repair();
+  await page.goto('/#/profil/entreprises');
+  await button(page, 'Déclarer ma date de retraite').click();
+  await dialog.getByLabel('Date de votre départ').fill(today);
+  await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
   await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   const sent = await changes(demo);
-  const attempt = ['lotUpload', 'telecharger', 'telecharger', 'dateRetraite'];
-  expect(names(sent)).toEqual([...attempt, ...attempt]);
+  expect(names(sent).slice(0, 4)).toEqual(['lotUpload', 'telecharger', 'telecharger', 'dateRetraite']);
+  expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
+  expect(names(sent).filter((name) => name === 'dateRetraite')).toHaveLength(2);
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
 });
 
