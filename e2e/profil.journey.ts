@@ -107,6 +107,9 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toHaveText([/votre rue/, /cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Ville').fill('Saint-Remy-en-Bouzemont-Saint-Genest-et-Isson');
+  await expect(alerts(page)).toHaveText([/cinq chiffres/, /38 caractères/]);
+  await dialog.getByLabel('Ville').fill('');
   await dialog.getByLabel('Code postal').fill('1');
   await expect(alerts(page)).toHaveText([/cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Code postal').fill('69 003');
