@@ -1,21 +1,28 @@
-import { readdirSync } from 'node:fs';
+import { dirname, relative, resolve } from 'node:path';
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
-/** Arrows point one way: feature -> shared -> core -> libs. */
-const towards = (...patterns) => [
-  'error',
-  {
-    patterns: patterns.map((group) => ({
-      group: [group],
-      message: 'Arrows point one way: feature -> shared -> core -> libs.',
-    })),
-  },
-];
+/** Arrows point one way, from features on top down to `libs`, however a path is written. */
+const LEVELS = ['libs', 'core', 'shared'];
+const levelOf = (folder) => (LEVELS.includes(folder) ? LEVELS.indexOf(folder) : LEVELS.length);
+const folderOf = (path) => /^(?:src\/app\/)?([\w-]+)\//.exec(path)?.[1];
 
-const FEATURES = readdirSync('src/app', { withFileTypes: true })
-  .filter((entry) => entry.isDirectory() && !['core', 'shared'].includes(entry.name))
-  .map(({ name }) => `@app/${name}/**`);
+const arrows = {
+  create({ cwd, filename, report }) {
+    const from = folderOf(relative(cwd, filename));
+    const check = ({ source }) => {
+      const path = String(source?.value).replace(/^@app\//, `${cwd}/src/app/`);
+      if (!/^[./]/.test(path)) return;
+      const to = folderOf(relative(cwd, resolve(dirname(filename), path)));
+      if (to !== from && levelOf(to) >= levelOf(from)) {
+        report({ node: source, message: 'Arrows point one way: feature -> shared -> core -> libs.' });
+      }
+    };
+    return {
+      'ImportDeclaration, ImportExpression, ExportNamedDeclaration, ExportAllDeclaration, TSImportType': check,
+    };
+  },
+};
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.angular/', 'coverage/', 'test-results/'] },
@@ -44,6 +51,11 @@ export default tseslint.config(
     },
   },
   {
+    files: ['{demo-backend,e2e,tools}/**/*.ts'],
+    languageOptions: { parserOptions: { project: 'tsconfig.node.json' } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
     files: ['e2e/**/*.ts'],
     rules: {
       'no-restricted-syntax': [
@@ -56,13 +68,11 @@ export default tseslint.config(
       ],
     },
   },
-  { files: ['libs/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/*') } },
-  { files: ['src/app/core/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES, '@app/shared/*') } },
-  { files: ['src/app/shared/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES) } },
-  ...FEATURES.map((feature) => ({
-    files: [`src/app/${feature.slice(5, -3)}/**/*.ts`],
-    rules: { 'no-restricted-imports': towards(...FEATURES.filter((other) => other !== feature)) },
-  })),
+  {
+    files: ['libs/**/*.ts', 'src/app/*/**/*.ts'],
+    plugins: { house: { rules: { arrows } } },
+    rules: { 'house/arrows': 'error' },
+  },
   {
     files: ['src/**/*.html', 'libs/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],

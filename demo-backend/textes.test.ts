@@ -1,6 +1,8 @@
 import { globSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
+import ts from 'typescript';
 import { expect, test } from 'vitest';
+import { readProgram } from '../tools/program.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -84,6 +86,47 @@ test('every text that the application asks for exists', () => {
         )
         .map(({ key }) => `${file}: ${key}`),
     );
+  expect(missing).toEqual([]);
+});
+
+/** All that an expression can stand for, where its type tells. */
+function valuesOf(node: ts.Expression, checker: ts.TypeChecker): string[] | undefined {
+  const values = (part: ts.Expression) => valuesOf(part, checker);
+  const join = (parts: (string[] | undefined)[]) =>
+    parts.reduce((starts, ends) => starts && ends && starts.flatMap((start) => ends.map((end) => start + end)));
+  if (ts.isParenthesizedExpression(node)) return values(node.expression);
+  if (ts.isConditionalExpression(node)) {
+    const [a, b] = [values(node.whenTrue), values(node.whenFalse)];
+    return a && b && [...a, ...b];
+  }
+  if (isSum(node)) return join([values(node.left), values(node.right)]);
+  if (ts.isTemplateExpression(node)) {
+    return join([
+      [node.head.text],
+      ...node.templateSpans.flatMap((span) => [values(span.expression), [span.literal.text]]),
+    ]);
+  }
+  const type = checker.getTypeAtLocation(node);
+  const members = type.isUnion() ? type.types : [type];
+  return members.every((member) => member.isLiteral()) ? members.map(({ value }) => String(value)) : undefined;
+}
+
+const isSum = (node: ts.Node): node is ts.BinaryExpression =>
+  ts.isBinaryExpression(node) && node.operatorToken.kind === ts.SyntaxKind.PlusToken;
+
+test('every text whose key is put together in code exists, whatever it is made of', { timeout: 60_000 }, () => {
+  const { checker, files } = readProgram();
+  const missing: string[] = [];
+  const visit = (node: ts.Node): void => {
+    if (!isSum(node) && !ts.isTemplateExpression(node)) return ts.forEachChild(node, visit);
+    const unknown = (valuesOf(node, checker) ?? [])
+      // Others are starts, which something else completes.
+      .filter((key) => /^([\w:-]+#|ui\.)[\w.-]*[^\W_]$/.test(key))
+      .map((key) => (key.includes('#') ? key : `default#${key}`))
+      .filter((key) => !french.has(key) && !french.has(`${key}_other`));
+    missing.push(...unknown.map((key) => `${relative(ROOT, node.getSourceFile().fileName)}: ${key}`));
+  };
+  files.forEach(visit);
   expect(missing).toEqual([]);
 });
 

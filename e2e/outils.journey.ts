@@ -173,7 +173,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await demo.fault({ path: '/api/sapiendo', status: 500, once: true });
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese-er/);
-  await expect(page.getByText('Vous êtes abonné')).toBeVisible();
+  await expect(page.getByText("Votre abonnement à l'analyse est pris")).toBeVisible();
   await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
   await expectReadable(page);
   const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());

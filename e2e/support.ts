@@ -196,6 +196,14 @@ export async function logIn(page: Page, username?: string, password?: string) {
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 
+/** Opens the application for an advisor who acts for this saver, as a sister site does. */
+export async function logInFor(page: Page, username: string) {
+  const data = { username: 'GDURAND', password: '271828' };
+  const login = await page.request.post(`/public/login?loginCloneur=${username}`, { data });
+  await page.goto(`/#/sso?authToken=${(await login.json()).token}&loginClone=${username}`);
+  await expect(page).toHaveURL(/#\/(?!sso)\w/);
+}
+
 /** Logs in with the keypad, as a saver does. */
 export async function logInAs(page: Page, demo: Demo, login = '12345678', password = '049527') {
   await page.goto('/#/connexion');
@@ -249,7 +257,7 @@ export async function goOn(page: Page) {
 /** The screen has an answer: no wait without end, no name of a text in its place, no way sideways, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
-  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
+  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/, { useInnerText: true });
   const sentences = () => page.locator('body').innerText();
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;

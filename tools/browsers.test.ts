@@ -5,6 +5,7 @@ import data, { type BrowserName, type CompatStatement, type Identifier } from '@
 import browserslist from 'browserslist';
 import ts from 'typescript';
 import { expect, test } from 'vitest';
+import { readProgram } from './program.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 
@@ -35,10 +36,7 @@ test('the start page lets in the browsers that the application is built for', ()
 const ASKED_FIRST = ['Navigator.canShare', 'Navigator.share'];
 
 test('each of them has what the application uses', { timeout: 60_000 }, () => {
-  const { config } = ts.readConfigFile(join(ROOT, 'tsconfig.app.json'), ts.sys.readFile);
-  const { fileNames, options } = ts.parseJsonConfigFileContent(config, ts.sys, ROOT);
-  const program = ts.createProgram(fileNames, options);
-  const checker = program.getTypeChecker();
+  const { checker, files } = readProgram();
   const missing = new Set<string>();
 
   const visit = (node: ts.Node) => {
@@ -51,10 +49,7 @@ test('each of them has what the application uses', { timeout: 60_000 }, () => {
     }
     ts.forEachChild(node, visit);
   };
-  program
-    .getSourceFiles()
-    .filter(({ fileName }) => fileNames.includes(fileName))
-    .forEach(visit);
+  files.forEach(visit);
   expect([...missing]).toEqual([]);
 });
 

@@ -150,6 +150,7 @@ export class ConnexionProvider {
 
   /** The scripts and texts of the first page come while the saver types the password. */
   loadHome() {
+    // eslint-disable-next-line house/arrows -- Nothing else is asked of another feature.
     import('@app/dashboard/dashboard.routes').catch(() => undefined);
     this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
   }

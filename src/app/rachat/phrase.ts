@@ -1,6 +1,7 @@
 import { type Texte } from '@app/core/flux';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 import { type RachatSigne } from './enregistre';
+import { type OrdreRachat } from './ordre';
 import { type PrevisionRachat } from './prevision';
 
 /** The withdrawal in a sentence: the sale, and the saver's share of it. */
@@ -10,7 +11,9 @@ export function getPhraseRetrait(
 ): Texte {
   const euros = (montant: number) => format.transform(montant, 'amount');
   const [arrivee, autre] = arrivees;
-  const suite = arrivee ? (autre ? 'plusieurs' : arrivee.type) : 'rien';
+  // The money stays in no plan.
+  const lieu = arrivee?.type as OrdreRachat['destination'] | undefined;
+  const suite = autre ? 'plusieurs' : (lieu ?? 'rien');
   return {
     key: `rachat#ui.page.rachat.phrase.${suite}`,
     interpolation: { montant: euros(depart!.montant), recu: euros(recu), lieu: arrivee?.libelle },

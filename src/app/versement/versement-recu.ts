@@ -33,8 +33,10 @@ export function getPhraseVersement(
   format: FormatPipe,
 ): Texte {
   const ajoute = ajout?.net ?? ajout?.montant;
+  // The employer adds to payments that are made once.
+  const cas = rythme.periodicite ?? (ajoute ? (`${mode}_ajout` as const) : mode);
   return {
-    key: `versement#ui.page.versement.phrase.${rythme.periodicite ?? mode}${ajoute ? '_ajout' : ''}`,
+    key: `versement#ui.page.versement.phrase.${cas}`,
     interpolation: {
       montant: format.transform(depart!.montant, 'amount'),
       compte: depart!.libelle,

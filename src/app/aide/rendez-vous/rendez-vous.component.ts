@@ -124,7 +124,6 @@ export class RendezVousComponent {
     const date = toDateQuery(choisi.jour);
     const action = this.reserve() ? 'modifier' : 'enregistrer';
     await this.envoyer(
-      'reserve',
       choisi,
       (id) => this.service.reserver(id, { date, numCreneau: choisi.numCreneau, action }),
       (rendezVous) => !!rendezVous && isOuvert(rendezVous) && isMeme(getReserve(rendezVous), choisi),
@@ -142,15 +141,13 @@ export class RendezVousComponent {
     if (!(await this.dialogs.open(dialog, { data }))) return;
     await this.envoyer(
       'annule',
-      undefined,
       (id) => this.service.annuler(id),
       (rendezVous) => !rendezVous || !isOuvert(rendezVous),
     );
   }
 
   private async envoyer(
-    fin: 'reserve' | 'annule',
-    rdv: ChoixCreneau | undefined,
+    fin: ChoixCreneau | 'annule',
     envoyer: (id: string) => Observable<unknown>,
     isFait: (rendezVous?: RendezVous) => boolean,
   ) {
@@ -162,11 +159,11 @@ export class RendezVousComponent {
       chercher: siFait(() => this.service.getRendezVous(id).pipe(map(isFait))),
       lieu: `/rendez-vous/${id}`,
     });
-    if (issue?.etat === 'accepte') return this.partir(fin, rdv);
+    if (issue?.etat === 'accepte') return this.partir(fin);
     this.pending.set(false);
     if (!issue) return;
     const raison = issue.etat === 'refuse' ? getRaison(issue.refus) : '';
-    const isPris = fin === 'reserve' && !raison;
+    const isPris = fin !== 'annule' && !raison;
     if (issue.etat === 'inconnu') this.echec.set({ texte: 'callBack#ui.page.callBack.erreur_inconnu' });
     else
       this.echec.set({ texte: isPris ? 'callBack#ui.page.callBack.erreur_pris' : 'ui.component.envoi.refus', raison });
@@ -177,14 +174,14 @@ export class RendezVousComponent {
   }
 
   /** The day of a call is read until the saver closes it. */
-  private partir(fin: 'reserve' | 'annule' | 'clos', rdv?: ChoixCreneau) {
-    const cle = `callBack#ui.page.callBack.fin.${fin}`;
-    const suite = rdv && `${this.mobile() ? '' : '_sans_mobile'}_${rdv.numCreneau}`;
-    const message = this.lexivo.translateKey(`${cle}${suite ?? ''}`, {
-      jour: this.format.transform(rdv?.jour, 'date', 'fullDate'),
+  private partir(fin: ChoixCreneau | 'annule' | 'clos') {
+    const isReserve = typeof fin === 'object';
+    const cas = isReserve ? (`reserve${this.mobile() ? '' : '_sans_mobile'}_${fin.numCreneau}` as const) : fin;
+    const message = this.lexivo.translateKey(`callBack#ui.page.callBack.fin.${cas}`, {
+      jour: this.format.transform(isReserve ? fin.jour : undefined, 'date', 'fullDate'),
       mobile: this.format.transform(this.mobile(), 'telephone'),
     });
-    this.app.showSnackBar({ message, opts: { duration: rdv ? 0 : 6000 } });
+    this.app.showSnackBar({ message, opts: { duration: isReserve ? 0 : 6000 } });
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 

@@ -5,16 +5,16 @@ import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
-import { AuthState } from '@app/core/security';
+import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { ProgressionEnvoiComponent } from '../champs/upload/progression-envoi.component';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
-import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
 import { type DemandeEnregistree } from './confirmation-papiers.component';
+import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
 
@@ -26,10 +26,10 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
   selector: 'app-envoi-papiers',
   imports: [
     AttenteComponent,
+    EnvoiAvisComponent,
     EtapeComponent,
     IssueEnvoiComponent,
     ProgressionEnvoiComponent,
-    TelephoneComponent,
     TradComponent,
     UploadListePieceComponent,
   ],
@@ -50,30 +50,20 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         @if (pending() && hasFichiers()) {
           <app-progression-envoi pied />
         }
+        <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {
           <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
               [displayBoutonEnvoi]="false"
-              [isCloneur]="isCloneur"
+              [isCloneur]="!isPermis()"
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
           </section>
           <p class="doux petit"><trad [key]="plusTard()" /></p>
         } @else if (attente(); as attente) {
           <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
-        }
-        @if (failed()) {
-          <p class="message message--erreur" role="alert">
-            <trad [key]="'ui.component.envoi_papiers.' + (liste()?.isAccepte() ? 'echec' : 'a_remplacer')" />
-          </p>
-        }
-        @if (refus() !== undefined) {
-          <div class="message message--erreur formulaire" role="alert">
-            <p><trad key="ui.component.envoi.refus" /> {{ refus() }}</p>
-            <app-telephone />
-          </div>
         }
       </app-etape>
     }`,
@@ -90,6 +80,8 @@ export class EnvoiPapiersComponent {
   readonly tag = input.required<PageTag>();
 
   readonly flux = input.required<Flux<object, DemandeEnregistree>>();
+  /** An advisor sends it, papers included, with this right; without one, only the saver does. */
+  readonly droit = input<Droit>();
   /** Says which papers prove the request. */
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
@@ -104,7 +96,11 @@ export class EnvoiPapiersComponent {
   /** Where the request shows, when its answer was lost. */
   readonly chercher = input<Chercher>();
 
-  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
+  private readonly session = this.store.selectSnapshot(AuthState.authentication);
+  protected readonly isPermis = computed(() => {
+    const droit = this.droit();
+    return droit ? hasDroit(this.session, droit) : !this.session?.agentCloneur;
+  });
   protected readonly packs = computed((): Pack[] =>
     (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
   );
@@ -113,11 +109,10 @@ export class EnvoiPapiersComponent {
   /** The saver knows which papers it takes, and has chosen none. */
   protected readonly isSansPapiers = computed(() => !!this.base() && !this.hasFichiers());
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
-  protected readonly refus = signal<string | undefined>(undefined);
+  protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly raison = computed(() => {
-    if (this.isCloneur) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';
@@ -128,8 +123,7 @@ export class EnvoiPapiersComponent {
   protected async envoyerDemande(pieces: readonly PiecesDePack[]) {
     if (this.raison() || this.pending()) return;
     this.pending.set(true);
-    this.failed.set(false);
-    this.refus.set(undefined);
+    this.avis.set(undefined);
     const fichiers = toFichiersJoints(pieces, this.base()!);
     const isComplet = !!this.liste()?.isValid();
     try {
@@ -143,12 +137,14 @@ export class EnvoiPapiersComponent {
         signe: { isComplet },
         change: 'dossier',
       });
-      if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+      if (issue?.etat === 'refuse') {
+        this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });
+      }
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
     } catch {
-      this.failed.set(true);
+      this.avis.set({ key: `ui.component.envoi_papiers.${this.liste()?.isAccepte() ? 'echec' : 'a_remplacer'}` });
     } finally {
       this.pending.set(false);
     }

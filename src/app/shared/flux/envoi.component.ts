@@ -12,21 +12,26 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Texte,
   type Trace,
+  type Valeur,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
-import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
 import { TradComponent, TranslatePipe } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
+import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
 import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
+
+const REFUS = 'ui.component.envoi.refus';
+const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
@@ -36,11 +41,11 @@ import { SecurisationService } from './securisation/securisation.service';
   selector: 'app-envoi',
   imports: [
     AttenteComponent,
+    EnvoiAvisComponent,
     EtapeComponent,
     FormatPipe,
     IssueEnvoiComponent,
     NgTemplateOutlet,
-    TelephoneComponent,
     TradComponent,
   ],
   template: `
@@ -66,12 +71,13 @@ import { SecurisationService } from './securisation/securisation.service';
           <p sousTitre><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></p>
         }
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        <app-envoi-avis [avis]="avis()" />
         @if (difference(); as difference) {
           <p class="message message--attention" role="alert">
             <span>
               <trad key="ui.component.envoi.autre" />&ngsp;
-              @if (difference.quoi) {
-                <strong><trad key="ui.component.envoi.au_lieu" [interpolation]="difference" /></strong>
+              @if (difference.key) {
+                <strong><trad [key]="difference.key" [interpolation]="difference.interpolation" /></strong>
               }
             </span>
           </p>
@@ -89,15 +95,6 @@ import { SecurisationService } from './securisation/securisation.service';
         <ng-content />
         @if (!prevision()()) {
           <app-attente [de]="prevision().charge" [hauteur]="320" />
-        }
-        @if (failed()) {
-          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi.echec" /></p>
-        }
-        @if (refus() !== undefined) {
-          <p class="message message--erreur" role="alert">
-            <span><trad key="ui.component.envoi.refus" /> {{ refus() }}</span>
-          </p>
-          <app-telephone />
         }
       </app-etape>
     }
@@ -132,7 +129,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly flux = input.required<Flux<object, S>>();
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
-  readonly droit = input('individuOperation.valider');
+  readonly droit = input<Droit>('individuOperation.valider');
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
@@ -165,42 +162,58 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
     return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
-  private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   protected readonly obstacle = computed(() => {
-    if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
+    if (!hasDroit(this.session, this.droit())) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
     return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
-  protected readonly refus = signal<string | undefined>(undefined);
+  protected readonly avis = signal<Avis | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
-  /** The line of the signed order that has changed since. */
-  protected readonly difference = computed(() => {
-    const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
-    const dire = (valeur?: number | string) => {
-      if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
-      return format === 'date' ? this.format.transform(valeur, 'date') : valeur;
-    };
-    if (!key) return this.autre() && { quoi: '' };
-    return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };
+  /** The line of the signed order that has changed since, as a text with its values. */
+  protected readonly difference = computed((): Texte | undefined => {
+    const autre = this.autre();
+    if (!autre?.key) return autre && { key: '' };
+    const [signe, actuel] = [autre.signe, autre.actuel].map((valeur) => this.dire(valeur, autre.format));
+    const quoi = this.translate.transform(autre.key, autre.interpolation);
+    const suite = actuel ? (signe ? 'au_lieu' : 'ajoute') : 'retire';
+    return { key: `ui.component.envoi.${suite}`, interpolation: { quoi, signe, actuel } };
   });
+
+  private dire(valeur?: Valeur, format?: Difference['format']) {
+    if (typeof valeur === 'object') return this.translate.transform(valeur.key, valeur.interpolation);
+    if (format && valeur !== undefined) return this.format.transform(valeur, format) + UNITES[format];
+    return /^\d{4}-\d\d-\d\d/.test(`${valeur}`) ? this.format.transform(valeur, 'date') : valeur;
+  }
 
   protected async envoyerOrdre() {
     if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
-    this.failed.set(false);
-    this.refus.set(undefined);
+    this.avis.set(undefined);
     this.autre.set(undefined);
     const signee = this.prevision()()!;
     let actuelle = signee;
+    let autre: Difference | undefined;
+    // Works the order out once more when the proof is there. It leaves only as it was signed.
+    const regarder = () =>
+      this.prevision()
+        .prevoir()
+        .pipe(
+          takeUntilDestroyed(this.destroyRef),
+          map((prevision) => {
+            actuelle = prevision;
+            autre = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
+            if (autre) throw new Error('This is not what was signed');
+          }),
+        );
     try {
       const issue = await this.securisation.securiser(
         this.code(),
         (proof) => this.envoyer()(actuelle, proof).pipe(map((traces) => ({ traces }))),
         this.confirme(),
         {
-          avant: () => this.regarder(signee).pipe(map((prevision) => void (actuelle = prevision))),
+          avant: regarder,
           flux: this.flux(),
           signe: { effet: signee.effet, commande: signee.commande, ...this.signer()?.(signee) },
           chercher: this.traces(),
@@ -209,7 +222,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
         },
       );
       if (issue?.etat === 'refuse') {
-        this.refus.set(getRaison(issue.refus));
+        this.avis.set({ key: REFUS, raison: getRaison(issue.refus) });
         this.prevision().charge.set(undefined);
         this.prevision().charge.reload();
       }
@@ -219,25 +232,14 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       }
     } catch (failure) {
       // Refused by the last look: to try again would not help.
-      if (getEchec(failure) === 'refus') this.refus.set(getRaison(failure as HttpErrorResponse));
-      else this.failed.set(!this.autre());
+      if (autre) {
+        this.prevision().charge.set(actuelle);
+        this.autre.set(autre);
+      } else if (getEchec(failure) === 'refus') {
+        this.avis.set({ key: REFUS, raison: getRaison(failure as HttpErrorResponse) });
+      } else this.avis.set({ key: 'ui.component.envoi.echec' });
     } finally {
       this.pending.set(false);
     }
-  }
-
-  /** Works the order out once more when the proof is there. It leaves only as it was signed. */
-  private regarder(signee: P): Observable<P> {
-    const { prevoir, charge } = this.prevision();
-    return prevoir().pipe(
-      takeUntilDestroyed(this.destroyRef),
-      map((actuelle) => {
-        const difference = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
-        if (!difference) return actuelle;
-        charge.set(actuelle);
-        this.autre.set(difference);
-        throw new Error('This is not what was signed');
-      }),
-    );
   }
 }

@@ -4,13 +4,13 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { getRaison } from '@app/core/envoi';
 import { Chemin } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { CartesChoixComponent } from '../champs/cartes-choix.component';
+import { type Avis, EnvoiAvisComponent } from '../flux/envoi-avis.component';
 import { EtapeComponent } from '../flux/etape.component';
 import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
-import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
@@ -28,7 +28,7 @@ const NAISSANCE_MIN = '1800-01-31';
     IssueEnvoiComponent,
     LexivoComponent,
     RouterLink,
-    TelephoneComponent,
+    EnvoiAvisComponent,
     TradComponent,
     TranslatePipe,
   ],
@@ -78,8 +78,7 @@ export class EtapeQuestionnaireComponent {
   protected readonly naissance = signal(this.provider.reponses().naissance ?? this.getNaissanceConnue());
 
   protected readonly pending = signal(false);
-  protected readonly echec = signal(false);
-  protected readonly refus = signal<string | undefined>(undefined);
+  protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly titre = computed(
     () => this.question()?.titre ?? `profil-epargnant#ui.page.profil-epargnant.titre_${this.etape.path}`,
@@ -90,9 +89,10 @@ export class EtapeQuestionnaireComponent {
     if (this.isFin()) return 'profil-epargnant#ui.page.profil-epargnant.decouvrir';
     return this.etape.path === 'coherence' ? 'profil-epargnant#ui.page.profil-epargnant.garder' : 'ui.button.continuer';
   });
-  private readonly isPermis = !!this.store
-    .selectSnapshot(AuthState.authentication)
-    ?.permissions?.includes('individuProfilRisque.valider');
+  private readonly isPermis = hasDroit(
+    this.store.selectSnapshot(AuthState.authentication),
+    'individuProfilRisque.valider',
+  );
   protected readonly raison = computed(() => {
     if (this.isFin() && !this.isPermis) return 'profil-epargnant#ui.page.profil-epargnant.raison_droit';
     if (this.etape.path === 'date-naissance') {
@@ -121,8 +121,7 @@ export class EtapeQuestionnaireComponent {
     if (this.etape.path === 'date-naissance') this.provider.repondre({ naissance: this.naissance() });
     if (!this.isDerniere()) return this.avancer();
     this.pending.set(true);
-    this.echec.set(false);
-    this.refus.set(undefined);
+    this.avis.set(undefined);
     try {
       if (this.isFin()) await this.enregistrer();
       else {
@@ -132,7 +131,7 @@ export class EtapeQuestionnaireComponent {
         if (this.etape.path === 'coherence') this.provider.flux.repondre({ isVerifie: true });
       }
     } catch {
-      this.echec.set(true);
+      this.avis.set({ key: 'profil-epargnant#ui.page.profil-epargnant.echec' });
     } finally {
       this.pending.set(false);
     }
@@ -148,7 +147,9 @@ export class EtapeQuestionnaireComponent {
     // A saver who has left by now has sent nothing.
     if (this.isGone) return;
     const issue = await this.provider.enregistrer(resultat);
-    if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+    if (issue?.etat === 'refuse') {
+      this.avis.set({ key: 'ui.component.envoi.refus', raison: getRaison(issue.refus) });
+    }
     if (issue?.etat === 'accepte')
       await this.router.navigateByUrl(this.montage.fin, { replaceUrl: true }).catch(() => 0);
   }
