@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
+import { checkRights } from './droits.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
 import { protectAnswers } from './headers.ts';
 import { Refus } from './refus.ts';
@@ -58,6 +59,7 @@ export async function createServer() {
   protectAnswers(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  checkRights(app, demo);
   delayAnswers(app, demo);
   makeHoles(app);
   demoCalls(app, demo);
@@ -66,7 +68,7 @@ export async function createServer() {
   sessionCalls(app, demo);
   recoveryCalls(app, demo);
   individuCalls(app, demo);
-  operationsCalls(app, demo);
+  operationsCalls(app);
   operationsPerCalls(app);
   bulletinsCalls(app, demo);
   alertesCalls(app);

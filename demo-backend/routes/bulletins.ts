@@ -1,11 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { ChoixEcheanceLegale } from '../../src/app/lettres/echeance/amed.service.ts';
-import type { ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
+import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
 import { repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
-import { donneesOf, exigerDroit, soumettre } from '../securisation.ts';
+import { donneesOf, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -39,7 +38,6 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.put('/api/operation/:id/remiseEnCours', (request: ParId) => {
-    exigerDroit(demo, request, ['bulletinOptions.modifier']);
     essayer(saverOf(request), (saver) => rouvrir(saver, operationOf(saver, request.params.id))).garder();
     return {};
   });
@@ -51,7 +49,7 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   );
   app.post('/api/operation/echeanceLegale/:id', (request: ParId) =>
     soumettre(demo, request, (saver) =>
-      repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheanceLegale),
+      repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheance),
     ),
   );
 

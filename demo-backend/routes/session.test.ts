@@ -70,6 +70,13 @@ test('a token for another site opens one session', async () => {
   expect((await app.inject(`/public/sso/${generatedToken}`)).json().login).toBe(LOGIN);
   expect((await app.inject(`/public/sso/${generatedToken}`)).statusCode).toBe(403);
   expect((await app.inject(`/public/sso/${token}?loginClone=${LOGIN}`)).statusCode).toBe(403);
+
+  const advisor = await post(`/public/login?loginCloneur=${LOGIN}`, { username: 'GDURAND', password: '271828' });
+  const handOff = (await post('/api/sso/token', {}, advisor.json().token)).json();
+  expect((await app.inject(`/public/sso/${handOff.generatedToken}`)).json()).toMatchObject({
+    agentCloneur: true,
+    permissions: advisor.json().permissions,
+  });
 });
 
 test.each([

@@ -142,6 +142,7 @@ function askForHome(token) {
       get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
       get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
       get('individu/bulletinsOptions'),
+      get('individu/rachatsProgrammes/programmes'),
       get('demandes'),
       get(
         'alertes?langue=' +

@@ -71,7 +71,10 @@ export interface ContexteRachat {
   /** There is no account to pay to. */
   warningIban?: boolean;
   warningIbanInter?: boolean;
+  /** The saver's birth data are still to be checked. */
   isAlertOfac?: boolean;
+  /** They were given: it is the account keeper's turn. */
+  isOfacVerifie?: boolean;
   /** Larger withdrawals are checked first; 0 for no such amount. */
   mtRetentionRachat?: number;
   isInconnu?: boolean;
@@ -219,7 +222,7 @@ function getRetenue(statut: StatutRachat, contexte: ContexteRachat): LigneEtape 
   const { paiements, isEnvoye } = statut;
   if (isEnvoye) return undefined;
   const raisons: [boolean | undefined, string][] = [
-    [contexte.isAlertOfac, 'attente_ofac'],
+    [contexte.isAlertOfac, contexte.isOfacVerifie ? 'verification_ofac' : 'attente_ofac'],
     [statut.isVerifie, 'retention'],
     [statut.hasDette, 'attente_creance'],
     [paiements[0].isEmployeur, 'label_ent_pay_detail'],

@@ -69,6 +69,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
   ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
+  ['held while it runs', {}, { isAlertOfac: true, isOfacVerifie: true }, ['… verification_ofac', 'reception']],
   ['all owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance']],
   [
     'owed in part',
