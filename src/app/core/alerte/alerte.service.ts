@@ -21,9 +21,12 @@ export class AlerteService {
 
   /** Alerts of these categories, in the saver's language. */
   getAlertes(...categories: Categorie[]) {
-    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
-    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
-    return this.list('/api/alertes', { langue: langue?.langId ?? 'FRA', categories: categories.join(',') });
+    return this.list('/api/alertes', { langue: this.langue, categories: categories.join(',') });
+  }
+
+  /** Alerts of one kind, wherever they stand. */
+  getAlertesDe(codes: string) {
+    return this.list('/api/alertes', { langue: this.langue, codes });
   }
 
   getAlerteAcquittable(lang: string) {
@@ -59,6 +62,12 @@ export class AlerteService {
     return forkJoin(
       tenues.map(({ idFonds, id = '' }) => this.http.delete(this.api.url + path`/api/fonds/${idFonds}/alertes/${id}`)),
     );
+  }
+
+  private get langue(): string {
+    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
+    return langue?.langId ?? 'FRA';
   }
 
   private list(address: string, params: Record<string, string>) {
