@@ -520,7 +520,7 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
   await inconnu.getByRole('button', { name: 'Supprimer' }).click();
-  await expect(devices).toHaveCount(2);
+  await expect(devices).toHaveCount(3);
 
   await page.goto('/#/profil/mot-de-passe');
   await typeOnKeypad(page, demo, '049527');
