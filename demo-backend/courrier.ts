@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
 import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
-import type { MessageTenu, Saver } from './savers/saver.ts';
+import { editionOf } from './editions.ts';
+import type { MessageTenu } from './savers/saver.ts';
+import { saverOf } from './session.ts';
 
 const HEURE = 3_600_000;
 
@@ -27,23 +30,26 @@ function recu(activityid: string, heures: number, subject: string, htmlcontent: 
   });
 }
 
-const USUELS = [
+const usuels = (edition: string) => [
   recu(
     '7103',
     20,
     'Votre question sur le retrait anticipé',
-    'Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, Velmora VEK',
+    `Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}`,
     [{ id: '1', fileName: 'justificatifs-achat.pdf' }],
   ),
   recu('7102', 300, 'Votre relevé annuel', 'Bonjour,\n\nVotre relevé est dans <b>Mes opérations</b>.'),
 ];
 
 /** The saver's mailbox: the usual one until told otherwise. */
-export const courrierOf = (saver: Saver): MessageTenu[] =>
-  (saver.courrier ??= USUELS.map((message) => message(saver.individu.individuProfilDto.email ?? '')));
+export function courrierOf(request: FastifyRequest): MessageTenu[] {
+  const saver = saverOf(request);
+  const { email = '' } = saver.individu.individuProfilDto;
+  return (saver.courrier ??= usuels(editionOf(request).labelTc).map((message) => message(email)));
+}
 
-export function ecrire(saver: Saver, subject: string, textcontent: string): MessageTenu {
-  const courrier = courrierOf(saver);
+export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {
+  const courrier = courrierOf(request);
   const message: MessageTenu = {
     activityid: randomUUID(),
     boite: 'SMB_VEK',
@@ -52,7 +58,7 @@ export function ecrire(saver: Saver, subject: string, textcontent: string): Mess
     textcontent,
     createdate: heureDeParis(),
     isRead: true,
-    fromemailaddress: saver.individu.individuProfilDto.email ?? '',
+    fromemailaddress: saverOf(request).individu.individuProfilDto.email ?? '',
     toemailaddress: SERVICE,
   };
   courrier.unshift(message);

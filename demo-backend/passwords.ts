@@ -12,6 +12,20 @@ export const dessins = (demo: Demo) => demo.memory<string>('dessins');
 /** Logins that failed in a row, for each identifier. */
 export const failures = (demo: Demo) => demo.memory<number>('echecs');
 
+/** Opens the way back to an account, for one use and until an instant. */
+export interface RecoveryToken {
+  login: string;
+  use: 'identifiant' | 'motDePasse' | 'courrier';
+  until: number;
+}
+
+export const recoveryTokens = (demo: Demo) => demo.memory<RecoveryToken>('jetonsPerdus');
+
+/** Who is in needs no way back: a mail that is found later opens nothing. */
+export function endRecovery(demo: Demo, login: string) {
+  for (const [token, known] of recoveryTokens(demo)) if (known.login === login) recoveryTokens(demo).delete(token);
+}
+
 /** Events and keypads with which something can be proved, in the order in which they were opened. */
 const preuves = (demo: Demo) => demo.memory<number>('preuvesOuvertes');
 export const ouvrirPreuve = (demo: Demo, id: string) => void preuves(demo).set(id, preuves(demo).size + 1);

@@ -42,14 +42,8 @@ const PREUVE = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotU
 export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
-/** Refuses an advisor who lacks all of these rights; the saver may do everything. */
-export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
-  const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
-  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant.');
-}
-
 /**
- * Every secured submission goes through here. An advisor needs one of the rights for it. A proof that has served answers 409, so that a call that the network
+ * Every secured submission goes through here. A proof that has served answers 409, so that a call that the network
  * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
  * an order that passes all three holds, and uses the proof up. `rang` tells which proof was opened later: see
  * `openChangement`.
@@ -62,13 +56,7 @@ export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: str
  *       }),
  *     );
  */
-export function soumettre<T>(
-  demo: Demo,
-  request: FastifyRequest,
-  ordre: (saver: Saver, rang: number) => T,
-  droits = ['individuOperation.valider'],
-): T {
-  exigerDroit(demo, request, droits);
+export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver: Saver, rang: number) => T): T {
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');

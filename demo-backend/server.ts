@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
+import { checkRights } from './droits.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
 import { protectAnswers } from './headers.ts';
 import { Refus } from './refus.ts';
@@ -42,7 +43,13 @@ import { makeHoles } from './trous.ts';
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
   const demo = new Demo();
-  const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
+  const app = fastify({
+    forceCloseConnections: true,
+    bodyLimit: 20_000_000,
+    routerOptions: { maxParamLength: 1000 },
+    // Behind a web server of this machine, addresses are those that the browser sees.
+    trustProxy: 'loopback',
+  });
 
   app.setErrorHandler((error, _request, reply) =>
     error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
@@ -52,6 +59,7 @@ export async function createServer() {
   protectAnswers(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  checkRights(app, demo);
   delayAnswers(app, demo);
   makeHoles(app);
   demoCalls(app, demo);
@@ -60,7 +68,7 @@ export async function createServer() {
   sessionCalls(app, demo);
   recoveryCalls(app, demo);
   individuCalls(app, demo);
-  operationsCalls(app, demo);
+  operationsCalls(app);
   operationsPerCalls(app);
   bulletinsCalls(app, demo);
   alertesCalls(app);

@@ -12,7 +12,7 @@ const CONTENT_SECURITY_POLICY = [
   ["script-src 'self'", ...CARTES, ...VIDEOS].join(' '),
   ["connect-src 'self'", ...CARTES, ...VIDEOS].join(' '),
   ["frame-src 'self'", ...CARTES, ...VIDEOS].join(' '),
-  ["media-src 'self' blob:", ...VIDEOS].join(' '),
+  ["media-src 'self' data: blob:", ...VIDEOS].join(' '),
   ["style-src 'self' 'unsafe-inline'", ...CARTES].join(' '),
   ["img-src 'self' data: blob:", ...CARTES, ...VIDEOS].join(' '),
   "font-src 'self' data:",

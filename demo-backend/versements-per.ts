@@ -117,7 +117,11 @@ export function verserPer(
       };
       saver.mandatPer = { ...mandat, dateSignature, ...nouveau };
     }
-    if (!saver.mandatPer) throw new Refus(422, 'Aucun compte à prélever.');
+    const { iban, codeStatutMandat = '' } = saver.mandatPer ?? {};
+    const isAutre = !!mandat && mandat.iban !== iban;
+    if (!iban || isAutre || !['ACT', 'ATT'].includes(codeStatutMandat)) {
+      throw new Refus(422, 'Aucun compte à prélever.');
+    }
   }
   const { tauxFraisVersement, montantNetVersement } = fraisPer(montant);
   const referenceOperation = randomUUID().slice(0, 8).toUpperCase();

@@ -99,3 +99,16 @@ test('a regular payment into a contract is debited on the day that was chosen', 
   expect(jours.map((jour) => jour?.slice(0, 10))).toEqual(['2027-01-05', '2026-12-25']);
   expect(saver.plans).toEqual(plans);
 });
+
+test.each([
+  ['none', undefined, 'I'],
+  ['one that has ended', 'RES', 'I'],
+  ['one of another account', 'ACT', 'J'],
+])('a contract debits no account without its mandate: %s', (_, codeStatutMandat, iban) => {
+  saver.mandatPer = !codeStatutMandat
+    ? undefined
+    : { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat, rum: '' };
+  const mandat = { iban, bic: 'B' };
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'PRELEV', mandat } as const;
+  expect(() => verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, {})).toThrow('Aucun compte');
+});

@@ -226,6 +226,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
   await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await page.getByLabel('Identifiant').fill('1234 5678');
   await page.getByRole('button', { name: 'Continuer' }).click();
   const contact = page.getByRole('status');
   await expect(contact).toContainText('***');
@@ -246,6 +247,8 @@ test('a lost password: a letter, and the way back with the identifier', async ({
 
   await page.goto(`/#/connexion/pwd-reset/${link}`);
   const [choisi, meme] = [page.getByLabel('Nouveau mot de passe'), page.getByLabel('Le même')];
+  await expect(choisi).toBeVisible();
+  await expect(page, 'whoever reads the address later finds no way in').toHaveURL(/pwd-reset$/);
   const effacer = page.getByRole('button', { name: 'Effacer' });
   await expect(effacer).toHaveCount(0);
   await choisi.fill('730618');
@@ -255,6 +258,8 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await expect(meme).toBeFocused();
   await expect(meme).toHaveValue('');
   await expect(choisi).toHaveValue('730618');
+  await page.reload();
+  await expect(page.getByRole('heading', { name: "Ce lien n'est plus valable" })).toBeVisible();
 });
 
 for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {

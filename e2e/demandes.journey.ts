@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
-import { type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+import { type Demo, expect, expectReadable, goOn, logIn, logInFor, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Holds a retirement contract. */
@@ -324,22 +324,29 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
 });
 
 /** To the papers of an annuity, whose employer asks these questions. */
-async function versPapiersRente(page: Page, codeFormulaireRente = '') {
+async function versPapiersRente(
+  page: Page,
+  codeFormulaireRente = '',
+  entrer: (page: Page, username: string) => Promise<void> = logIn,
+) {
   await page.route(/\/api\/entreprise\/[^/]+(\?.*)?$/, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), codeFormulaireRente } });
   });
-  await logIn(page, BERNARD);
+  await entrer(page, BERNARD);
   await page.goto('/#/demande-rente');
   for (let i = 0; i < 3; i++) await goOn(page);
 }
 
-for (const { formulaire, texte, questions } of [
-  { formulaire: 'TOVA', texte: 'prévoit une rente à vie', questions: 2 },
-  { formulaire: 'MERU', texte: "Vous n'avez rien à choisir", questions: 0 },
+for (const { formulaire, texte, questions, qui, entrer } of [
+  { formulaire: 'TOVA', texte: 'prévoit une rente à vie', questions: 2, qui: 'a saver', entrer: logIn },
+  { formulaire: 'MERU', texte: "Vous n'avez rien à choisir", questions: 0, qui: 'an advisor', entrer: logInFor },
 ]) {
-  test(`an annuity by the form ${formulaire} is sent once, though the browser repeats it`, async ({ page, demo }) => {
-    await versPapiersRente(page, formulaire);
+  test(`${qui} sends an annuity by the form ${formulaire} once, though the browser repeats it`, async ({
+    page,
+    demo,
+  }) => {
+    await versPapiersRente(page, formulaire, entrer);
     await expect(page.getByText(texte)).toBeVisible();
     await expect(page.getByRole('radio')).toHaveCount(questions);
     await expectReadable(page);
@@ -381,12 +388,12 @@ test('a second annuity that is refused does not hide the first, which has arrive
   expect(await demo.sent(/\/rente$/)).toHaveLength(1);
 });
 
-test('savings go into the contract that was chosen, once', async ({ page, demo }) => {
+test('an advisor sends savings into the contract that was chosen, once', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
   const contrat = plans.find(({ idContratPER }: { idContratPER?: string }) => idContratPER);
   const autre = { ...contrat, idContratPER: '7999', numeroAffilieRetraite: 'A-999', nomEntreprise: 'Deuxième SA' };
   await demo.putSaver(LUCIE, { plans: [...plans, autre] });
-  await logIn(page, LUCIE);
+  await logInFor(page, LUCIE);
   await page.goto('/#/demande-transfert-entrant');
   await page.getByRole('radio', { name: /Dans un autre contrat/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();

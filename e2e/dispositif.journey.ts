@@ -78,6 +78,9 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('abc');
   await expect(page.getByRole('alert')).toContainText('Ce prix est illisible');
+  await page.getByLabel('Me prévenir quand une part passe').fill('20');
+  await expect(save).toBeDisabled();
+  await page.getByLabel('Me prévenir quand une part passe').fill('');
   await above.fill('24,31');
   await expect(page.getByRole('alert')).toContainText('choisissez un montant plus élevé');
   await expect(save).toBeDisabled();

@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 
-const BUILT = '{name:`web`,';
 const OWN_SITE = 'backEndApiURI:location.origin';
 
 /** The application as `VEK_BACK_END` builds it: what its own site answers is not its back end's. */
@@ -11,8 +10,8 @@ export async function moveBackEnd(page: Page, site: string) {
   await page.route(`${site}/main-*.js`, async (route) => {
     const answer = await route.fetch();
     const script = await answer.text();
-    if (!script.includes(BUILT) || !script.includes(OWN_SITE)) throw new Error('The build says otherwise what it is');
-    const body = script.replace(BUILT, '{name:`app`,').replace(OWN_SITE, `backEndApiURI:\`${backEnd}\``);
+    if (!script.includes(OWN_SITE)) throw new Error('The build says otherwise where its back end is');
+    const body = script.replace(OWN_SITE, `backEndApiURI:\`${backEnd}\``);
     await route.fulfill({ contentType: 'text/javascript', body });
   });
   // The policy of a site whose back end is its own.

@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { FONDS } from '../demo-backend/fonds.ts';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
@@ -180,8 +181,19 @@ const DOSSIER: Record<string, Envoi> = {
       await page.getByLabel('Identifiant').waitFor();
       await page.goto(`/#/connexion/pwd-reset/${code}`);
     },
-    async prepare(tab) {
-      await tab.getByLabel('Nouveau mot de passe').fill('730618');
+    async prepare(tab, demo) {
+      const champ = tab.getByLabel('Nouveau mot de passe');
+      const servi = tab.getByText('Un lien sert une seule fois');
+      await champ.or(servi).waitFor();
+      // No address keeps the link: another tab opens it from the mail.
+      if (await servi.isVisible()) {
+        const verifie = tab.waitForResponse(/resetPassword\/verification$/);
+        await tab.goto(`/#/connexion/pwd-reset/${(await demo.messages()).at(-1)!.code}`);
+        await verifie;
+        await champ.or(servi).waitFor();
+      }
+      if (await servi.isVisible()) return servi;
+      await champ.fill('730618');
       await tab.getByLabel('Le même').fill('730618');
       return tab.getByRole('button', { name: 'Enregistrer' });
     },
@@ -843,3 +855,37 @@ for (const kind of [
     }
   });
 }
+
+/** The back end of a journey runs in its worker, and so do its prices. */
+const monetaire = FONDS.get('101')!;
+const { vl } = monetaire;
+
+test.describe('a price that moves', () => {
+  test.afterEach(() => void (monetaire.vl = vl));
+
+  for (const kind of ['arbitrage', 'withdrawal']) {
+    test(`${kind}: after the login, the new one is signed; before the code, both are told`, async ({ page, demo }) => {
+      const { login, open, prepare } = ENVOIS[kind];
+      const getOrders = async () => countOrders(await (await page.request.get(`/demo/savers/${login}`)).json());
+      const before = await getOrders();
+      await logIn(page, login);
+      monetaire.vl = vl * 1.01;
+      await open(page);
+      const effet = page.locator('app-effet-ordre').first();
+      await expect(effet).toContainText('100,00');
+
+      const button = await prepare(page, demo);
+      monetaire.vl = vl * 1.02;
+      await button.click();
+      const change = page.getByRole('alert').filter({ hasText: 'a changé depuis' });
+      await expect(change).toContainText('Parts vendues de « Monétaire » : 4,0316 au lieu de 4,0715.');
+      await expect(change).toBeInViewport({ ratio: 1 });
+      expect(await getOrders()).toBe(before);
+
+      await (await prepare(page, demo)).click();
+      await expectTitle(page, true);
+      await expect(effet).toContainText('100,00');
+      expect(await getOrders()).toBe(before + 1);
+    });
+  }
+});

@@ -109,7 +109,8 @@ test('of two links that open the application, the second one counts', async ({ p
   const codes = (await demo.messages()).map(({ code }) => code);
   for (const code of codes) {
     await phone.open(`https://vek.example/#/connexion/pwd-reset/${code}`);
-    await expect(page).toHaveURL(new RegExp(`${code}$`));
+    const isChecked = async () => (await demo.sent(/resetPassword\/verification$/)).map(({ body }) => body);
+    await expect.poll(isChecked).toContainEqual({ token: code });
   }
   await page.getByLabel('Nouveau mot de passe').fill('730618');
   await page.getByLabel('Le même').fill('730618');

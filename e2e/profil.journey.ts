@@ -7,6 +7,7 @@ import {
   logIn,
   logOut,
   logInAs,
+  logInFor,
   reloadAndStay,
   test,
   typeOnKeypad,
@@ -106,6 +107,9 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toHaveText([/votre rue/, /cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Ville').fill('Saint-Remy-en-Bouzemont-Saint-Genest-et-Isson');
+  await expect(alerts(page)).toHaveText([/cinq chiffres/, /38 caractères/]);
+  await dialog.getByLabel('Ville').fill('');
   await dialog.getByLabel('Code postal').fill('1');
   await expect(alerts(page)).toHaveText([/cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Code postal').fill('69 003');
@@ -313,6 +317,11 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
+  await button(page, 'Retour').click();
+  await expect(dialog).toBeHidden();
+  await button(page, 'Changer de nom').click();
+  await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
+  await expect(dialog).toContainText('naissance.pdf');
   await button(page, 'Continuer').click();
   await mistype(page);
   await confirmByCode(page, demo);
@@ -398,13 +407,25 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(alerts(page)).toContainText("n'a pas été accepté");
   await expect(alerts(page)).toBeInViewport();
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
+
+  await demo.fault({ path: 'telecharger', delay: 60_000, once: true });
+  await button(page, 'Continuer').click();
+  await expect.poll(async () => names(await changes(demo)).at(-1)).toBe('telecharger');
+  await page.goto('/#/profil');
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  await demo.repair();
+  await page.goto('/#/profil/entreprises');
+  await button(page, 'Déclarer ma date de retraite').click();
+  await dialog.getByLabel('Date de votre départ').fill(today);
+  await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
   await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   const sent = await changes(demo);
-  const attempt = ['lotUpload', 'telecharger', 'telecharger', 'dateRetraite'];
-  expect(names(sent)).toEqual([...attempt, ...attempt]);
+  expect(names(sent).slice(0, 4)).toEqual(['lotUpload', 'telecharger', 'telecharger', 'dateRetraite']);
+  expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
+  expect(names(sent).filter((name) => name === 'dateRetraite')).toHaveLength(2);
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
 });
 
@@ -545,14 +566,19 @@ test('the phone opens the account with a finger once the saver says so', async (
 
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
-  await logInAs(page, demo, 'GDURAND', '271828');
-  await dialogOf(page).getByLabel("Identifiant de l'épargnant").fill(SOFIA);
-  await button(page, 'Me connecter').click();
-  await expect(page).toHaveURL(/dashboard/);
+  await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanVirement: {} }] }] });
+  await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees');
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
+  await expect(dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
+  await button(page, 'Retour').click();
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await button(page, 'Annuler ma demande').click();
+  await expect(button(page, 'Confirmer')).toBeDisabled();
+  await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
+  await expectReadable(page);
   await button(page, 'Retour').click();
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('switch').first()).toBeDisabled();

@@ -198,6 +198,14 @@ export async function logIn(page: Page, username?: string, password?: string) {
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 
+/** Opens the application for an advisor who acts for this saver, as a sister site does. */
+export async function logInFor(page: Page, username: string) {
+  const data = { username: 'GDURAND', password: '271828' };
+  const login = await page.request.post(`/public/login?loginCloneur=${username}`, { data });
+  await page.goto(`/#/sso?authToken=${(await login.json()).token}&loginClone=${username}`);
+  await expect(page).toHaveURL(/#\/(?!sso)\w/);
+}
+
 /** Logs in with the keypad, as a saver does. */
 export async function logInAs(page: Page, demo: Demo, login = '12345678', password = '049527') {
   await page.goto('/#/connexion');

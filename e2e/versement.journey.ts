@@ -277,6 +277,17 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('link', { name: /versements réguliers/ }).click();
   await expect(page).toHaveURL(/profil\/operations/);
   await expect(page.locator('main')).toContainText(/600,00/);
+
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
+  const detail = page.getByRole('dialog');
+  await expect(detail).toContainText('Chaque mois');
+  await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
+  await expectAccessible(page);
+  await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText(/C'est annulé.*600,00.*Les versements suivants continuent/)).toBeVisible();
+  expect((await saver(page)).versementsProgrammes).toHaveLength(1);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
@@ -342,6 +353,11 @@ for (const { nom, parametres } of CARTES) {
       await page.getByRole('button', { name: 'Payer' }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
+
+      await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+      await page.getByRole('button', { name: /^Versement.*acceptée/ }).click();
+      await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+      await expect(page.getByRole('dialog')).toContainText('Les 50,00 € déjà payés reviennent sur votre carte.');
     });
 
     test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
@@ -552,7 +568,9 @@ test('into a contract: its limits, its split, a new account whose proof follows'
 
 test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
-  await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
+  const mandater = (codeStatutMandat: string) =>
+    demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat, libelleStatutMandat: '' } });
+  await mandater('ACT');
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   const verserAuContrat = async () => {
@@ -577,6 +595,12 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
   await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
+  await mandater('RES');
+  await page.reload();
+  await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  await mandater('ACT');
+  await page.reload();
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);

@@ -3,6 +3,8 @@ import { getCacheKeyForURL, matchPrecache, precacheAndRoute, type PrecacheEntry 
 import { registerRoute, setCatchHandler } from 'workbox-routing';
 import { NetworkFirst, NetworkOnly, StaleWhileRevalidate } from 'workbox-strategies';
 
+/** Empty when the back end answers on the site of the page. */
+declare const VEK_BACK_END: string;
 declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: PrecacheEntry[] };
 
 const FALLBACK_HTML_URL = '/offline.html';
@@ -88,5 +90,8 @@ self.addEventListener('message', ({ data }) => {
 /** Keeps the files that a page needs to speak French in its edition's colours without a network. */
 async function keepFirstScreen() {
   const [translations, theme] = await Promise.all([caches.open(TRANSLATIONS), caches.open(THEME)]);
-  await Promise.all([translations.add('/public/translations/fr-FR/default'), theme.add('/public/theme')]);
+  await Promise.all([
+    translations.add(`${VEK_BACK_END}/public/translations/fr-FR/default`),
+    theme.add(`${VEK_BACK_END}/public/theme`),
+  ]);
 }

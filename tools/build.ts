@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -12,14 +12,15 @@ export const SITE = join(import.meta.dirname, '../dist/vek');
 
 /** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
 export async function build() {
-  const settings = { VEK_BACK_END: process.env.VEK_BACK_END ?? '', VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '' };
+  const backEnd = (process.env.VEK_BACK_END ?? '').replace(/\/+$/, '');
+  const settings = { VEK_BACK_END: backEnd, VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '' };
   run('ng', [
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
   await gatherFirstPages();
-  askBackEnd(settings.VEK_BACK_END);
-  await buildServiceWorker();
+  askBackEnd(backEnd);
+  await buildServiceWorker(backEnd);
   await compress(SITE);
 }
 
@@ -71,14 +72,17 @@ function withImports(files: string[]): Set<string> {
   return found;
 }
 
-/** The first answers, which `start.js` asks for, come from the back end, wherever that is. */
+/** The first answers, and the colours of the pages around the application, come from the back end, wherever that is. */
 function askBackEnd(url: string) {
-  const start = join(SITE, 'start.js');
-  if (url) writeFileSync(start, readFileSync(start, 'utf8').replace(/'(?=(public|api)\/)/g, `'${url}/`));
+  if (!url) return;
+  for (const file of ['start.js', 'offline.html', 'unsupported_browser.html']) {
+    const path = join(SITE, file);
+    writeFileSync(path, readFileSync(path, 'utf8').replace(/(['"])(?=(public|api)\/)/g, `$1${url}/`));
+  }
 }
 
 /** The worker keeps every file that a version of the application is made of. */
-async function buildServiceWorker() {
+async function buildServiceWorker(backEnd: string) {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
   const manifest = files.map((url) => {
     const named = /-[\w-]{8}\.(js|css)$/.test(url);
@@ -89,19 +93,39 @@ async function buildServiceWorker() {
           .digest('hex');
     return { url: `/${url}`, revision };
   });
-  await bundle({
+  const { metafile } = await bundle({
     entryPoints: ['src/service-worker.ts'],
+    metafile: true,
     outfile: join(SITE, 'vek-worker.js'),
     bundle: true,
     minify: true,
     target: 'es2022',
-    define: { 'self.__WB_MANIFEST': JSON.stringify(manifest), 'process.env.NODE_ENV': '"production"' },
+    define: {
+      'self.__WB_MANIFEST': JSON.stringify(manifest),
+      VEK_BACK_END: JSON.stringify(backEnd),
+      'process.env.NODE_ENV': '"production"',
+    },
   });
+  addLicences(Object.keys(metafile.inputs));
 }
 
-/** A site sends the `.br` or `.gz` beside a file instead of compressing it for each visitor. */
+/** Names the packages that the worker is made of too, as the build does for the application. */
+function addLicences(sources: string[]) {
+  const packages = new Set(sources.flatMap((path) => /^node_modules\/[^/]+/.exec(path) ?? []));
+  for (const path of packages) {
+    const { name, license } = JSON.parse(readFileSync(join(path, 'package.json'), 'utf8'));
+    const text = readFileSync(join(path, 'LICENSE'), 'utf8');
+    const entry = `${'-'.repeat(80)}\nPackage: ${name}\nLicense: "${license}"\n\n${text}\n`;
+    appendFileSync(join(SITE, '3rdpartylicenses.txt'), entry);
+  }
+}
+
+/**
+ * A site sends the `.br` or `.gz` beside a file instead of compressing it for each visitor. What an operator may change on
+ * the site has none, which would go on holding the old one.
+ */
 export async function compress(site: string) {
-  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: site });
+  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: site, exclude: ['settings.js'] });
   await Promise.all(
     files.map(async (file) => {
       const path = join(site, file);

@@ -5,7 +5,7 @@ import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
 import { repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
-import { donneesOf, exigerDroit, soumettre } from '../securisation.ts';
+import { donneesOf, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -39,7 +39,6 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.put('/api/operation/:id/remiseEnCours', (request: ParId) => {
-    exigerDroit(demo, request, ['bulletinOptions.modifier']);
     essayer(saverOf(request), (saver) => rouvrir(saver, operationOf(saver, request.params.id))).garder();
     return {};
   });

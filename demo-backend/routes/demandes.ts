@@ -4,6 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
 import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
@@ -98,7 +99,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
     return newToken(
       demande?.codeProduit === BORDEREAU
-        ? "Chèque à l'ordre de Velmora VEK, TSA 90001, 75009 Paris"
+        ? `Chèque à l'ordre de ${editionOf(request).labelTc}, TSA 90001, 75009 Paris`
         : 'Demande de service',
     );
   });

@@ -24,32 +24,27 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
 
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
-    return soumettre(
-      demo,
-      request,
-      (saver, rang) => {
-        if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
-        const { individu } = saver;
-        const former = individu.ibanDto ?? [];
-        const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-        const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
-        individu.ibanDto = [
-          ...others,
-          ...flows.map((flux) => {
-            const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
-            // The saver has signed for the new account before sending it.
-            return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
-          }),
-        ];
-        for (const flow of flows) {
-          const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
-          const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
-          openChangement(saver, rang, activite, { idLotUpload, avant });
-        }
-        return {};
-      },
-      ['individuOperation.valider', 'iban.controler'],
-    );
+    return soumettre(demo, request, (saver, rang) => {
+      if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
+      const { individu } = saver;
+      const former = individu.ibanDto ?? [];
+      const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
+      const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
+      individu.ibanDto = [
+        ...others,
+        ...flows.map((flux) => {
+          const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
+          // The saver has signed for the new account before sending it.
+          return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
+        }),
+      ];
+      for (const flow of flows) {
+        const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
+        const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
+        openChangement(saver, rang, activite, { idLotUpload, avant });
+      }
+      return {};
+    });
   });
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {

@@ -302,7 +302,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return {};
     };
     const isPayant = valeur && saverOf(request).individu.priseEnChargeNiv2 !== 'ENTREPRISE';
-    return isPayant ? soumettre(demo, request, changer, ['indSimulRetraite.creer']) : changer(saverOf(request));
+    return isPayant ? soumettre(demo, request, changer) : changer(saverOf(request));
   });
 
   // Devices: a login leaves one.

@@ -64,14 +64,14 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
   type ParId = FastifyRequest<{ Params: { id: string; piece: string } }>;
   const messageOf = (request: ParId) =>
     trouve(
-      courrierOf(saverOf(request)).find(({ activityid }) => activityid === request.params.id),
+      courrierOf(request).find(({ activityid }) => activityid === request.params.id),
       'Message inconnu',
     );
   const toRecord = ({ dossier: _dossier, pieces: _pieces, ...emaildata }: MessageTenu) => ({ emaildata });
 
   app.get<{ Querystring: { boite: Boite; page: number } }>('/api/egain/smb/messages', (request) => {
     const { boite, page } = request.query;
-    const messages = courrierOf(saverOf(request)).filter(({ dossier }) => dossier === boite);
+    const messages = courrierOf(request).filter(({ dossier }) => dossier === boite);
     const shown = messages.slice((page - 1) * PAR_PAGE, page * PAR_PAGE);
     return {
       list: shown.map((message) => toRecord({ ...message, htmlcontent: undefined, textcontent: undefined })),
@@ -93,20 +93,19 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
     return reply.type('application/pdf').send(toPdf(piece.fileName));
   });
   app.delete('/api/egain/smb/message/:id', (request: ParId) => {
-    const saver = saverOf(request);
     const message = messageOf(request);
-    saver.courrier = courrierOf(saver).filter((other) => other !== message);
+    saverOf(request).courrier = courrierOf(request).filter((other) => other !== message);
     return {};
   });
   app.get('/api/egain/smb/categories', () => CATEGORIES);
   app.post<{ Body: NouveauMessage }>('/api/egain/smb/message', (request) => {
     const { subject, content } = request.body;
     if (!subject || !content?.trim()) throw new Refus(422, 'Message vide.');
-    return uneFois(demo, request, (saver) => [toRecord(ecrire(saver, subject, content))]);
+    return uneFois(demo, request, () => [toRecord(ecrire(request, subject, content))]);
   });
   app.post('/api/individu/evenements/EVT-EGAIN-AR-SMB', () => ({}));
   app.get('/api/egain/smb/unreadCount', (request, reply) => {
-    const unread = courrierOf(saverOf(request)).filter(({ dossier, isRead }) => dossier === 'received' && !isRead);
+    const unread = courrierOf(request).filter(({ dossier, isRead }) => dossier === 'received' && !isRead);
     return reply.type('application/json').send(String(unread.length));
   });
 

@@ -1,8 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isBulletin, rouvrir } from '../bulletins.ts';
-import type { Demo } from '../demo.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
-import { exigerDroit } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -19,15 +17,17 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
 }
 
 /** The saver's operations, and the events of the journal. */
-export function operationsCalls(app: FastifyInstance, demo: Demo) {
+export function operationsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
     const { typeOI, statut, offset = 0, limit = Infinity } = request.query;
     const operations = (saverOf(request).operations ?? [])
       .filter(
         ({ type, statut: etat, dateComptabilisation, dateDeLaDemande }) =>
-          veut(typeOI, type) && veut(statut, etat) && estEntre(dateComptabilisation ?? dateDeLaDemande, request.query),
+          veut(typeOI, type) &&
+          veut(statut, etat) &&
+          estEntre(dateComptabilisation ?? dateDeLaDemande ?? '', request.query),
       )
-      .sort((a, b) => b.dateDeLaDemande.localeCompare(a.dateDeLaDemande));
+      .sort((a, b) => (b.dateDeLaDemande ?? '').localeCompare(a.dateDeLaDemande ?? ''));
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
 
@@ -36,9 +36,7 @@ export function operationsCalls(app: FastifyInstance, demo: Demo) {
   app.delete('/api/operation/:id', (request: ParId) => {
     const { garder } = essayer(saverOf(request), (saver) => {
       const operation = operationOf(saver, request.params.id);
-      const isReponse = isBulletin(operation);
-      exigerDroit(demo, request, [isReponse ? 'bulletinOptions.modifier' : 'individuOperation.valider']);
-      if (isReponse) rouvrir(saver, operation);
+      if (isBulletin(operation)) rouvrir(saver, operation);
       else annuler(saver, operation);
     });
     garder();

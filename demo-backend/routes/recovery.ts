@@ -11,35 +11,28 @@ import type {
 } from '../../src/app/core/security/auth.model.ts';
 import type { Demo } from '../demo.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
-import { choosePassword, setPassword } from '../passwords.ts';
+import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
 import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
 
-/** A token, with its use and its end. */
-interface Token {
-  login: string;
-  use: 'identifiant' | 'motDePasse' | 'courrier';
-  until: number;
-}
-
 /** Lost identifiers and passwords. What is secret goes to the saver's own mailbox, never to the page. */
 export function recoveryCalls(app: FastifyInstance, demo: Demo) {
-  const tokens = () => demo.memory<Token>('jetonsPerdus');
+  const tokens = () => recoveryTokens(demo);
 
-  function newToken(saver: Saver, use: Token['use']) {
+  function newToken(saver: Saver, use: RecoveryToken['use']) {
     const token = randomUUID();
     tokens().set(token, { login: saver.individu.login, use, until: Date.now() + LINK_LIFE });
     return token;
   }
 
-  function saverOfToken(token: string | undefined, use: Token['use']): Saver | undefined {
+  function saverOfToken(token: string | undefined, use: RecoveryToken['use']): Saver | undefined {
     const known = tokens().get(token ?? '');
     return known?.use === use && known.until > Date.now() ? demo.savers.get(known.login) : undefined;
   }
 
   function mailLink(request: FastifyRequest, saver: Saver, texte: string, address: string, code: string) {
-    const site = request.headers.origin ?? `http://${request.headers.host}`;
+    const site = request.headers.origin ?? `${request.protocol}://${request.host}`;
     const { login } = saver.individu;
     sendMessage(demo, { login, canal: 'mail', texte: `${texte} : ${site}/${address}${code}`, code });
   }
@@ -95,9 +88,9 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.get<{ Params: { token: string } }>('/public/resetPassword/:token', ({ params }, reply) =>
-    saverOfToken(params.token, 'motDePasse')
-      ? { urlRedirect: `/connexion/pwd-reset/${params.token}` }
+  app.post<{ Body: { token: string } }>('/public/resetPassword/verification', ({ body }, reply) =>
+    saverOfToken(body.token, 'motDePasse')
+      ? { urlRedirect: `/connexion/pwd-reset/${body.token}` }
       : reply.code(410).send({ message: 'Lien expiré.' }),
   );
 

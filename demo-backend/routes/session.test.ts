@@ -70,6 +70,13 @@ test('a token for another site opens one session', async () => {
   expect((await app.inject(`/public/sso/${generatedToken}`)).json().login).toBe(LOGIN);
   expect((await app.inject(`/public/sso/${generatedToken}`)).statusCode).toBe(403);
   expect((await app.inject(`/public/sso/${token}?loginClone=${LOGIN}`)).statusCode).toBe(403);
+
+  const advisor = await post(`/public/login?loginCloneur=${LOGIN}`, { username: 'GDURAND', password: '271828' });
+  const handOff = (await post('/api/sso/token', {}, advisor.json().token)).json();
+  expect((await app.inject(`/public/sso/${handOff.generatedToken}`)).json()).toMatchObject({
+    agentCloneur: true,
+    permissions: advisor.json().permissions,
+  });
 });
 
 test.each([
@@ -99,7 +106,11 @@ test('brings back a lost password by mail or by post, once each', async () => {
   const reset = { token: await lastCode(), newPassword: '314159' };
   expect((await post('/public/resetPassword', reset)).statusCode).toBe(200);
   expect((await post('/public/resetPassword', reset)).statusCode).toBe(410);
+  await post('/public/passwordPerdu', { login: LOGIN });
+  const link = { token: await lastCode() };
+  expect((await post('/public/resetPassword/verification', link)).statusCode).toBe(200);
   expect((await login('314159')).statusCode).toBe(200);
+  expect((await post('/public/resetPassword/verification', link)).statusCode).toBe(410);
 
   const home = { login: LOGIN, codePostal: '75001', telPortable: '' };
   expect((await post('/public/passwordPerdu/identification', { ...home, codePostal: '1' })).statusCode).toBe(404);

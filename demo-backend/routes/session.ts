@@ -3,15 +3,24 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type {
   AuthenticationDto,
   Credential,
+  Droit,
   KeyboardParams,
   PasswordChange,
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
-import type { Demo } from '../demo.ts';
+import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
-import { choosePassword, dessins, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
+import {
+  choosePassword,
+  dessins,
+  digitsOfKeypad,
+  endRecovery,
+  failures,
+  newKeypad,
+  readPassword,
+} from '../passwords.ts';
 import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
@@ -21,7 +30,7 @@ import { digitSound } from '../sounds.ts';
 const ATTEMPTS = 3;
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
-const PERMISSIONS = [
+const PERMISSIONS: readonly Droit[] = [
   'iban.controler',
   'individuEmail.modifier',
   'dateRetraite.modifier',
@@ -44,8 +53,8 @@ type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginClone
 export function sessionCalls(app: FastifyInstance, demo: Demo) {
   const smsCodes = () => demo.memory<string>('codesSms');
   const bioTokens = () => demo.memory<{ login: string; uuid?: string }>('bio');
-  /** Tokens that open one session, each for the saver it names. */
-  const ssoTokens = () => demo.memory<string>('sso');
+  /** Tokens that open one session, each for the saver and the advisor it names. */
+  const ssoTokens = () => demo.memory<Omit<Session, 'token'>>('sso');
 
   app.get<{ Querystring: KeyboardParams }>(
     '/public/virtualKeyboard',
@@ -110,6 +119,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
     failures(demo).delete(advisor?.individu.login ?? individu.login);
     smsCodes().delete(individu.login);
+    if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
       login: individu.login,
@@ -134,30 +144,32 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Params: { token: string }; Querystring: { loginClone?: string } }>(
     '/public/sso/:token',
     ({ params, query }, reply) => {
-      const cloneur = demo.session(params.token)?.cloneur;
-      const login = cloneur ? query.loginClone : ssoTokens().get(params.token);
-      const saver = demo.savers.get(login ?? '');
+      const advisor = demo.session(params.token)?.cloneur;
+      const { login = '', cloneur } = advisor
+        ? { login: query.loginClone, cloneur: advisor }
+        : { ...ssoTokens().get(params.token) };
+      const saver = demo.savers.get(login);
       if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
       ssoTokens().delete(params.token);
       return open(reply, saver, cloneur ? demo.savers.get(cloneur) : undefined);
     },
   );
 
-  const newSsoToken = (login: string) => {
+  const newSsoToken = ({ session }: FastifyRequest, login = session!.login) => {
     const token = randomUUID();
-    ssoTokens().set(token, login);
+    ssoTokens().set(token, { login, cloneur: session!.cloneur });
     return token;
   };
-  app.post('/api/sso/token', (request) => ({ generatedToken: newSsoToken(request.session!.login) }));
+  app.post('/api/sso/token', (request) => ({ generatedToken: newSsoToken(request) }));
   app.post('/api/sso/rolfin/token', () => ({ token: randomUUID() }));
   app.post('/api/sso/nerk/:idEntr/token', () => ({ data: randomUUID() }));
   app.post<{ Params: { username: string } }>('/api/sso/compteLie/:username/token', (request, reply) =>
     saverOf(request).individu.loginVisionAgregee === request.params.username
-      ? { token: newSsoToken(request.params.username) }
+      ? { token: newSsoToken(request, request.params.username) }
       : reply.code(403).send({ message: "Ce compte n'est pas relié au vôtre." }),
   );
   app.get<{ Params: { token: string } }>('/public/benify/:token', ({ params }, reply) => {
-    const login = ssoTokens().get(params.token);
+    const login = ssoTokens().get(params.token)?.login;
     return login ? { login } : reply.code(404).send({});
   });
 

@@ -1,4 +1,5 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
+import type { Droit } from '../../src/app/core/security/auth.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
@@ -26,7 +27,7 @@ export interface Saver {
   individu: Individu;
   connexion?: Connexion;
   /** For an advisor, who logs in for savers: what the advisor may do in their accounts. */
-  conseiller?: string[];
+  conseiller?: Droit[];
   plans: Plan[];
   emplois: SalarieDto[];
   /** The employer's top-up this year, paid and left. */

@@ -1,3 +1,4 @@
+import { Capacitor } from '@capacitor/core';
 import { build, version } from '../../package.json';
 
 /** Settings of the build, replaced by the bundler (see `tools/build.ts`). */
@@ -6,8 +7,8 @@ declare const VEK_BASIC_AUTH: string;
 declare const ngDevMode: unknown;
 
 export const environment = {
-  /** "web" marks the build that the back end's own site serves to browsers; "app" is served from elsewhere. */
-  name: VEK_BACK_END ? 'app' : 'web',
+  /** "web" in a browser, wherever the back end is; "app" in the phone shell. */
+  name: Capacitor.isNativePlatform() ? 'app' : 'web',
   basicAuth: VEK_BASIC_AUTH || null,
   production: !ngDevMode,
   /** Base URL of the back end; the page's own origin unless the build names another. */

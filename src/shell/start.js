@@ -140,8 +140,9 @@ function askForHome(token) {
       get('alertes/acquittables?lang=' + language),
       get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
       get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
-      get('individu/operations?typeOI=RACH_AE%2CRACH_HE&statut=CPTA&offset=0&limit=20'),
+      get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
       get('individu/bulletinsOptions'),
+      get('individu/rachatsProgrammes/programmes'),
       get('demandes'),
       get(
         'alertes?langue=' +

@@ -158,9 +158,10 @@ export class ArbitrageProvider {
 
   // The order
 
-  /** From what is held and offered now, with the days whose prices count. */
+  /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
-    return forkJoin([this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
+    const prix$ = this.store.dispatch(new NewDispositifRequest(true));
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
       map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),

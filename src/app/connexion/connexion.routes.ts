@@ -35,6 +35,8 @@ export const connexionRoutes: Routes = [
     loadComponent: async () =>
       (await import('./password-reset/connexion-password-reset.component')).ConnexionPasswordResetComponent,
   },
+  // The token leaves the address as soon as its page is open.
+  { path: 'pwd-reset', redirectTo: 'expired-token' },
   {
     path: 'expired-token',
     data: title('resetlog'),

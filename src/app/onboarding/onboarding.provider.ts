@@ -8,13 +8,14 @@ import { ConfigState } from '@app/core/config';
 import { Flux } from '@app/core/flux';
 import {
   AppareilService,
+  type Individu,
   IndividuDevicesRequest,
   IndividuDevicesState,
   IndividuRequest,
   IndividuState,
 } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { type EtapeOnboarding, getEtapes, getSujet } from './etapes';
@@ -43,6 +44,9 @@ export class OnboardingProvider {
   private readonly identity = inject(IdentityService);
   /** For this login. What comes up once the account was open is no first use. */
   private readonly flux = new Flux<{ terminee: boolean; reportees: EtapeOnboarding[] }>('accueil', []);
+
+  /** The record with the address or number that the saver goes back to correct. */
+  aCorriger?: Individu['individuProfilDto'];
 
   /** Whether a first use holds the saver who opens a page. */
   async isOnboarding(): Promise<boolean> {
@@ -124,6 +128,7 @@ export class OnboardingProvider {
   }
 
   continuer(): Promise<boolean> {
+    this.aCorriger = undefined;
     return this.router.navigateByUrl(this.suite, { replaceUrl: true });
   }
 
@@ -152,8 +157,8 @@ export class OnboardingProvider {
   /** The terms, the password and the device are not an advisor's to settle. */
   private isPermise(etape: EtapeOnboarding) {
     if (!this.isAgentCloneur) return true;
-    const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
-    return AVEC_CONSEILLER.includes(getSujet(etape)) && permissions.includes('individuEmail.modifier');
+    const session = this.store.selectSnapshot(AuthState.authentication);
+    return AVEC_CONSEILLER.includes(getSujet(etape)) && hasDroit(session, 'individuEmail.modifier');
   }
 
   private isOffered(etape: EtapeOnboarding) {

@@ -91,7 +91,8 @@ export class PrevisionRachatService {
     const contexte = { ...tenu, isInconnu: tenu.isInconnu || isAProuver, fromSimulation: true };
     const statut = getStatutRachat(operation, contexte);
     const etapes = getEtapesRachat(operation, contexte);
-    const jour = etapes.at(-1)?.lignes.at(0)?.date;
+    const [premier, second] = statut.paiements;
+    const jour = premier.isEmployeur ? premier.jour : premier.arrivee;
     const employeur = getPartEmployeur([operation])?.montant;
     const sansDate =
       (isAProuver && 'papiers') ||
@@ -100,7 +101,7 @@ export class PrevisionRachatService {
     return {
       operation,
       etapes,
-      reste: !sansDate && statut.jourCCB && employeur ? { jour: statut.jourCCB, montant: employeur } : undefined,
+      reste: !sansDate && second?.jour && employeur ? { jour: second.jour, montant: employeur } : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
       isVariable: !sansDate && statut.isVariable,
     };

@@ -6,7 +6,7 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { type Chercher, Envois, getEchec } from '@app/core/envoi';
 import { Chemin, Flux, type OrdreSigne, type Prevision, type Trace } from '@app/core/flux';
 import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@app/core/individu';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
 import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { partage } from '@app/core/utils/partage';
@@ -32,7 +32,7 @@ import {
 } from './regles';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
-export const DROIT = 'indSimulRetraite.creer';
+export const DROIT: Droit = 'indSimulRetraite.creer';
 const ACCUEIL = '/simuler-retraite';
 const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
 
@@ -92,7 +92,7 @@ export class SimulateurProvider {
     ]);
 
   /** Only who may ask the partner for something: an advisor needs the right to it. */
-  readonly raison = this.store.selectSnapshot(AuthState.authentication)?.permissions?.includes(DROIT)
+  readonly raison = hasDroit(this.store.selectSnapshot(AuthState.authentication), DROIT)
     ? ''
     : 'ui.component.envoi.conseiller';
 

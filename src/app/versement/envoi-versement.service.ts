@@ -56,17 +56,17 @@ export class EnvoiVersement {
   }
 
   private verserPer({ montant }: PrevisionVersement, proof: CredentialOrSMSCode): Observable<Trace[]> {
-    const { plan, init, deductible } = this.provider.contrat()!;
+    const { plan, deductible } = this.provider.contrat()!;
     const { rythme, reglement } = this.provider.reponses();
     const { mode, compte, jour } = reglement!;
     const isDebite = mode === 'PRELEV';
-    const { iban = '', bic = '' } = compte ?? init.mandat ?? {};
+    const debite = isDebite && this.provider.getCompteContrat(compte);
     const isProgramme = rythme?.frequence === 'programme';
     const body = {
       montantVersement: montant,
       codeTypeVersement: this.provider.codeTypeVersement,
       typeReglement: mode,
-      ...(isDebite && { mandat: { iban, bic } }),
+      ...(debite && { mandat: { iban: debite.iban, bic: debite.bic } }),
       ...(isProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
       ...proof,
     };

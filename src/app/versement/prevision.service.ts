@@ -47,9 +47,9 @@ export class PrevisionVersementService {
 
   /** A plan or a fund takes no money any more, or no account can be debited. */
   private getRaison({ isReparti }: PrevisionVersement): string {
-    const { reponses, contrat, manqueCompte } = this.provider;
+    const { mode, compte } = this.provider.reponses().reglement!;
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
-    const manque = reponses().reglement?.mode === 'PRELEV' && !contrat() && manqueCompte();
+    const manque = mode === 'PRELEV' && this.provider.getManqueCompte(compte);
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
@@ -98,8 +98,7 @@ export class PrevisionVersementService {
   private getSource() {
     const { mode, compte } = this.provider.reponses().reglement!;
     if (mode !== 'PRELEV') return this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`);
-    const contrat = this.provider.contrat();
-    const debite = contrat ? (compte ?? contrat.init.mandat) : this.provider.compteDebite();
+    const debite = this.provider.contrat() ? this.provider.getCompteContrat(compte) : this.provider.compteDebite();
     return masquerIban(debite?.iban ?? '');
   }
 }

@@ -4,6 +4,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
 import { Chemin, Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -231,11 +232,21 @@ export class VersementProvider {
 
   /** The account that pays into savings plans. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
-  readonly manqueCompte = computed(() => {
+
+  /** The account that pays into a contract: one entered for this payment, which is signed with it, or the contract's own. */
+  getCompteContrat(entre?: CompteBancaire): CompteBancaire | undefined {
+    const mandat = this.contrat()?.init.mandat;
+    const isSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
+    return entre ?? (isSigne ? mandat : undefined);
+  }
+
+  /** What a debit still needs. */
+  getManqueCompte(entre?: CompteBancaire): '' | 'compte' | 'mandat' {
+    if (this.contrat()) return this.getCompteContrat(entre) ? '' : 'compte';
     const compte = this.compteDebite();
     if (!compte?.iban) return 'compte';
     return isMandatSigne(compte) ? '' : 'mandat';
-  });
+  }
 
   /** The employer's top-up of a payment that is made once. */
   simuler(parts: readonly PartSupport[]) {

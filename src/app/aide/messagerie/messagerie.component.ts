@@ -4,7 +4,7 @@ import { type Boite, type Message } from './messagerie.model';
 import { getDateMessage } from './messages';
 import { MessagerieService } from './messagerie.service';
 import { Envois, siFait } from '@app/core/envoi';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
@@ -109,8 +109,8 @@ export class MessagerieComponent {
 
   /** Asks how good the answer was, where a survey runs. It is no loss when it can't. */
   private async proposerEnquete(message: Message) {
-    const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
-    if (this.isLeft || !permissions.includes('enquete.repondre')) return;
+    const session = this.store.selectSnapshot(AuthState.authentication);
+    if (this.isLeft || !hasDroit(session, 'enquete.repondre')) return;
     try {
       const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));

@@ -1,4 +1,5 @@
 import { type PieceFournie } from '../juridique/juridique.model';
+import { type Droit } from '../security/auth.model';
 
 /** The kinds of service requests: each is the key of its activity. */
 export enum DemandeServiceEnum {
@@ -73,4 +74,11 @@ export function getDemandesParActivite(demandes: Demande[]): Partial<Record<Dema
       ),
     ),
   );
+}
+
+/** What an advisor needs to give it up for the saver: the right of the page that asked for it. */
+export function getDroitAnnulation(demande?: Demande): Droit {
+  const activites = demande?.activites ?? [];
+  if (activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement)) return 'iban.controler';
+  return activites.some(({ dateRetraite }) => dateRetraite) ? 'dateRetraite.modifier' : 'individuOperation.valider';
 }

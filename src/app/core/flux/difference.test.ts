@@ -1,30 +1,71 @@
 import { expect, test } from 'vitest';
 import { getDifference } from './difference';
-import { type EffetOrdre } from './effet';
+import { type EffetOrdre, type Prevision } from './effet';
 
+const instrument = { id: '1', type: 'VPP' };
 const effet: EffetOrdre = {
-  depart: { type: 'prelevement', montant: 100, libelle: 'FR76' },
+  phrase: { key: 'phrase', interpolation: { montant: '100,00' } },
+  depart: {
+    type: 'prelevement',
+    montant: 100,
+    libelle: 'FR76',
+    parts: 4.1122,
+    ventes: [{ libelle: 'Monétaire', montant: 100, parts: 4.1122, jour: '2026-12-24' }],
+  },
   ajout: { montant: 20, net: 18.06 },
   frais: 0,
-  arrivees: [{ type: 'place', montant: 118.06, libelle: 'PEE' }],
+  prix: 49,
+  arrivees: [
+    {
+      type: 'place',
+      montant: 118.06,
+      libelle: 'PEE',
+      blocage: '2031-06-01',
+      fonds: [{ idFonds: '1', libelleFonds: 'Monétaire', montant: 118.06, SRRI: 1 }],
+    },
+    { type: 'compte', montant: 10, libelle: 'FR76' },
+  ],
+  risque: { avant: 1, apres: 2 },
+  blocage: { jusque: 'retraite', disponible: 40 },
+  attendus: [{ libelle: 'Actions', montant: 10, parts: 1, seuil: { instrument, seuil: 12 } }],
+  impots: 'impots',
+  impotsValeurs: { montant: '12,00' },
   dates: { achat: '2026-12-28' },
 };
+const signee: Prevision = { montant: 100, effet };
 
 test.each<[string, Partial<EffetOrdre>, object | undefined]>([
   ['nothing', {}, undefined],
   ['a fee that there was not', { frais: 99 }, { key: 'ui.component.effet.frais', signe: 0, actuel: 99 }],
-  ['no top-up any more', { ajout: undefined }, { key: 'ui.component.effet.ajout', signe: 18.06, actuel: 0 }],
-  [
-    'another account',
-    { depart: { type: 'prelevement', montant: 100, libelle: 'FR14' } },
-    { key: 'ui.component.effet.prelevement', signe: 'FR76', actuel: 'FR14' },
-  ],
-  ['a day that could not be found out', { dates: {} }, undefined],
+  ['no top-up any more', { ajout: undefined }, { key: 'ui.component.effet.ajout', signe: 18.06 }],
+  ['a debt', { dettes: 12 }, { key: 'ui.component.effet.dettes', actuel: 12 }],
+  ['days that could not be found out', { dates: {} }, undefined],
+  ['a price that could not be read again', { prix: undefined }, undefined],
   ['another day', { dates: { achat: '2026-12-29' } }, { key: 'ui.component.effet.date_achat', actuel: '2026-12-29' }],
-  ['a lock', { blocage: { jusque: 'retraite' } }, {}],
+  ['no lock any more', { blocage: undefined }, { signe: { key: 'ui.component.effet.fin_retraite' } }],
 ])('signed, and since then: %s', (_, change, difference) => {
-  const actuelle = { montant: 100, effet: { ...effet, ...change } };
-  const found = getDifference({ montant: 100, effet }, actuelle);
+  const found = getDifference(signee, { montant: 100, effet: { ...effet, ...change } });
   if (difference) expect(found).toMatchObject(difference);
   else expect(found).toBeUndefined();
+});
+
+/** Every order in which one value is another one. What only calls and the page itself read is left out. */
+function changer(valeur: unknown, nom = ''): unknown[] {
+  if (['idFonds', 'instrument', 'type', 'key'].includes(nom)) return [];
+  if (typeof valeur === 'number') return [valeur + 1];
+  if (typeof valeur === 'string') return [/^\d/.test(valeur) ? '2040-01-01' : `${valeur} 2`];
+  return Object.entries(Object(valeur)).flatMap(([cle, membre]) =>
+    changer(membre, cle).map((autre) =>
+      Array.isArray(valeur) ? Object.assign([...valeur], { [cle]: autre }) : { ...(valeur as object), [cle]: autre },
+    ),
+  );
+}
+
+test('whatever differs has a name and a value', () => {
+  const changees = changer(signee) as Prevision[];
+  expect(changees.length).toBeGreaterThan(25);
+  for (const changee of changees) {
+    const { key, signe, actuel } = getDifference(signee, changee)!;
+    expect([!!key, signe ?? actuel], JSON.stringify(changee)).toEqual([true, expect.anything()]);
+  }
 });

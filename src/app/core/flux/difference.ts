@@ -1,74 +1,128 @@
 import { type Interpolation } from '@vek/texts';
-import { type EffetOrdre, type Prevision } from './effet';
+import { type EffetOrdre, type Prevision, type Texte } from './effet';
 
-/** A line of the signed order that has changed since. Without a `key` the line has no name. */
+/** A figure, a word, a day as calls write it, or a text. */
+export type Valeur = number | string | Texte;
+
+/**
+ * A line of the signed order that has changed since, without a value where it was not there, or no longer is. Without a
+ * `key` the line has no name.
+ */
 export interface Difference {
   key?: string;
   interpolation?: Interpolation;
-  format?: 'amount' | 'date' | 'texte';
-  signe?: number | string;
-  actuel?: number | string;
+  /** Of a figure. */
+  format?: 'amount' | 'nb_parts' | 'percent';
+  signe?: Valeur;
+  actuel?: Valeur;
 }
 
-type Ligne = Required<Pick<Difference, 'key' | 'format'>> &
-  Pick<Difference, 'interpolation'> & { valeur?: number | string };
+type Ligne = Omit<Difference, 'signe' | 'actuel'> & { valeur?: Valeur };
 
-const EFFET = 'ui.component.effet.';
-const euros = (key: string, valeur = 0, interpolation?: Interpolation): Ligne => ({
-  key: EFFET + key,
-  valeur,
-  interpolation,
-  format: 'amount',
-});
-const texte = (key: string, valeur = ''): Ligne => ({ key: EFFET + key, valeur, format: 'texte' });
-const jour = (key: string, valeur?: string): Ligne => ({ key: EFFET + key, valeur, format: 'date' });
+const dire =
+  (format?: Ligne['format']) =>
+  (nom: string, valeur?: Valeur, libelle?: string): Ligne => ({
+    key: `ui.component.effet.${nom}`,
+    valeur: valeur === '' ? undefined : valeur,
+    format,
+    ...(libelle && { interpolation: { libelle } }),
+  });
+const euros = dire('amount');
+const parts = dire('nb_parts');
+const pourcent = dire('percent');
+const texte = dire();
 
-/** The lines of an effect that have a name and a value. Those that the others follow from come first. */
-function getLignes({
-  prix,
-  frais,
-  ajout,
-  prelevements,
-  dettes,
-  depart,
-  arrivees = [],
-  dates = {},
-}: EffetOrdre): Ligne[] {
-  const { type = 'vente', montant, libelle } = depart ?? {};
+/** A lock, or the time to change one's mind, ends on a day, or as a text says. */
+const fin = (nom: string, jusque = '') =>
+  texte(nom, /^\d|^$/.test(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });
+
+const notes = (nom: string, cles: readonly string[] = [], libelle?: string) =>
+  cles.map((key) => texte(nom, { key }, libelle));
+
+/** The lines of an order, each with its name and its value. Those that the others follow from come first. */
+function getLignes({ montant, effet }: Prevision): Ligne[] {
+  const { depart, ajout, arrivees = [], dates = {}, risque, impots } = effet;
+  const { type = 'vente' } = depart ?? {};
   return [
-    euros(type, montant),
-    texte(type, libelle),
-    { ...euros('prix'), valeur: prix },
-    euros('frais', frais),
+    euros(type, depart?.montant),
+    texte(type, depart?.libelle),
+    texte(type, depart?.detail),
+    ...notes(type, depart?.notes),
+    euros('prix', effet.prix),
+    euros('frais', effet.frais),
+    pourcent('frais', effet.tauxFrais),
     euros('ajout', ajout?.net ?? ajout?.montant),
-    euros('prelevements', prelevements),
-    euros('dettes', dettes),
-    ...arrivees.flatMap((arrivee) => [
-      euros(arrivee.type, arrivee.montant, { libelle: arrivee.libelle }),
-      ...(arrivee.type === 'place' ? [] : [texte(arrivee.type, arrivee.libelle)]),
+    euros('ajout', ajout?.montant),
+    euros('prelevements', effet.prelevements),
+    euros('dettes', effet.dettes),
+    ...arrivees.flatMap(getArrivee),
+    parts('parts_vendues', depart?.parts, depart?.libelle),
+    texte('prix_vente', depart?.jour, depart?.libelle),
+    ...[...(depart?.ventes ?? []), ...(effet.attendus ?? [])].flatMap((vente) => [
+      euros('montant_vendu', vente.montant, vente.libelle),
+      parts('parts_vendues', vente.parts, vente.libelle),
+      ...('seuil' in vente ? [euros('seuil', vente.seuil.seuil)] : [texte('prix_vente', vente.jour, vente.libelle)]),
     ]),
-    jour('date_prelevement', dates.prelevement),
-    jour('date_vente', dates.vente),
-    jour('date_achat', dates.achat),
-    jour('date_arrivee', dates.arrivee),
+    texte('date_prelevement', dates.prelevement),
+    texte('date_vente', dates.vente),
+    texte('date_achat', dates.achat),
+    texte('date_arrivee', dates.arrivee),
+    fin('bloque', effet.blocage?.jusque),
+    euros('bientot_bloque', effet.blocage?.disponible),
+    texte('risque', risque && { key: 'ui.component.effet.risque_change', interpolation: { ...risque } }),
+    texte('impots', impots && { key: impots, interpolation: effet.impotsValeurs }),
+    fin('annulable', effet.annulable),
+    euros('montant', montant),
+    texte('demande', effet.phrase),
   ];
 }
 
-const JOURS = ['dates', 'jour'];
-const isDit = (valeur?: number | string) => valeur !== undefined && valeur !== '';
+function getArrivee(arrivee: NonNullable<EffetOrdre['arrivees']>[number]): Ligne[] {
+  const { type, libelle, fonds = [] } = arrivee;
+  // An account is no part of the name: another one is a difference.
+  const plan = ['place', 'garde', 'employeur'].includes(type) ? libelle : undefined;
+  return [
+    euros(type, arrivee.montant, plan),
+    texte(type, plan ? undefined : libelle),
+    ...[arrivee.detail, arrivee.profil, arrivee.mention].map((valeur) => texte(type, valeur, plan)),
+    ...notes(type, arrivee.notes, plan),
+    fin('bloque', arrivee.blocage),
+    ...fonds.flatMap(({ libelleFonds, ...fond }) => [
+      euros('place', fond.montant, libelleFonds),
+      pourcent('place', fond.part, libelleFonds),
+      euros('ajout', fond.ajout),
+      texte('risque', fond.SRRI),
+      texte('prix_achat', fond.jour, libelleFonds),
+    ]),
+  ];
+}
+
+/** Each line by its name: two plans may hold the same fund. */
+function nommer(prevision: Prevision): Map<string, Ligne> {
+  const lignes = new Map<string, Ligne>();
+  for (const ligne of getLignes(prevision)) {
+    let nom = JSON.stringify([ligne.key, ligne.interpolation]);
+    while (lignes.has(nom)) nom += '+';
+    lignes.set(nom, ligne);
+  }
+  return lignes;
+}
+
+const JOURS = ['dates', 'jour', 'denouement'];
 
 /** The first difference between the signed order and the same order now. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
-  // A failed call for the days of the prices changes no day.
+  // A failed call for the days of the prices changes no day, and one for the price of the service no price.
   const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
-  const dire = ({ montant, effet }: Prevision) =>
-    JSON.stringify([montant, effet], (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
-  if (dire(signee) === dire(actuelle)) return undefined;
-  const actuelles = getLignes(actuelle.effet);
-  const ecarts = getLignes(signee.effet).map(({ valeur: signe, ...ligne }, i): Difference | undefined => {
-    const autre = actuelles.at(i);
-    const actuel = autre?.key === ligne.key ? autre.valeur : undefined;
-    return signe !== actuel && isDit(signe) && isDit(actuel) ? { ...ligne, signe, actuel } : undefined;
-  });
-  return ecarts.find(Boolean) ?? {};
+  const { prix = signee.effet.prix } = actuelle.effet;
+  const lire = ({ montant, effet }: Prevision): string =>
+    JSON.stringify({ montant, effet }, (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
+  const [avant, apres] = [lire(signee), lire({ ...actuelle, effet: { ...actuelle.effet, prix } })];
+  if (avant === apres) return undefined;
+  const [signees, actuelles] = [avant, apres].map((lue) => nommer(JSON.parse(lue) as Prevision));
+  for (const [nom, { valeur: _, ...ligne }] of new Map([...signees, ...actuelles])) {
+    const [signe, actuel] = [signees, actuelles].map((lignes) => lignes.get(nom)?.valeur);
+    if (JSON.stringify(signe) !== JSON.stringify(actuel)) return { ...ligne, signe, actuel };
+  }
+  return {};
 }

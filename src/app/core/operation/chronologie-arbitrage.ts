@@ -1,7 +1,14 @@
 import { type FondVl } from '../fonds/fonds.model';
 import { getAVenir, getLatest } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import { type EtapeOperation, getEtapeDemande, getOrdreSeuil, isComptabilisee, TIMELINE } from './chronologie';
+import {
+  type EtapeOperation,
+  getEtapeDemande,
+  getOrdreSeuil,
+  isComptabilisee,
+  isSeuilAttendu,
+  TIMELINE,
+} from './chronologie';
 import { type Instruction, type Operation } from './operation.model';
 
 /** The timeline of a switch: parts are sold first; once that is settled, the new funds are bought. */
@@ -17,7 +24,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
   const vlOf = ({ idFonds }: Instruction) => fondsVl.find(({ fondsDto }) => fondsDto.id === idFonds);
   /** The price that the saver waits for has not been seen: no day can be told. */
   const prevoir = (jours: (string | undefined)[]) =>
-    seuil && !seuil.dateVlExecution ? undefined : getAVenir(getLatest(jours));
+    isSeuilAttendu(operation) ? undefined : getAVenir(getLatest(jours));
 
   const [isVendu, isAchete] = [sources, cibles].map(isExecute);
   const [vendu, achete] = [sources, cibles].map((lignes) => getLatest(lignes.map(({ dateVlReel }) => dateVlReel)));
@@ -28,7 +35,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
   const achat = isAchete
     ? undefined
     : prevoir([
-        ...sources.map((source) => source.dateDenouement ?? vlOf(source)?.dateDenouement),
+        ...sources.map((source) => source.dateDenouement ?? (isVendu ? undefined : vlOf(source)?.dateDenouement)),
         ...cibles.map(({ dateVlExecution }) => dateVlExecution),
       ]);
   const isUnSeul = new Set(sources.map(({ idDispositif, idFonds }) => `${idDispositif}/${idFonds}`)).size === 1;

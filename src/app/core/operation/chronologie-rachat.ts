@@ -1,7 +1,7 @@
 import { isQuotidien } from '../fonds/fonds.model';
 import { type Demande } from '../demandes/demandes.model';
-import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour } from '../utils/dates';
-import { getSomme } from '../utils/money';
+import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
+import { getSomme, getSommeConnue } from '../utils/money';
 import {
   type EtapeOperation,
   getEtapeDemande,
@@ -9,17 +9,61 @@ import {
   isAcceptee,
   isComptabilisee,
   isSansPapiers,
+  isSeuilAttendu,
   type LigneEtape,
   TIMELINE,
 } from './chronologie';
-import { type Operation } from './operation.model';
-import { isPourTiers } from './reglements';
+import { casGestionsRachatEnCours, type Instruction, type Operation, type Reglement } from './operation.model';
+import { isPourTiers, isSortant } from './reglements';
 
-/** Working days from the payment until the money is on the saver's account. */
+/** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
-/** Working days from the booking after which a payment has left, even where no record tells its day. */
+/** Working days after which a payment has left, even where no record tells its day. */
 const JOURS_PAIEMENT = 15;
-const getArrivee = (paiement: string) => addWorkingDaysToDate(paiement, JOURS_BANQUE);
+/** Working days for which a booked withdrawal stays among those under way. */
+const JOURS_AFFICHES = 10;
+const isAVenir = (jour: Date | string) => !!getAVenir(jour);
+const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
+
+/** Money lent to the employer comes apart from the rest, often from the employer itself. */
+interface Paiement {
+  isEmployeur: boolean;
+  prevu?: string;
+  /** The day on which it left, and its reference. */
+  emis?: string;
+  id?: string;
+  montant?: number;
+}
+
+const isPrete = ({ nomFonds, idFonds }: Instruction) => `${nomFonds} ${idFonds}`.includes('CCB');
+
+/** The payments of a withdrawal, the first one before. */
+function getPaiements(operation: Operation): Paiement[] {
+  const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
+  const sortants = reglements.filter(isSortant);
+  const [employeur, nous] = [true, false].map((isSien) =>
+    sortants.filter(({ type }) => (type === 'ENTPAY') === isSien),
+  );
+  const isAPart = instructions.some(isPrete) && !instructions.every(isPrete) && !!datePrevReglementCCB;
+  const toPaiement = (siens: Reglement[], isEmployeur: boolean, prevu?: string): Paiement => ({
+    isEmployeur,
+    prevu,
+    emis:
+      siens.length && siens.every(({ dateEmission }) => dateEmission)
+        ? getLatest(siens.map((un) => un.dateEmission))
+        : undefined,
+    id: siens.find(({ id }) => id)?.id,
+    montant: getSommeConnue(siens.map(({ montant }) => montant)),
+  });
+  return [
+    ...(nous.length || !employeur.length
+      ? [toPaiement(nous, false, datePrevReglementFCP ?? datePrevReglementCCB)]
+      : []),
+    ...(employeur.length || (isAPart && !nous.some(({ dateEmission }) => dateEmission))
+      ? [toPaiement(employeur, true, datePrevReglementCCB ?? datePrevReglementFCP)]
+      : []),
+  ];
+}
 
 /** Reasons that may hold a payment back. One that could not be asked for is not known: then no day is promised. */
 export interface ContexteRachat {
@@ -27,7 +71,10 @@ export interface ContexteRachat {
   /** There is no account to pay to. */
   warningIban?: boolean;
   warningIbanInter?: boolean;
+  /** The saver's birth data are still to be checked. */
   isAlertOfac?: boolean;
+  /** They were given: it is the account keeper's turn. */
+  isOfacVerifie?: boolean;
   /** Larger withdrawals are checked first; 0 for no such amount. */
   mtRetentionRachat?: number;
   isInconnu?: boolean;
@@ -35,88 +82,100 @@ export interface ContexteRachat {
   fromSimulation?: boolean;
 }
 
-/** Where the payment of a withdrawal stands. */
+/** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat = {}) {
-  const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB: jourCCB } = operation;
+  const { reglements = [], instructions = [], statut, typeAvoirs, dateComptabilisation, dateDeLaDemande } = operation;
   const { ds, warningIban, isAlertOfac, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
-  const emis = reglements.find(({ dateEmission }) => !!dateEmission);
-  const isFini = isComptabilisee(operation);
-  const isDispo = operation.typeAvoirs === 'DISPO';
-  const isSeuil = !!getOrdreSeuil(operation);
+  const paiements = getPaiements(operation);
+  const isVendu = isComptabilisee(operation);
   const hasDette = reglements.some(({ type }) => type === 'CREANCE');
-  const nbEmployeur = reglements.filter(({ type }) => type === 'ENTPAY').length;
-  /** Money lent to the employer, who pays it back. */
-  const nbCCB = instructions.filter(({ nomFonds, idFonds }) => `${nomFonds} ${idFonds}`.includes('CCB')).length;
+  const isSeuil = isSeuilAttendu(operation);
+  const attendCompte = reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
+  const isSansCompte = !!warningIban && (attendCompte || (!isVendu && !reglements.length));
   const montant = getSomme(
     instructions.map(({ nombreDeParts = 0, derniereVl = 0 }) => getSomme([nombreDeParts * derniereVl])),
   );
-  const prevu = datePrevReglementFCP ?? jourCCB;
-  const regleLe =
-    prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
+  // Its request tells that a withdrawal is being checked; before there is one, its size does.
+  const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
+
+  const du = getLatest(paiements.map(({ prevu }) => prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
+  const isSansTrace = isVendu && !ds && !attendCompte && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
+  const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
+  const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && (!!ds || isGros);
   // A simulated withdrawal has no papers yet of its own.
   const isAProuver = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
-  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || isAProuver;
-  /** A booked withdrawal promises no payment, and asks for nothing: its record may have holes. */
-  const isAttendu = !emis && !isFini;
-  const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;
-  const jour = emis ? emis.dateEmission : isAttendu && !isRetenu ? getAVenir(prevu) : undefined;
+  const isRetenu = isAlertOfac || isInconnu || isSansCompte || isSeuil || isAProuver || isVerifie || hasDette;
+
+  /** The day on which a payment left, or will leave, where one can be told. */
+  const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isEnvoye || isRetenu ? undefined : getAVenir(prevu));
+  const jours = paiements.map(getJourPaiement);
+  /** The day on which all of it is there. */
+  const arrivee = jours.every(Boolean) ? getArrivee(getLatest(jours)) : undefined;
   return {
-    emis,
-    isAttendu,
-    isDispo,
+    paiements: paiements.map((paiement, i) => ({
+      ...paiement,
+      jour: jours[i],
+      arrivee: getArrivee(jours[i]),
+      isParti: isEnvoye || !!paiement.emis,
+    })),
+    isSansCompte,
     isSeuil,
     hasDette,
-    isParEmployeur: nbEmployeur > 0 && nbEmployeur === reglements.length,
-    isEnPartieParEmployeur: nbEmployeur > 0 && nbEmployeur < reglements.length,
-    isCCB: nbCCB > 0 && nbCCB === instructions.length,
-    isPartielCCB,
+    isVerifie,
+    /** Lent to the employer as a whole, who pays it back. */
+    isPrete: instructions.length > 0 && instructions.every(isPrete),
     /** A fund has no price each day. */
     isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
-    /** The withdrawal is checked first, for its size. */
-    isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
-    /** The payment has left, or was due long ago. */
-    isRegle: !!emis || operation.statut === 'OK' || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
-    /** The day of the payment, where one can be told; the employer pays its part on another. */
-    jour: hasDette ? undefined : jour,
-    jourCCB: isPartielCCB && isAttendu && !isRetenu && datePrevReglementFCP ? getAVenir(jourCCB) : undefined,
+    /** The money has left, or did long ago. */
+    isEnvoye,
+    isArrive: isEnvoye && !(arrivee && isAVenir(arrivee)),
+    arrivee,
   };
 }
 
-/** The timeline of a withdrawal: the request or the file, the payment, the money on the account. */
-export function getEtapesRachat(operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] {
+type StatutRachat = ReturnType<typeof getStatutRachat>;
+
+/** The timeline of a withdrawal: the request or the file, then its payment. */
+export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] => [
+  ...getEtapesDossier(operation, contexte),
+  ...getEtapesPaiement(operation, contexte),
+];
+
+/** Each payment, and the money where it goes. */
+export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
-  const { emis, isRegle, jour, jourCCB } = statut;
-  const isFini = isComptabilisee(operation) && isRegle;
+  const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const retenue = getRetenue(statut, contexte);
-  const attend = statut.isAttendu;
-  const lignes: (LigneEtape | false | undefined)[] = [
-    !!jour && { key: `${TIMELINE}${emis ? 'date' : 'date_estimee'}`, date: jour },
-    !!emis?.id && { key: `${TIMELINE}reference`, reference: emis.id },
-    attend && !retenue && statut.isVerifie && { key: `${TIMELINE}retention` },
-    attend && !retenue && !!jour && statut.isVariable && { key: `${TIMELINE}fonds_non_quotidien` },
-    attend && !retenue && statut.isPartielCCB && { key: `${TIMELINE}ccb_partiel` },
-    !!jourCCB && { key: `${TIMELINE}date_ccb_previsionnel`, date: jourCCB },
-  ];
-  return [
-    ...getEtapesDossier(operation, statut.isDispo, contexte),
-    {
-      titre: retenue ?? { key: `${TIMELINE}reglement` },
-      lignes: lignes.filter((ligne) => !!ligne),
-      atteinte: isRegle,
-      enAttente: attend && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.isVerifie),
-      seuil: statut.isSeuil,
-      seuilPasse: !!getOrdreSeuil(operation)?.dateVlExecution,
-    },
-    ...(!isPourDettes(operation) && (emis || !(statut.isCCB && statut.isParEmployeur))
-      ? [
-          {
-            titre: { key: `${TIMELINE}reception${getLieu(operation)}` },
-            lignes: jour ? [{ key: `${TIMELINE}${isFini ? 'date' : 'date_estimee'}`, date: getArrivee(jour) }] : [],
-            atteinte: isFini,
-          },
-        ]
-      : []),
-  ];
+  const seuil = getOrdreSeuil(operation);
+  const estimee = (isFait: boolean, date?: string) =>
+    date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
+  const etapes = paiements.map(({ isEmployeur, isParti, emis, jour, id, montant }, i): EtapeOperation => {
+    const attend = i === 0 && !isParti;
+    return {
+      titre: (attend && retenue) || { key: `${TIMELINE}reglement${isEmployeur && i ? '_employeur' : ''}` },
+      lignes: [
+        ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
+        ...estimee(isParti, jour),
+        ...(emis && id ? [{ key: `${TIMELINE}reference`, reference: id }] : []),
+        ...(attend && !retenue && jour && statut.isVariable ? [{ key: `${TIMELINE}fonds_non_quotidien` }] : []),
+      ],
+      atteinte: isParti,
+      enAttente: attend && (!!contexte.isAlertOfac || statut.isVerifie),
+      seuil: i === 0 && !!seuil,
+      seuilPasse: !!seuil?.dateVlExecution,
+    };
+  });
+  const isSansReception = isPourDettes(operation) || (statut.isPrete && paiements[0].isEmployeur && !isEnvoye);
+  return isSansReception
+    ? etapes
+    : [
+        ...etapes,
+        {
+          titre: { key: `${TIMELINE}reception${getLieu(operation)}` },
+          lignes: estimee(isArrive, arrivee),
+          atteinte: isArrive,
+        },
+      ];
 }
 
 /** Whether the creditors get all of it. */
@@ -130,10 +189,10 @@ function getLieu(operation: Operation): string {
   return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
-function getEtapesDossier(connue: Operation, isDispo: boolean, { ds, fromSimulation }: ContexteRachat) {
+function getEtapesDossier(connue: Operation, { ds, fromSimulation }: ContexteRachat): EtapeOperation[] {
   // Nothing has a reference before it is recorded.
   const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
-  if (isDispo) return [getEtapeDemande(operation)];
+  if (operation.typeAvoirs === 'DISPO') return [getEtapeDemande(operation)];
   const { idOpeInd: reference, dateNumerisation: date } = operation;
   const papiers =
     ds?.statut === 'ATT_PJ'
@@ -159,32 +218,48 @@ function getEtapesDossier(connue: Operation, isDispo: boolean, { ds, fromSimulat
 }
 
 /** Why the money is not simply paid to the saver's account: the first reason counts. */
-function getRetenue(statut: ReturnType<typeof getStatutRachat>, contexte: ContexteRachat): LigneEtape | undefined {
-  if (!statut.isAttendu) return undefined;
+function getRetenue(statut: StatutRachat, contexte: ContexteRachat): LigneEtape | undefined {
+  const { paiements, isEnvoye } = statut;
+  if (isEnvoye) return undefined;
   const raisons: [boolean | undefined, string][] = [
-    [contexte.isAlertOfac, 'attente_ofac'],
+    [contexte.isAlertOfac, contexte.isOfacVerifie ? 'verification_ofac' : 'attente_ofac'],
+    [statut.isVerifie, 'retention'],
     [statut.hasDette, 'attente_creance'],
-    [statut.isParEmployeur, 'label_ent_pay_detail'],
-    [statut.isEnPartieParEmployeur, 'label_ent_pay_partiel_detail'],
-    [statut.isCCB, 'ccb'],
-    [contexte.warningIban, 'iban_absent'],
+    [paiements[0].isEmployeur, 'label_ent_pay_detail'],
+    [statut.isPrete, 'ccb'],
+    [statut.isSansCompte, 'iban_absent'],
     [contexte.warningIbanInter, 'iban_international'],
   ];
   const raison = raisons.find(([isVraie]) => isVraie);
   return raison && { key: TIMELINE + raison[1] };
 }
 
-/** The next stage of a withdrawal, in one line: why it waits, or the day on which it is paid. */
+/** The next stage of the payment, in one line: why it waits, or the day on which the money is there. */
 export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = {}): LigneEtape | undefined {
   const statut = getStatutRachat(operation, contexte);
-  const { emis, jour, jourCCB, isParEmployeur, isCCB } = statut;
-  if (jour && !emis && (isParEmployeur || isCCB)) {
-    return { key: `${TIMELINE}date_${isParEmployeur ? 'ent_pay' : 'ccb'}_previsionnel`, date: jour };
+  const { paiements, isEnvoye, isArrive, arrivee } = statut;
+  const [premier, second] = paiements;
+  const { isEmployeur, isParti, jour, montant } = premier;
+  if (isArrive) return undefined;
+  if (isEnvoye)
+    return { key: `${TIMELINE}date_emission`, date: getLatest(paiements.map(({ emis }) => emis)), fin: arrivee };
+  if (jour && second?.jour) {
+    // Before its funds have their prices an amount is an estimate.
+    const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
+    const key = `${TIMELINE}date_partie${isParti ? '_partie' : ''}${montants}`;
+    return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
-  if (jour && jourCCB) return { key: `${TIMELINE}date_partie`, date: getArrivee(jour), fin: jourCCB };
+  if (jour && (isEmployeur || statut.isPrete)) {
+    return { key: `${TIMELINE}date_${isEmployeur ? 'ent_pay' : 'ccb'}_previsionnel`, date: jour };
+  }
   const retenue = getRetenue(statut, contexte);
-  if (retenue || !jour) return retenue;
-  return emis
-    ? { key: `${TIMELINE}date_emission`, date: jour }
-    : { key: `${TIMELINE}date_previsionnel`, date: getArrivee(jour) };
+  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel`, date: arrivee } : undefined);
+}
+
+/** Withdrawals that have ended are answered too: the last ones stay for a while. */
+export function isEnCours(operation: Operation, typeOI: string): boolean {
+  if (typeOI.includes('ARB')) return true;
+  const { casDeGestion = '', dateComptabilisation } = operation;
+  const isRecent = !!dateComptabilisation && isAVenir(addWorkingDaysToDate(dateComptabilisation, JOURS_AFFICHES));
+  return casGestionsRachatEnCours.includes(casDeGestion) && (isRecent || !getStatutRachat(operation).isArrive);
 }

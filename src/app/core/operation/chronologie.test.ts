@@ -45,15 +45,20 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     'by cheque',
     { reglements: [reglement({ type: 'CHQOUT' }), employeur] },
     {},
-    ['label_ent_pay_partiel_detail, date_estimee 2026-03-27', 'reception_cheque, date_estimee 2026-03-31'],
+    [
+      'reglement, date_estimee 2026-03-27',
+      'reglement_employeur, date_estimee 2026-03-27',
+      'reception_cheque, date_estimee 2026-03-31',
+    ],
   ],
   [
     'in two parts: what was lent to the employer comes later',
     { datePrevReglementCCB: '2026-04-14', instructions: [ccb, uneInstruction()] },
     {},
     [
-      '… reglement, date_estimee 2026-03-27, ccb_partiel, date_ccb_previsionnel 2026-04-14',
-      'reception, date_estimee 2026-03-31',
+      'reglement, date_estimee 2026-03-27',
+      'reglement_employeur, date_estimee 2026-04-14',
+      'reception, date_estimee 2026-04-16',
     ],
   ],
   ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception']],
@@ -64,6 +69,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
   ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
+  ['held while it runs', {}, { isAlertOfac: true, isOfacVerifie: true }, ['… verification_ofac', 'reception']],
   ['all owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance']],
   [
     'owed in part',
@@ -73,12 +79,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
   ],
   ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception']],
   ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception']],
-  [
-    'a large amount',
-    {},
-    { mtRetentionRachat: 1000 },
-    ['… reglement, date_estimee 2026-03-27, retention', 'reception, date_estimee 2026-03-31'],
-  ],
+  ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… retention', 'reception']],
   [
     'no threshold',
     {},
@@ -113,7 +114,23 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     'paid out, whatever was held before',
     { statut: 'CPTA', reglements: [emis] },
     { isAlertOfac: true, isInconnu: true },
-    ['✓ reglement, date 2026-03-26, reference', '✓ reception, date 2026-03-30'],
+    ['✓ reglement, date 2026-03-26, reference', 'reception, date_estimee 2026-03-30'],
+  ],
+  [
+    'that has arrived',
+    { statut: 'CPTA', reglements: [reglement({ dateEmission: '2026-03-16' })] },
+    {},
+    ['✓ reglement, date 2026-03-16', '✓ reception, date 2026-03-18'],
+  ],
+  [
+    'of which the part of the employer is still to come',
+    { statut: 'CPTA', datePrevReglementCCB: '2026-04-24', reglements: [emis, employeur] },
+    {},
+    [
+      '✓ reglement, date 2026-03-26, reference',
+      'reglement_employeur, date_estimee 2026-04-24',
+      'reception, date_estimee 2026-04-28',
+    ],
   ],
   [
     'booked years ago, with holes',
@@ -169,8 +186,13 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   [
     'has sold',
-    { instructions: [{ ...source, ...vendu }, cible] },
+    { instructions: [{ ...source, ...vendu, dateDenouement: '2026-03-25' }, cible] },
     ['✓ rachat_part_ok_mono_source 2026-03-23', 'souscription_cible_estimee 2026-03-25', 'comptabilisation'],
+  ],
+  [
+    'has sold, and tells no day of purchase',
+    { instructions: [{ ...source, ...vendu }, cible] },
+    ['✓ rachat_part_ok_mono_source 2026-03-23', 'souscription_cible', 'comptabilisation'],
   ],
   [
     'has sold one fund of two',

@@ -1,12 +1,13 @@
 import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
 
-/** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{montant}}`, `{{parts}}`, `{{reference}}`. */
+/** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
   key: string;
   date?: Date | string;
   fin?: Date | string;
   montant?: number;
+  reste?: number;
   parts?: number;
   reference?: string;
 }
@@ -37,6 +38,16 @@ export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instr
   return propre?.sensDeclenchement ? propre : undefined;
 }
 
+/** The price that the saver chose has not been seen yet: no day can be told. */
+export const isSeuilAttendu = (operation: Operation) => {
+  const seuil = getOrdreSeuil(operation);
+  return !!seuil && !seuil.dateVlExecution;
+};
+
+/** The price did not come in time. What was cancelled has no instruction left. */
+export const isPerimee = (operation: Operation) =>
+  operation.statut === 'ANNULE' && getOrdreSeuil(sansAnnulations(operation)) !== undefined;
+
 /** The operation without its cancelled instructions. */
 export const sansAnnulations = (operation: Operation): Operation => ({
   ...operation,
@@ -51,7 +62,7 @@ export function getEtapeDemande(
   return {
     titre: { key: `ui.etat.${isAcceptee(operation) ? 'acceptee' : 'enregistree'}` },
     lignes: [
-      ...(dateDeLaDemande ? [{ key: `${TIMELINE}date`, date: dateDeLaDemande }] : []),
+      ...(dateDeLaDemande ? [{ key: `${TIMELINE}date_demande`, date: dateDeLaDemande }] : []),
       ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),
     ],
     atteinte: !!idOpeInd,

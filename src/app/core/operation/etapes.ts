@@ -1,10 +1,12 @@
 import { type FondVl } from '../fonds/fonds.model';
 import { getPageBulletin } from './bulletin.model';
-import { type EtapeOperation, getOrdreSeuil, type LigneEtape } from './chronologie';
+import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
 import { type ContexteRachat, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
+import { getEtat } from './etat';
 import { casGestionsRachatEnCours, type Operation } from './operation.model';
+import { hasPaiement } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
 export interface ContexteOperation extends ContexteRachat {
@@ -14,7 +16,7 @@ export interface ContexteOperation extends ContexteRachat {
 /** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
 export function getEtapesOperation(operation: Operation, contexte: ContexteOperation = {}): EtapeOperation[] {
   const { type, statut, casDeGestion = '' } = operation;
-  if (['ANNULE', 'EN_COURS'].includes(statut) || casDeGestion === 'ABD') return [];
+  if (['choix', 'annulee', 'inconnu'].includes(getEtat(statut)) || casDeGestion === 'ABD') return [];
   if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
   if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
   const isLettre = !!getPageBulletin(operation);
@@ -23,11 +25,12 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
 export function getSuite(operation: Operation, contexte: ContexteOperation = {}): LigneEtape | undefined {
-  const seuil = getOrdreSeuil(operation);
-  if (seuil && !seuil.dateVlExecution) {
-    return { key: `suivi#suite.seuil${seuil.datePeremption ? '_date' : ''}`, date: seuil.datePeremption };
+  if (isSeuilAttendu(operation)) {
+    const date = getOrdreSeuil(operation)?.datePeremption;
+    return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  if (operation.type.startsWith('RACH')) return getSuiteRachat(operation, contexte);
+  if (operation.type.startsWith('RACH') || (isComptabilisee(operation) && hasPaiement(operation)))
+    return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
 }

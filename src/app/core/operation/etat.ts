@@ -2,7 +2,16 @@ import { type Demande, toDemandeObj } from '../demandes/demandes.model';
 
 /** Where something that the saver asked for stands. Its words are the texts `ui.etat.*`, on every screen. */
 export type Etat =
-  'choix' | 'passee' | 'papiers' | 'etude' | 'enregistree' | 'acceptee' | 'terminee' | 'annulee' | 'inconnu';
+  | 'choix'
+  | 'passee'
+  | 'papiers'
+  | 'etude'
+  | 'enregistree'
+  | 'acceptee'
+  | 'terminee'
+  | 'annulee'
+  | 'perimee'
+  | 'inconnu';
 
 const ETATS = new Map<string | undefined, Etat>([
   ['EN_COURS', 'choix'],
@@ -17,7 +26,7 @@ const ETATS = new Map<string | undefined, Etat>([
 /** The state of an operation, also of a contract's. `demande` is the request that goes with it. */
 export function getEtat(statut: string | undefined, demande?: Demande): Etat {
   const etat = ETATS.get(statut) ?? 'inconnu';
-  return (etat === 'enregistree' && demande && getEtatDemande(demande)) || etat;
+  return (['enregistree', 'acceptee'].includes(etat) && demande && getEtatDemande(demande)) || etat;
 }
 
 /** The state of a service request; nothing for one that is about no papers, like that of a cheque. */

@@ -4,9 +4,6 @@ export const typeOIArbRequest = 'ARB';
 /** Cases in which a withdrawal can be under way. */
 export const casGestionsRachatEnCours = ['PARTIEL', 'TOTAL', 'TOTAL_INDISPO', 'CREANCES', 'TR_ECHUE'];
 
-/** A booked withdrawal counts as under way for this many days. */
-const nbJoursOperationEnCours = 15;
-
 /** A day, or wall time with its offset: read with the functions of `utils/dates`. */
 type DateRecue = string;
 
@@ -144,7 +141,7 @@ export interface Operation {
   referenceDS?: string;
   operationAnnulable?: boolean;
   /** A day without time. */
-  dateDeLaDemande: DateRecue;
+  dateDeLaDemande?: DateRecue;
   dateNumerisation?: DateRecue;
   dateComptabilisation?: DateRecue;
   datePrevComptaFCP?: DateRecue;
@@ -204,7 +201,7 @@ export interface Evenement {
   creDate: DateRecue;
   /** Names the row's text. */
   codeProduit: string;
-  /** "OPERATION_IND" with the id of an operation, "OPERATION_PROG", "RELEVE_UNITAIRE". */
+  /** "OPERATION_IND" with the id of an operation, "OPERATION_PER" with `idContrat/referenceOperation`, "OPERATION_PROG", "RELEVE_UNITAIRE". */
   entiteDeclenchement?: string;
   idEntiteDeclenchement?: string;
   entiteRattachement?: string;
@@ -296,12 +293,4 @@ export interface OperationPer {
     listeSupport: { supports: { nomSupport: string; montantNetSupport?: number; pourcentageSupport?: number }[] };
   };
   arbitrage?: ArbitragePer;
-}
-
-/** Withdrawals that have ended are answered too: these are left out. */
-export function isEnCours({ casDeGestion = '', statut, dateComptabilisation }: Operation, typeOI: string): boolean {
-  if (typeOI.includes('ARB')) return true;
-  const since = Date.now() - nbJoursOperationEnCours * 86_400_000;
-  const isRecent = !!dateComptabilisation && Date.parse(dateComptabilisation) > since;
-  return casGestionsRachatEnCours.includes(casDeGestion) && (statut !== 'CPTA' || isRecent);
 }

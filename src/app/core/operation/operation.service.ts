@@ -3,10 +3,12 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { getToutesPages } from '../utils/pages';
+import { isEnCours } from './chronologie-rachat';
+import { hasPaiement } from './reglements';
+import { sansIllisibles } from './lecture';
 import {
   type Evenement,
   type EvenementQuery,
-  isEnCours,
   type Operation,
   type OperationQuery,
   typeOIRachatRequest,
@@ -16,7 +18,7 @@ const PAR_PAGE = 20;
 
 /** A record with a hole is shown as far as it tells. */
 const lire = (operation: Operation): Operation =>
-  withLists({ ...operation, type: operation.type || 'autre' }, 'instructions');
+  withLists({ ...sansIllisibles(operation), type: operation.type || 'autre' }, 'instructions');
 
 @Injectable({ providedIn: 'root' })
 export class OperationService {
@@ -43,9 +45,12 @@ export class OperationService {
     );
   }
 
-  /** The last withdrawals that were booked: the payment of some has still to leave. */
-  getRetraitsComptabilises(): Observable<Operation[]> {
-    return this.getOperations({ typeOI: typeOIRachatRequest, statut: 'CPTA', offset: 0, limit: PAR_PAGE });
+  /** What was booked last and pays something out, withdrawals and letters: some of it has still to arrive. */
+  getPaiementsComptabilises(): Observable<Operation[]> {
+    const typeOI = `${typeOIRachatRequest},SOUS,ECHLEG`;
+    return this.getOperations({ typeOI, statut: 'CPTA', offset: 0, limit: 50 }).pipe(
+      map((operations) => operations.filter(hasPaiement)),
+    );
   }
 
   /** Events, newest first, a page at a time. */

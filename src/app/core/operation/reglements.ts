@@ -27,6 +27,13 @@ export const isPrime = ({ casDeGestion = '' }: Pick<Operation, 'casDeGestion'>) 
 
 export const isEntrant = ({ type }: Reglement) => ENTRANTS.includes(type);
 
+/** Money that leaves for the saver, or for others in the saver's place. */
+export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
+
+/** A withdrawal, or a letter of which a part is paid out. */
+export const hasPaiement = ({ type, reglements = [] }: Operation) =>
+  type.startsWith('RACH') || reglements.some(isSortant);
+
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   statut === 'FIN_SAISIE' && reglements.some(({ type }) => ['CHQIN', 'CBQIN'].includes(type));

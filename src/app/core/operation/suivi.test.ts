@@ -4,7 +4,7 @@ import { getJour } from '../utils/dates';
 import { isPassee } from './bulletin.model';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type ContexteRachat, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
+import { type ContexteRachat, distinguer, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -22,6 +22,7 @@ const dire = ({ montant, etat, suite, action }: Suivi) =>
     .join(' ');
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
+const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -40,18 +41,64 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { ds: demande('ATT_PJ') },
     '1200 papiers /upload',
   ],
-  ['one whose papers are read', { ...retrait, statut: 'FIN_SAISIE' }, { ds: demande('A_TRAITER') }, '1200 etude'],
+  [
+    'one whose papers are read',
+    { ...retrait, statut: 'FIN_SAISIE' },
+    { ds: demande('A_TRAITER') },
+    '1200 etude retention',
+  ],
   [
     'one that is booked and not yet paid',
     { ...retrait, statut: 'CPTA', montantNet: 1180, datePrevReglementFCP: '2026-03-24' },
+    {},
+    '1180 acceptee date_previsionnel 2026-03-26',
+  ],
+  [
+    'one that is booked, and has no account to go to',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] },
     { warningIban: true },
-    '1180 acceptee',
+    '1180 acceptee iban_absent /profil/coordonnees-bancaires',
+  ],
+  [
+    'one that is held until the birth data are checked',
+    { ...retrait, statut: 'CPTA', montantNet: 1180 },
+    { isAlertOfac: true },
+    '1180 acceptee attente_ofac /profil/etat-civil',
+  ],
+  [
+    'one that is booked, and whose papers are awaited',
+    { ...retrait, statut: 'CPTA', montantNet: 1180 },
+    { ds: demande('ATT_PJ') },
+    '1180 papiers /upload',
+  ],
+  [
+    'one that has left',
+    { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-18') },
+    {},
+    '1180 acceptee date_emission 2026-03-18',
   ],
   [
     'one that is paid',
-    { ...retrait, statut: 'CPTA', montantNet: 1180, datePrevReglementFCP: '2026-03-12' },
+    { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-17') },
     { warningIban: true },
     '1180 terminee',
+  ],
+  [
+    'a bonus of which a part is paid out',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18') },
+    {},
+    '900 acceptee date_emission 2026-03-18',
+  ],
+  [
+    'an order whose price has not come',
+    {
+      type: 'ARB',
+      statut: 'ANNULE',
+      montantNet: 500,
+      instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })],
+    },
+    {},
+    '500 perimee',
   ],
   [
     'a switch',
@@ -139,4 +186,12 @@ test('what waits for the saver comes first, the most urgent before', () => {
     suivi('d', 'choix', '2026-04-01'),
   ];
   expect(trierSuivis(suivis).map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
+});
+
+test('lines of the same name say what differs', () => {
+  const ligne = (plans: string, idEnt: string, nom = 'RACH') => ({ ...getSuivi(uneOperation()), nom, plans, idEnt });
+  const lieux = (...suivis: Suivi[]) => distinguer(suivis, (idEnt) => `Entreprise ${idEnt}`).map(({ lieu }) => lieu);
+  expect(lieux(ligne('PEE', '1'), ligne('PEE', '1'), ligne('PERCO', '1', 'VV'))).toEqual(['', '', '']);
+  expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1'))).toEqual(['PEE', 'PERCO']);
+  expect(lieux(ligne('PEE', '1'), ligne('PEE', '2'))).toEqual(['Entreprise 1', 'Entreprise 2']);
 });

@@ -1,3 +1,20 @@
+/** What an advisor may be allowed to do in a saver's name. Savers may do all of it. */
+export type Droit =
+  | 'bulletinOptions.modifier'
+  | 'dateRetraite.modifier'
+  | 'enquete.repondre'
+  | 'ficheEgan.creerModifier'
+  | 'iban.controler'
+  | 'indProfilEpargnant.creer'
+  | 'indSimulRetraite.creer'
+  | 'individuDesabonnementDivep.valider'
+  | 'individuEmail.modifier'
+  | 'individuMdp.modifier'
+  | 'individuOperation.valider'
+  | 'individuProfilRisque.valider'
+  | 'mandat.annuler'
+  | 'terminaux.modifier';
+
 /** The answer to a login. */
 export interface AuthenticationDto {
   login: string;
@@ -6,7 +23,7 @@ export interface AuthenticationDto {
   /** An advisor acts for the saver. */
   agentCloneur?: boolean;
   /** The rights of this session. */
-  permissions?: string[];
+  permissions?: readonly Droit[];
   /** Host name of the site that holds the account. */
   domain?: string;
   /** The account's site refuses the phone app. */
@@ -21,6 +38,10 @@ export interface Authentication extends AuthenticationDto {
 /** Whether both sessions are of the same saver and the same person: an advisor's is another one than the saver's. */
 export const isMemeCompte = (a: Authentication, b: Authentication) =>
   a.login === b.login && !!a.agentCloneur === !!b.agentCloneur;
+
+/** Whether this session may do it: savers may do everything, an advisor what the account keeper allows. */
+export const hasDroit = (session: AuthenticationDto | undefined, droit: Droit) =>
+  !!session?.permissions?.includes(droit);
 
 export interface AuthStateModel {
   authentication?: Authentication;

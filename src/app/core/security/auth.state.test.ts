@@ -32,7 +32,12 @@ const CONFIG = {
   pelBqElsHost: 'pel.example',
   partnerHosts: ['partner.example'],
 } as Config;
-const CAMILLE: Authentication = { login: '12345678', token: 'a.b.c', isPwdSecure: false };
+const CAMILLE: Authentication = {
+  login: '12345678',
+  token: 'a.b.c',
+  isPwdSecure: false,
+  permissions: ['individuOperation.valider'],
+};
 
 describe('AuthState', () => {
   const vault = {
@@ -175,8 +180,11 @@ describe('AuthState', () => {
       expect(showSnackBar).toHaveBeenCalledExactlyOnceWith('ui.page.error.kiv', undefined, { duration: 3000 });
     });
 
-    test('an advisor arrives with the session and the name of the saver', () => {
-      store.dispatch(new AuthLoginSuccess({ ...CAMILLE, agentCloneur: true }));
+    test('an advisor arrives with the session and the name of the saver, and at a partner only with the right to', () => {
+      store.dispatch(new AuthLoginSuccess({ ...CAMILLE, agentCloneur: true, permissions: [] }));
+      store.dispatch(new GetTempTokenRolfin('https://partner.example/offre'));
+      http.expectNone('/api/sso/rolfin/token');
+      expect(opened.location.href).toBe('https://partner.example/offre');
       store.dispatch(new GetTempToken('/'));
       http.expectOne('/api/sso/token').flush({ generatedToken: 'unused' });
       expect(opened.location.href).toBe(

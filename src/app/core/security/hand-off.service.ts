@@ -8,7 +8,7 @@ import { ConfigState } from '../config';
 import { ConfigProvider } from '../config/config.provider';
 import { IndividuState } from '../individu/individu.state';
 import { NavigationService } from '../app/navigation.service';
-import { type Authentication } from './auth.model';
+import { type Authentication, hasDroit } from './auth.model';
 import { SecurityService } from './security.service';
 
 const OK: SnackBar = { action: 'OK', opts: { duration: 10_000 } };
@@ -39,9 +39,13 @@ export class HandOffService {
     return this.open(address$, { message: 'ui.page.error.kiv', opts: { duration: 3000 } });
   }
 
-  /** A partner's page. Links come from delivered pages: one that leads to no known partner opens without a token. */
+  /**
+   * A partner's page. Links come from delivered pages: one that leads to no known partner opens without a token, and so
+   * does each one for an advisor who may not act there.
+   */
   openPartner(address: string, session?: Authentication) {
-    if (!session || !this.configProvider.isPartner(address)) return this.navigation.navigateExternal(address);
+    if (!hasDroit(session, 'individuOperation.valider') || !this.configProvider.isPartner(address))
+      return this.navigation.navigateExternal(address);
     const codeLangue = this.store.selectSnapshot(LexivoState.languageCode);
     const address$ = this.securityService
       .getRolfinToken()

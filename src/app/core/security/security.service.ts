@@ -131,11 +131,9 @@ export class SecurityService {
     return this.http.post(`${this.api.url}/public/passwordPerdu/courrier`, order);
   }
 
-  /** Where the reset goes on. Fails when the token has expired. */
-  getReinitTokenForPwd(token: string): Observable<string> {
-    return this.http
-      .get<{ urlRedirect: string }>(this.api.url + path`/public/resetPassword/${token}`)
-      .pipe(map(({ urlRedirect }) => urlRedirect));
+  /** Fails when the token of the mailed link has expired. */
+  getReinitTokenForPwd(token: string): Observable<unknown> {
+    return this.http.post(`${this.api.url}/public/resetPassword/verification`, { token });
   }
 
   changerMotDePasseToken(reset: PasswordReset): Observable<unknown> {

@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import { GetLinkedAccountTokenRequest } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -9,7 +10,7 @@ import { Store } from '@ngxs/store';
 /** An account that the saver holds on a sister site: its amount, or the way to link it. */
 @Component({
   selector: 'app-cartes-visionagregee',
-  imports: [PriceDirective, TradComponent],
+  imports: [CloneurPermDirective, PriceDirective, TradComponent],
   template: `
     <section class="carte dispositif dispositif--er">
       <span>
@@ -27,7 +28,12 @@ import { Store } from '@ngxs/store';
         </button>
       } @else {
         <p class="petit"><trad key="dashboard#dashboard.vision_agreg_carte_description" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="showModalLogin()">
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          [appCloneurPerm]="['individuOperation.valider']"
+          (click)="showModalLogin()"
+        >
           <trad key="dashboard#dashboard.vision_agreg_carte_saisir" />
         </button>
       }

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from './individu-wesave.service';
 import { WesaveService } from './wesave.service';
@@ -12,7 +13,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
   selector: 'kiv-wesave-consentement',
-  imports: [LexivoComponent, SubnavComponent, TradComponent],
+  imports: [CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
   template: `<lexivo ns="dashboard"
     ><ng-template>
       <main class="page">
@@ -32,9 +33,17 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
           }
-          <button class="bouton bouton--fort" [disabled]="!consent() || !consentement() || pending()">
+          <button
+            #droit="cloneurPerm"
+            class="bouton bouton--fort"
+            [appCloneurPerm]="['individuOperation.valider']"
+            [disabled]="!consent() || !consentement() || pending()"
+          >
             <trad key="ui.button.continuer" />
           </button>
+          @if (droit.unAuthorized()) {
+            <p class="doux petit"><trad key="ui.component.sans_droit" /></p>
+          }
         </form>
       </main> </ng-template
   ></lexivo>`,

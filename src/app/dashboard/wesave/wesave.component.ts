@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { IndividuWesaveService } from './individu-wesave.service';
@@ -10,7 +11,7 @@ import { WesaveService } from './wesave.service';
 /** The saver's other accounts, as the account-aggregation partner sees them. */
 @Component({
   selector: 'kiv-wesave',
-  imports: [PriceDirective, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, PriceDirective, RouterLink, TradComponent],
   template: `
     <section class="carte formulaire">
       <h2><trad key="dashboard#dashboard.wesave.title" /></h2>
@@ -27,7 +28,13 @@ import { WesaveService } from './wesave.service';
           }
         }
         <p class="doux petit"><trad key="dashboard#dashboard.wesave.disclaimer" /></p>
-        <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="open()">
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          [appCloneurPerm]="['individuOperation.valider']"
+          [disabled]="pending()"
+          (click)="open()"
+        >
           <trad key="dashboard#dashboard.wesave.ouvrir" />
         </button>
       } @else {

@@ -1,5 +1,12 @@
 import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
-import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
+import {
+  type Demande,
+  DemandesRequest,
+  DemandesService,
+  DemandesState,
+  getDroitAnnulation,
+  toDemandeObj,
+} from '@app/core/demandes';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
@@ -18,7 +25,6 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -59,7 +65,6 @@ const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
   imports: [
     AttestationSimplifieeComponent,
     ChargeComponent,
-    CloneurPermDirective,
     LexivoComponent,
     PiecesDuesComponent,
     ResumeActiviteComponent,
@@ -294,7 +299,8 @@ export class JustificatifsComponent {
 
   /** A withdrawal is taken back with its request. */
   protected async annuler() {
-    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return;
+    const data = { ...ANNULATION, droit: getDroitAnnulation(this.demande()) };
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     this.pending.set(true);
     this.suite.set('');
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;

@@ -15,6 +15,7 @@ import { tagRente } from './tag';
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-rente/synthese"
+    droit="individuOperation.valider"
     [tag]="tag"
     [flux]="provider.flux"
     [base]="base()"

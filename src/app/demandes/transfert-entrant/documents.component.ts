@@ -18,6 +18,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     [chemin]="provider.chemin"
     suite="/demande-transfert-entrant/synthese"
     plusTard="demande-transfert-entrant#ui.page.second_page.plus_tard"
+    droit="individuOperation.valider"
     [tag]="tag"
     [flux]="provider.flux"
     [base]="base()"

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
 import { AppareilService } from '@app/core/individu';
+import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { deviceStorage } from '@vek/common';
@@ -60,7 +61,7 @@ export class OnboardingDevicesComponent {
   private readonly envois = inject(Envois);
   private readonly device = this.appareil.courant!;
 
-  protected readonly droits = ['terminaux.modifier'];
+  protected readonly droits: readonly Droit[] = ['terminaux.modifier'];
   protected readonly nomTerminal = signal(getNomAppareil(this.device));
   /** Whether somebody has answered on this device before. */
   protected readonly titleChoice = signal<'new' | 'old'>('new');

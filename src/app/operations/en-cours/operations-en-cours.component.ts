@@ -25,7 +25,7 @@ import { joindre } from '../jours';
 const TIMELINE = 'ui.component.operation_timeline.';
 
 interface Carte {
-  date: string;
+  date?: string;
   suivi: Suivi;
   etapes: EtapeOperation[];
 }

@@ -24,6 +24,9 @@ function getEntite(evenement: Evenement, kind: string): string | undefined {
 export const getIdOperation = (evenement: Evenement) =>
   evenement.categoriePortail === 'OPERATION' ? getEntite(evenement, 'OPERATION_IND') : undefined;
 
+/** The line under which the order of an event is followed. */
+export const getIdSuivi = (evenement: Evenement) => getIdOperation(evenement) ?? getEntite(evenement, 'OPERATION_PER');
+
 /** A payment or withdrawal that comes back regularly. */
 export function getProgrammation(evenement: Evenement) {
   const { categoriePortail, natureEntite = '', idEntiteRattachement, idEntiteDeclenchement } = evenement;

@@ -13,7 +13,7 @@ import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, first, map, of, race, timer } from 'rxjs';
-import { getIdBulletin, getIdOperation } from './evenements';
+import { getIdBulletin, getIdSuivi } from './evenements';
 import { type Filtre } from './filtre';
 import { JournalFiltreComponent } from './journal-filtre.component';
 import { JournalProvider } from './journal.provider';
@@ -104,7 +104,7 @@ export class JournalComponent {
   /** An order that stands above is not told again, until it is over, unless something can be done about it here. */
   protected readonly isEnCours = computed(() => {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
-    return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');
+    return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdSuivi(evenement) ?? '');
   });
   /** Nothing has happened yet that could be filtered. */
   protected readonly isVide = computed(() => {

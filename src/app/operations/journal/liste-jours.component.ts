@@ -31,9 +31,11 @@ import { type ListePaginee } from './liste-paginee';
         </section>
       }
       @case ('fin') {
-        <p class="doux centre">
-          <trad [key]="'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide')" />
-        </p>
+        @if (jours().length || isSeule()) {
+          <p class="doux centre">
+            <trad [key]="'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide')" />
+          </p>
+        }
       }
     }`,
   host: { class: 'colonne' },
@@ -43,6 +45,8 @@ export class ListeJoursComponent<T> {
   readonly ligne = input.required<TemplateRef<{ $implicit: T }>>();
   /** Whether the element is told elsewhere on the page. */
   readonly isDit = input<(element: T) => boolean>(() => false);
+  /** Nothing else on the page tells of orders: an empty list says so. */
+  readonly isSeule = input(true);
 
   protected readonly jours = computed(() =>
     this.liste()

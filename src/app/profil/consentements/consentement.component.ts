@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Consentement } from '@app/core/individu';
+import { type Droit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -28,7 +29,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
         type="checkbox"
         role="switch"
         [attr.aria-label]="cle() + (showTitle() ? '_title' : '_text') | translate"
-        [appCloneurPerm]="['individuOperation.valider']"
+        [appCloneurPerm]="[droit()]"
         [disabled]="disabled()"
         [checked]="consentement().statut === true"
         (click)="toggle($event)"
@@ -69,6 +70,7 @@ export class ConsentementComponent {
   readonly showSwitch = input(true);
   /** The consent stands with others under a common heading. */
   readonly sousCategorie = input(false);
+  readonly droit = input<Droit>('individuOperation.valider');
   readonly updateConsentements = output();
 
   private readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());

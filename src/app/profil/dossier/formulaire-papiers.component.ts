@@ -14,8 +14,9 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
+import { AppProvider } from '@app/core/app/app.provider';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
-import { AuthState } from '@app/core/security';
+import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
@@ -45,6 +46,9 @@ import { type PapiersChoisis } from './changements.service';
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
     <form (submit)="valider($event)">
       <mat-dialog-content>
+        @if (droit.unAuthorized()) {
+          <p class="message message--attention"><trad key="ui.component.envoi.conseiller" /></p>
+        }
         @if (!isTente()) {
           <app-reprise [reprise]="reprise()" />
         }
@@ -83,8 +87,13 @@ import { type PapiersChoisis } from './changements.service';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
-        <button class="bouton bouton--fort" [appCloneurPerm]="permissions()" [disabled]="pending() || !base()">
+        <button type="button" class="bouton bouton--clair" (click)="quitter()"><trad key="ui.button.cancel" /></button>
+        <button
+          #droit="cloneurPerm"
+          class="bouton bouton--fort"
+          [appCloneurPerm]="permissions()"
+          [disabled]="pending() || !base()"
+        >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
           }
@@ -95,6 +104,7 @@ import { type PapiersChoisis } from './changements.service';
   `,
 })
 export class FormulairePapiersComponent implements OnInit {
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly destroyRef = inject(DestroyRef);
@@ -111,10 +121,10 @@ export class FormulairePapiersComponent implements OnInit {
   readonly packsCaches = input(0);
   /** Each pack needs a paper. */
   readonly obligatoires = input(false);
-  readonly permissions = input<readonly string[]>(['individuOperation.valider']);
+  readonly permissions = input<readonly Droit[]>(['individuOperation.valider']);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();
-  /** The fields are right and the papers are there. */
+  /** The fields are right and the papers are there, or the saver leaves the form. */
   readonly valide = output<PapiersChoisis>();
 
   protected readonly base = computed(() =>
@@ -134,6 +144,12 @@ export class FormulairePapiersComponent implements OnInit {
   readonly isTente = signal(false);
   protected readonly pending = signal(false);
 
+  constructor() {
+    this.destroyRef.onDestroy(() => {
+      if (this.pending()) this.app.showSnackBar({ message: 'ui.component.envoi.tard.non_parti' });
+    });
+  }
+
   ngOnInit() {
     this.loadBase();
   }
@@ -148,6 +164,10 @@ export class FormulairePapiersComponent implements OnInit {
 
   protected choisir(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  }
+
+  protected quitter() {
+    this.valide.emit({ choisis: this.choisis(), isQuitte: true });
   }
 
   protected valider(event: Event) {

@@ -3,6 +3,7 @@ import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigState } from '@app/core/config';
 import { AppareilService } from '@app/core/individu';
+import { AuthState } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
@@ -37,6 +38,8 @@ export class BiometrieComponent {
   }
 
   private async load() {
+    // The advisor's phone would open the account as the saver.
+    if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return;
     await this.identity.ready();
     if (!this.store.selectSnapshot(ConfigState.touchId) || !(await this.identity.isBiometricsAvailable())) return;
     this.isActive.set(await this.identity.hasStoredSession());

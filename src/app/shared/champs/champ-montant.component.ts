@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, model, type OnInit, type Signal, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
 import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
@@ -8,6 +8,17 @@ import { LexivoState } from '@vek/texts';
 const PAUSE = 300;
 /** Where nothing else limits an amount, its figures stay exact and find their place. */
 const MAXIMUM = 999_999_999.99;
+
+/** The amount fields of a page, whose button asks them all: an amount that can't be read is not left out in silence. */
+export class ChampsMontant {
+  private readonly illisibles = signal<readonly Signal<boolean>[]>([]);
+  readonly isIllisible = computed(() => this.illisibles().some((isIllisible) => isIllisible()));
+
+  suivre(isIllisible: Signal<boolean>, destroyRef: DestroyRef) {
+    this.illisibles.update((autres) => [...autres, isIllisible]);
+    destroyRef.onDestroy(() => this.illisibles.update((autres) => autres.filter((autre) => autre !== isIllisible)));
+  }
+}
 
 /**
  * A field for an amount, read in the saver's language. What it gives is never below `min` nor above `max`, whatever the
@@ -35,7 +46,9 @@ const MAXIMUM = 999_999_999.99;
   `,
   host: { class: 'champ champ--montant' },
 })
-export class ChampMontantComponent {
+export class ChampMontantComponent implements OnInit {
+  private readonly champs = inject(ChampsMontant, { optional: true });
+  private readonly destroyRef = inject(DestroyRef);
   private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
 
   /** The id of the input itself, for its label. */
@@ -57,6 +70,10 @@ export class ChampMontantComponent {
   /** Something stands there that is no amount: it is left to the saver to correct. */
   readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.lire(this.saisie()!) === undefined);
   private timer?: ReturnType<typeof setTimeout>;
+
+  ngOnInit() {
+    this.champs?.suivre(this.isIllisible, this.destroyRef);
+  }
 
   protected onInput(texte: string) {
     clearTimeout(this.timer);

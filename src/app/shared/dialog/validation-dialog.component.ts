@@ -1,6 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Droit } from '@app/core/security';
 import { type Interpolation } from '@vek/texts';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { TradComponent } from '../texte';
 
 /** A question, as translation keys. Without one, the dialog is about giving up. */
@@ -12,6 +14,8 @@ export interface Validation {
   confirm: string;
   /** "Retour" unless it says something else. */
   cancel?: string;
+  /** An advisor confirms only with it. */
+  droit?: Droit;
 }
 
 const ABANDON: Validation = {
@@ -24,15 +28,26 @@ const ABANDON: Validation = {
 /** Asks the saver to confirm. Closes with `true`, or with nothing. */
 @Component({
   selector: 'app-validation-dialog',
-  imports: [MatDialogModule, TradComponent],
+  imports: [CloneurPermDirective, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
-    <mat-dialog-content><trad [key]="question.text" [interpolation]="question.interpolation" /></mat-dialog-content>
+    <mat-dialog-content>
+      <trad [key]="question.text" [interpolation]="question.interpolation" />
+      @if (droit.unAuthorized()) {
+        <p class="doux petit"><trad key="ui.component.sans_droit" /></p>
+      }
+    </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
         <trad [key]="question.cancel ?? 'ui.button.cancel'" />
       </button>
-      <button type="button" class="bouton bouton--fort" [mat-dialog-close]="true">
+      <button
+        #droit="cloneurPerm"
+        type="button"
+        class="bouton bouton--fort"
+        [appCloneurPerm]="question.droit ? [question.droit] : []"
+        [mat-dialog-close]="true"
+      >
         <trad [key]="question.confirm" />
       </button>
     </mat-dialog-actions>

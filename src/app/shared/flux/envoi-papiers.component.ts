@@ -5,7 +5,7 @@ import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
-import { AuthState } from '@app/core/security';
+import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
@@ -57,7 +57,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
             <app-upload-liste-piece
               [packs]="packs()"
               [displayBoutonEnvoi]="false"
-              [isCloneur]="isCloneur"
+              [isCloneur]="!isPermis()"
               (envoiJustif)="envoyerDemande($event.pieces)"
             />
           </section>
@@ -80,6 +80,8 @@ export class EnvoiPapiersComponent {
   readonly tag = input.required<PageTag>();
 
   readonly flux = input.required<Flux<object, DemandeEnregistree>>();
+  /** An advisor sends it, papers included, with this right; without one, only the saver does. */
+  readonly droit = input<Droit>();
   /** Says which papers prove the request. */
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
@@ -94,7 +96,11 @@ export class EnvoiPapiersComponent {
   /** Where the request shows, when its answer was lost. */
   readonly chercher = input<Chercher>();
 
-  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
+  private readonly session = this.store.selectSnapshot(AuthState.authentication);
+  protected readonly isPermis = computed(() => {
+    const droit = this.droit();
+    return droit ? hasDroit(this.session, droit) : !this.session?.agentCloneur;
+  });
   protected readonly packs = computed((): Pack[] =>
     (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
   );
@@ -106,7 +112,7 @@ export class EnvoiPapiersComponent {
   protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly raison = computed(() => {
-    if (this.isCloneur) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';

@@ -12,11 +12,13 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Texte,
   type Trace,
+  type Valeur,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { AttenteComponent } from '../page/attente.component';
@@ -29,6 +31,7 @@ import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 const REFUS = 'ui.component.envoi.refus';
+const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
@@ -73,8 +76,8 @@ const REFUS = 'ui.component.envoi.refus';
           <p class="message message--attention" role="alert">
             <span>
               <trad key="ui.component.envoi.autre" />&ngsp;
-              @if (difference.quoi) {
-                <strong><trad key="ui.component.envoi.au_lieu" [interpolation]="difference" /></strong>
+              @if (difference.key) {
+                <strong><trad [key]="difference.key" [interpolation]="difference.interpolation" /></strong>
               }
             </span>
           </p>
@@ -126,7 +129,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly flux = input.required<Flux<object, S>>();
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
-  readonly droit = input('individuOperation.valider');
+  readonly droit = input<Droit>('individuOperation.valider');
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
@@ -159,25 +162,30 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
     return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
-  private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   protected readonly obstacle = computed(() => {
-    if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
+    if (!hasDroit(this.session, this.droit())) return 'ui.component.envoi.conseiller';
     const prevision = this.prevision()();
     return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);
   protected readonly avis = signal<Avis | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
-  /** The line of the signed order that has changed since. */
-  protected readonly difference = computed(() => {
-    const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
-    const dire = (valeur?: number | string) => {
-      if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
-      return format === 'date' ? this.format.transform(valeur, 'date') : valeur;
-    };
-    if (!key) return this.autre() && { quoi: '' };
-    return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };
+  /** The line of the signed order that has changed since, as a text with its values. */
+  protected readonly difference = computed((): Texte | undefined => {
+    const autre = this.autre();
+    if (!autre?.key) return autre && { key: '' };
+    const [signe, actuel] = [autre.signe, autre.actuel].map((valeur) => this.dire(valeur, autre.format));
+    const quoi = this.translate.transform(autre.key, autre.interpolation);
+    const suite = actuel ? (signe ? 'au_lieu' : 'ajoute') : 'retire';
+    return { key: `ui.component.envoi.${suite}`, interpolation: { quoi, signe, actuel } };
   });
+
+  private dire(valeur?: Valeur, format?: Difference['format']) {
+    if (typeof valeur === 'object') return this.translate.transform(valeur.key, valeur.interpolation);
+    if (format && valeur !== undefined) return this.format.transform(valeur, format) + UNITES[format];
+    return /^\d{4}-\d\d-\d\d/.test(`${valeur}`) ? this.format.transform(valeur, 'date') : valeur;
+  }
 
   protected async envoyerOrdre() {
     if (this.obstacle() || this.pending()) return;

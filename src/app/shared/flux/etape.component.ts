@@ -1,8 +1,9 @@
-import { Component, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
 import { type Interpolation } from '@vek/texts';
+import { ChampsMontant } from '../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -16,6 +17,7 @@ const ALERTE = '[role=alert]';
 @Component({
   selector: 'app-etape',
   imports: [AbandonComponent, RouterLink, TradComponent, TranslatePipe],
+  providers: [ChampsMontant],
   template: `
     <main class="page">
       <header class="colonne colonne--serree">
@@ -40,8 +42,8 @@ const ALERTE = '[role=alert]';
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      @if (raison()) {
-        <p id="raison" class="petit doux"><trad [key]="raison()" /></p>
+      @if (obstacle(); as raison) {
+        <p id="raison" class="petit doux"><trad [key]="raison" /></p>
       }
       <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
         ><trad key="ui.button.precedent"
@@ -50,8 +52,8 @@ const ALERTE = '[role=alert]';
         type="button"
         class="bouton"
         [class]="'bouton--' + (isDiscret() ? 'clair' : 'fort')"
-        [disabled]="!!raison() || pending()"
-        [attr.aria-describedby]="raison() ? 'raison' : null"
+        [disabled]="!!obstacle() || pending()"
+        [attr.aria-describedby]="obstacle() ? 'raison' : null"
         (click)="goOn($event)"
       >
         @if (pending()) {
@@ -106,6 +108,11 @@ export class EtapeComponent implements OnInit {
   /** The values in the text of the button, such as the amount that it moves. */
   readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();
+
+  private readonly champs = inject(ChampsMontant);
+  protected readonly obstacle = computed(() =>
+    this.champs.isIllisible() ? 'ui.component.montant_illisible' : this.raison(),
+  );
 
   /** An objection to going on may stand out of sight. A saver who types in the meantime is not moved away. */
   protected readonly objections = new MutationObserver((changes) => {

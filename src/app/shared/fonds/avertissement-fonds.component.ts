@@ -1,6 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Acquittement, IndividuService } from '@app/core/individu';
+import { AuthState, hasDroit } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
@@ -45,13 +47,16 @@ export interface AvertissementFonds {
 })
 export class AvertissementFondsComponent {
   private readonly individu = inject(IndividuService);
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
   private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
   private readonly data = inject<AvertissementFonds[]>(MAT_DIALOG_DATA);
   protected readonly textes = this.data.map(({ texte }) => texte);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
+  /** Only the saver's reading is recorded, or that of an advisor with the right to. */
   protected validate() {
+    if (!hasDroit(this.session, 'individuOperation.valider')) return this.dialog.close(true);
     this.pending.set(true);
     this.failed.set(false);
     forkJoin(this.data.map(({ acquittement }) => this.individu.generationEvenementAcquitement(acquittement)))

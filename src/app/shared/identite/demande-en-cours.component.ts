@@ -1,5 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes';
+import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -25,12 +26,7 @@ import { AppProvider } from '@app/core/app/app.provider';
           >
             <trad key="profil#ui.page.profil.button.envoyer_justif" />
           </button>
-          <button
-            type="button"
-            class="bouton bouton--lien"
-            [appCloneurPerm]="permissions()"
-            (click)="annule.emit(demande().element.id)"
-          >
+          <button type="button" class="bouton bouton--lien" (click)="annule.emit(demande().element.id)">
             <trad key="profil#ui.page.profil.button_annuler_demande" />
           </button>
         }
@@ -46,7 +42,8 @@ export class DemandeEnCoursComponent {
   readonly demande = input.required<DemandeObj>();
   /** The translation key up to the digit of its state. */
   readonly texte = input.required<string>();
-  readonly permissions = input<readonly string[]>([]);
+  /** Without them an advisor sends no papers. */
+  readonly permissions = input<readonly Droit[]>([]);
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();
 }

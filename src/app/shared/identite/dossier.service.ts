@@ -1,10 +1,11 @@
 import { inject, Injectable, type TemplateRef, type WritableSignal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
-import { DemandesService } from '@app/core/demandes';
+import { DemandesService, DemandesState, getDroitAnnulation } from '@app/core/demandes';
 import { Envois, getRaison, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type EnvoiDossier } from '@app/core/individu/individu.provider';
+import { Store } from '@ngxs/store';
 import { Dialogs } from '../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { SecurisationService } from '../flux/securisation/securisation.service';
@@ -42,6 +43,7 @@ const ANNULATION: Validation = {
 @Injectable({ providedIn: 'root' })
 export class DossierService {
   private readonly app = inject(AppProvider);
+  private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
@@ -93,7 +95,9 @@ export class DossierService {
     lieu: string,
     pending: WritableSignal<boolean>,
   ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
-    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return '';
+    const demande = this.store.selectSnapshot(DemandesState.getDemandes).find(({ id }) => id === idDemande);
+    const data = { ...ANNULATION, droit: getDroitAnnulation(demande) };
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
     pending.set(true);
     const issue = await this.envois.envoyer({ ...this.demandes.annulation(idDemande), lieu });
     pending.set(false);

@@ -5,6 +5,7 @@ import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
+import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
@@ -13,6 +14,9 @@ import { FormatPipe } from '../texte/format.pipe';
 const ANNULATION = 'journal#ui.page.journal.annulation.';
 /** An employer's form that was answered waits for an answer again. */
 const REPRISES: Operation['statut'][] = ['ANNULE', 'EN_COURS'];
+
+/** The saver has paid by then; a debit comes later. */
+const PAYES = ['CBQIN', 'CHQIN'];
 
 /** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
@@ -27,14 +31,27 @@ export class AnnulationService {
 
   isEnRoute = (id: string) => this.ids().includes(id);
 
+  /**
+   * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows.
+   */
+  direSuite({ type, statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
+    const { type: moyen = '', montant } = (type === 'SOUS' && reglements.at(0)) || {};
+    const montre = { montant: this.format.transform(montant, 'amount') };
+    const dire = (suite: string) => this.lexivo.translateText(ANNULATION + suite, montre);
+    if (statut === 'VALIDE' && PAYES.includes(moyen)) return dire(`rendu_${moyen}`);
+    if (moyen !== 'PRELEV' || programme === null) return dire('avant');
+    return dire(programme ? 'continue' : 'continue_peut_etre');
+  }
+
   /** Ends when it is known what became of it, and the saver was told. */
-  async annuler(operation: Operation) {
+  async annuler(operation: Operation, suite: string) {
     const { idOpeInd, casDeGestion } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
     const fait: Texte = {
       key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
-      interpolation: { quoi: this.nommer(operation), date: this.format.transform(getLimite(operation), 'date') },
+      interpolation: { quoi: this.nommer(operation), date: this.format.transform(getLimite(operation), 'date'), suite },
     };
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),

@@ -7,6 +7,7 @@ const COULEURS: Partial<Record<Etat, string>> = {
   papiers: 'attention',
   terminee: 'succes',
   annulee: 'erreur',
+  perimee: 'attention',
 };
 
 /** Where an operation stands, in the same words everywhere: `<app-etat [etat]="suivi.etat" />`. */

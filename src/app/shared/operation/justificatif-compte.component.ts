@@ -1,7 +1,9 @@
 import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
 import { type OperationPerResume } from '@app/core/operation';
+import { AuthState } from '@app/core/security';
 import { PerServices } from '@app/core/versement/per.service';
+import { Store } from '@ngxs/store';
 import { FileUploadComponent } from '../champs/upload/file-upload.component';
 import { type PieceJointePer, toPieceJointe } from '../identite/iban/iban-change-pel.component';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -29,7 +31,7 @@ import { LexivoComponent, TradComponent } from '../texte';
               <trad [key]="'versement#ui.page.versement.synthese.justificatif.' + etat()" />
             </p>
             @if (etat() === 'perdu') {
-              <app-file-upload [(fichiers)]="fichiers" />
+              <app-file-upload [isCloneur]="isCloneur" [(fichiers)]="fichiers" />
             }
             <button
               type="button"
@@ -54,6 +56,7 @@ export class JustificatifCompteComponent implements OnInit {
   readonly pieces = input<readonly PieceJointePer[]>([]);
   readonly envoye = output();
 
+  protected readonly isCloneur = inject(Store).selectSnapshot(AuthState.isAgentCloneur);
   protected readonly etat = signal<'envoi' | 'envoye' | 'echec' | 'perdu'>('perdu');
   protected readonly fichiers = signal<readonly File[]>([]);
 

@@ -4,6 +4,7 @@ import { provideRouter } from '@angular/router';
 import { DemandesService } from '@app/core/demandes';
 import { type EffetOrdre } from '@app/core/flux';
 import { tirages } from '@app/core/flux/prevision.testing';
+import { VersementService } from '@app/core/versement/versement.service';
 import { FondService } from '@app/core/fonds';
 import { getEffet, getSuivi, type Operation, OperationService, type StatutOperation } from '@app/core/operation';
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
@@ -46,7 +47,9 @@ beforeEach(() => {
         provide: LexivoProvider,
         useValue: { ...textesParCle.useValue, translateKey: valeurs, translateText: valeurs },
       },
-      ...[OperationService, TelechargementService, AnnulationService].map((provide) => ({ provide, useValue: {} })),
+      ...[OperationService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
+      { provide: AnnulationService, useValue: { isEnRoute: () => false, direSuite: () => '' } },
+      { provide: VersementService, useValue: { getVVP: () => of([]) } },
       { provide: DemandesService, useValue: { getDemandes: () => of([{ id: 'D1', activites: [] }]) } },
       { provide: FondService, useValue: { getFondsVl: () => of([]) } },
       {

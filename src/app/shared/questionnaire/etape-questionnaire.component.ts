@@ -4,7 +4,7 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { getRaison } from '@app/core/envoi';
 import { Chemin } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { CartesChoixComponent } from '../champs/cartes-choix.component';
@@ -89,9 +89,10 @@ export class EtapeQuestionnaireComponent {
     if (this.isFin()) return 'profil-epargnant#ui.page.profil-epargnant.decouvrir';
     return this.etape.path === 'coherence' ? 'profil-epargnant#ui.page.profil-epargnant.garder' : 'ui.button.continuer';
   });
-  private readonly isPermis = !!this.store
-    .selectSnapshot(AuthState.authentication)
-    ?.permissions?.includes('individuProfilRisque.valider');
+  private readonly isPermis = hasDroit(
+    this.store.selectSnapshot(AuthState.authentication),
+    'individuProfilRisque.valider',
+  );
   protected readonly raison = computed(() => {
     if (this.isFin() && !this.isPermis) return 'profil-epargnant#ui.page.profil-epargnant.raison_droit';
     if (this.etape.path === 'date-naissance') {

@@ -3,9 +3,11 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
+import { AuthState, hasDroit } from '@app/core/security';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
+import { Store } from '@ngxs/store';
 import { PartenairesService } from './partenaires.service';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -26,6 +28,9 @@ export interface Adhesion {
     <h2 mat-dialog-title><trad key="mes-outils#ui.component.modal_valdoren.titre_valdoren" /></h2>
     <mat-dialog-content>
       <app-contenu nom="modale-offre-valdoren" [donnees]="donnees" (change)="consentir($event)" />
+      @if (!isPermis) {
+        <p class="doux petit"><trad key="ui.component.sans_droit" /></p>
+      }
       @if (erreur(); as erreur) {
         <p class="message message--erreur" role="alert">
           <trad [key]="erreur" />
@@ -61,6 +66,11 @@ export class AdhesionDialogComponent {
     codeAdhesion: this.membre.codeAdhesion,
     dateAdhesion: this.membre.dateAdhesion,
   };
+  /** An advisor without the right to reads the offer, and agrees to nothing. */
+  protected readonly isPermis = hasDroit(
+    inject(Store).selectSnapshot(AuthState.authentication),
+    'individuOperation.valider',
+  );
   protected readonly isConsenti = signal(false);
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
@@ -74,6 +84,7 @@ export class AdhesionDialogComponent {
     if (!(target instanceof HTMLInputElement) || target.id !== 'adhesion-checkbox') return;
     this.erreur.set('');
     this.isConsenti.set(false);
+    if (!this.isPermis) target.checked = false;
     if (!target.checked) return;
     target.disabled = true;
     const issue = await this.envois.envoyer({ envoyer: () => this.partenaires.consentir(), lieu: '' });

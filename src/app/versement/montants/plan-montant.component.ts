@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
@@ -52,8 +52,6 @@ export class PlanMontantComponent {
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getBlocageVersement(this.plan(), getAujourdhui()));
   protected readonly isContrat = computed(() => isContrat(this.plan()));
-  private readonly champ = viewChild(ChampMontantComponent);
-  readonly isIllisible = computed(() => !!this.champ()?.isIllisible());
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {
     const frais = this.frais();

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
@@ -83,10 +83,7 @@ export class VersementMontantsComponent {
   );
 
   protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
-  private readonly champs = viewChildren(PlanMontantComponent);
   protected readonly raison = computed(() => {
-    // An amount that can't be read is not left out in silence.
-    if (this.champs().some((champ) => champ.isIllisible())) return `${RAISON}illisible`;
     if (this.defaut()) return RAISON + this.defaut();
     const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
     if (etats.includes('echec')) return `${RAISON}frais_echec`;

@@ -68,16 +68,9 @@ export class VersementReglementComponent {
     this.envoi.justificatif().length ? this.stored?.compte : undefined,
   );
   protected readonly compteContrat = computed(() => {
-    const mandat = this.contrat()?.init.mandat;
-    const isSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
-    const compte = this.compte() ?? (isSigne ? mandat : undefined);
-    return (
-      compte && {
-        iban: compte.iban,
-        codeBic: compte.bic,
-        aVerifier: !!this.compte() || mandat?.codeStatutMandat === 'ATT',
-      }
-    );
+    const compte = this.provider.getCompteContrat(this.compte());
+    const aVerifier = !!this.compte() || this.contrat()?.init.mandat?.codeStatutMandat === 'ATT';
+    return compte && { iban: compte.iban, codeBic: compte.bic, aVerifier };
   });
   protected readonly jours = computed(() =>
     this.isProgramme ? (this.contrat()?.init.jourPrelevements?.jourPrelevements ?? []) : [],
@@ -87,12 +80,9 @@ export class VersementReglementComponent {
   protected readonly raison = computed(() => {
     if (!this.mode()) return `${RAISON}reglement`;
     if (this.mode() !== 'PRELEV') return '';
-    if (this.contrat()) {
-      if (!this.compteContrat()) return `${RAISON}compte`;
-      return this.jours().length && !this.jour() ? `${RAISON}jour` : '';
-    }
-    const manque = this.provider.manqueCompte();
-    return manque && RAISON + manque;
+    const manque = this.provider.getManqueCompte(this.compte());
+    if (manque) return RAISON + manque;
+    return this.jours().length && !this.jour() ? `${RAISON}jour` : '';
   });
 
   protected choisir(mode?: string) {

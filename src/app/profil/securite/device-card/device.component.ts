@@ -1,5 +1,6 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import { type Device } from '@app/core/individu/individu-devices.service';
+import { type Droit } from '@app/core/security';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -24,7 +25,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
   `,
 })
 export class DeviceComponent {
-  protected readonly droits = ['terminaux.modifier'];
+  protected readonly droits: readonly Droit[] = ['terminaux.modifier'];
 
   readonly device = input.required<Device>();
   /** The `uuid` of the device that runs the application. */

@@ -3,7 +3,8 @@ import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { map, type Observable, type Subscription } from 'rxjs';
-import { ChampMontantComponent } from '../../champs/champ-montant.component';
+import { ChampMontantComponent, ChampsMontant } from '../../champs/champ-montant.component';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -12,8 +13,9 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 /** The saver is told when the value of a fund passes a threshold, or when the fund changes. */
 @Component({
   selector: 'app-alerte-vl',
-  imports: [ChampMontantComponent, FormatPipe, TradComponent],
+  imports: [ChampMontantComponent, CloneurPermDirective, FormatPipe, TradComponent],
   templateUrl: './alerte-vl.component.html',
+  providers: [ChampsMontant],
 })
 export class AlerteVlComponent {
   private readonly service = inject(AlerteService);
@@ -33,8 +35,13 @@ export class AlerteVlComponent {
 
   protected readonly isTooLow = computed(() => !!this.vlDepasse() && this.vlDepasse()! < this.fond().vl);
   protected readonly isTooHigh = computed(() => !!this.vlSous() && this.vlSous()! > this.fond().vl);
+  private readonly champs = inject(ChampsMontant);
   protected readonly isValid = computed(
-    () => !this.isTooLow() && !this.isTooHigh() && !!(this.vlDepasse() || this.vlSous() || this.report()),
+    () =>
+      !this.isTooLow() &&
+      !this.isTooHigh() &&
+      !this.champs.isIllisible() &&
+      !!(this.vlDepasse() || this.vlSous() || this.report()),
   );
 
   /** Plans that are loaded again bring the same fund anew: what is being typed stays. */

@@ -11,6 +11,7 @@ import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { ResourceService } from '@vek/calls';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
 import { type FicheDemandee } from './fiches-fonds.service';
@@ -26,6 +27,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
   selector: 'app-fiche-fond',
   imports: [
     AlerteVlComponent,
+    CloneurPermDirective,
     FormatPipe,
     PerfPasseesComponent,
     RiskBulletComponent,

@@ -11,6 +11,7 @@ import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
@@ -25,7 +26,15 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
  */
 @Component({
   selector: 'app-grille-pilote',
-  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [
+    CloneurPermDirective,
+    FormatPipe,
+    GrapheGrilleComponent,
+    MatDialogModule,
+    ProfilRisquePipe,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './grille-pilote.component.html',
   styles: `
     .deux {

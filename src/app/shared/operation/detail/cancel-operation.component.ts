@@ -1,6 +1,18 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { getEffet, type Operation } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/bulletin.model';
+import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -9,24 +21,31 @@ import { AnnulationService } from '../annulation.service';
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, RouterLink, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
       </p>
     } @else if (isDemandee()) {
-      @if (debit(); as montant) {
-        <p>
-          <strong>
-            <trad
-              key="journal#ui.page.journal.op.annop_debit"
-              [interpolation]="{ montant: montant | format: 'amount' }"
-            />
-          </strong>
-        </p>
+      <div class="question" tabindex="-1">
+        @if (debit(); as montant) {
+          <p>
+            <strong>
+              <trad
+                key="journal#ui.page.journal.op.annop_debit"
+                [interpolation]="{ montant: montant | format: 'amount' }"
+              />
+            </strong>
+          </p>
+        }
+        <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
+      </div>
+      @if (programme(); as programme) {
+        <a class="bouton bouton--lien" [routerLink]="['/profil/operations', programme.idOperation]">
+          <trad key="journal#ui.page.journal.op.arreter" />
+        </a>
       }
-      <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /></p>
-      <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(false)">
+      <button type="button" class="bouton bouton--clair" (click)="demander(false)">
         <trad key="ui.button.retour" />
       </button>
       <button type="button" class="bouton bouton--fort" (click)="confirm()">
@@ -38,7 +57,7 @@ import { AnnulationService } from '../annulation.service';
         type="button"
         class="bouton bouton--clair"
         [appCloneurPerm]="[sorte() ? 'bulletinOptions.modifier' : 'individuOperation.valider']"
-        (click)="isDemandee.set(true)"
+        (click)="demander(true)"
       >
         <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
       </button>
@@ -57,8 +76,12 @@ import { AnnulationService } from '../annulation.service';
 })
 export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly operation = input.required<Operation>();
+  /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
+  readonly programme = input<VersementProgramme | null>();
   /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
@@ -68,12 +91,23 @@ export class CancelOperationComponent {
     const { depart } = getEffet(this.operation());
     return depart?.type === 'prelevement' ? depart.montant : 0;
   });
+  protected readonly suite = computed(() =>
+    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme()),
+  );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
 
+  /** The focus goes where the saver reads on. */
+  protected demander(isDemandee: boolean) {
+    this.isDemandee.set(isDemandee);
+    afterNextRender(() => this.element.querySelector<HTMLElement>('.question, button')?.focus(), {
+      injector: this.injector,
+    });
+  }
+
   protected async confirm() {
     this.isDemandee.set(false);
-    await this.annulation.annuler(this.operation());
+    await this.annulation.annuler(this.operation(), this.suite());
     this.finie.emit();
   }
 }

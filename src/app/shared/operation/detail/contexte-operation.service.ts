@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type Demande, DemandesService } from '@app/core/demandes';
+import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
 import { type ContexteOperation, getDemande, type Operation } from '@app/core/operation';
@@ -30,7 +30,7 @@ export class ContexteOperationService {
   /** Asks only what these operations need. What does not answer is left out: the rest is shown all the same. */
   load(operations: Operation[]): Observable<ContexteOperations> {
     const rachats = operations.filter(({ type }) => type.startsWith('RACH'));
-    const hasDemande = operations.some(({ idDS, referenceDS }) => !!idDS || !!referenceDS);
+    const hasDemande = this.isOfacAttendu() || operations.some(({ idDS, referenceDS }) => !!idDS || !!referenceDS);
     return forkJoin({
       demandes: hasDemande ? this.demandes.getDemandes().pipe(catchError(() => of([]))) : of([]),
       fondsVl: this.loadFondsVl(operations.filter(({ type, statut }) => type === 'ARB' && statut !== 'CPTA')),
@@ -57,6 +57,7 @@ export class ContexteOperationService {
     return {
       ...contexte,
       ds: getDemande(operation, contexte.demandes),
+      isOfacVerifie: getDemandesParActivite(contexte.demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
     };
@@ -67,7 +68,13 @@ export class ContexteOperationService {
     return ids.length ? this.fonds.getFondsVl([...new Set(ids)]).pipe(catchError(() => of([]))) : of([]);
   }
 
-  /** Payments wait for a check when the saver, gone from every employer, has still to say where tax is due. */
+  /** Only such a saver can be held by that check. */
+  isOfacAttendu() {
+    const { estSoumisOfac, flagOfacValide } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    return !!estSoumisOfac && !flagOfacValide;
+  }
+
+  /** Payments wait for a check when the birth data of a saver who is gone from every employer are still to be checked. */
   loadRetenues() {
     return forkJoin([
       this.store.dispatch(new OrganisationRequest(...RETENUES)),
@@ -75,11 +82,10 @@ export class ContexteOperationService {
     ]).pipe(
       map(() => {
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
-        const { estSoumisOfac, flagOfacValide } = this.store.selectSnapshot(IndividuState.individu) ?? {};
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         const isParti = emplois.every(({ statut }) => PARTIS.includes(statut));
         return {
-          isAlertOfac: isActif(ofac) && !!estSoumisOfac && !flagOfacValide && isParti,
+          isAlertOfac: isActif(ofac) && this.isOfacAttendu() && isParti,
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),

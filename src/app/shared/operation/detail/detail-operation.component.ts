@@ -9,10 +9,12 @@ import {
   getSuivi,
   isComptabilisee,
   isFini,
+  isSeuilAttendu,
   type Operation,
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
+import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
@@ -34,9 +36,11 @@ interface Charge {
   contexte?: ContexteOperations;
   /** The fund whose price the order waits for. */
   fond?: Fond;
+  /** The regular payment that began with it: null for none, undefined as long as nobody knows. */
+  programme?: VersementProgramme | null;
 }
 
-const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'];
+const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique', 'quor-core:bdb'];
 
 /** An operation in full: where it stands, its effect on the money, its documents. */
 @Component({
@@ -62,6 +66,7 @@ export class DetailOperationComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
+  private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
 
   /** The whole record, or its id. */
@@ -115,10 +120,20 @@ export class DetailOperationComponent {
       operation: of(operation),
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
+      programme: this.loadProgramme(operation),
     });
   }
 
-  private toVue({ operation, contexte, fond }: Charge) {
+  /** Only debits come back. */
+  private loadProgramme({ idOpeInd, type, reglements = [] }: Operation): Observable<Charge['programme']> {
+    if (type !== 'SOUS' || reglements.at(0)?.type !== 'PRELEV') return of(null);
+    return this.versements.getVVP().pipe(
+      map((programmes) => programmes.find(({ idOperation }) => idOperation === idOpeInd) ?? null),
+      catchError(() => of(undefined)),
+    );
+  }
+
+  private toVue({ operation, contexte, fond, programme }: Charge) {
     const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
@@ -134,12 +149,13 @@ export class DetailOperationComponent {
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
       effet:
-        ['annulee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
+        ['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
           ? undefined
           : effet,
-      seuil: isFini(suivi) ? undefined : getOrdreSeuil(operation),
+      seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
       fond,
-      lignes: getLignesOperation(operation),
+      programme,
+      lignes: getLignesOperation(operation, programme?.codeFrequence),
       liees: getLiees(operation),
       isAnnulable: !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation),
     };

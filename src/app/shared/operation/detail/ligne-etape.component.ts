@@ -12,6 +12,7 @@ import { FormatPipe } from '../../texte/format.pipe';
     [interpolation]="{
       date: ligne().date | format: 'date',
       montant: ligne().montant | format: 'amount',
+      reste: ligne().reste | format: 'amount',
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,
       fin: ligne().fin | format: 'date',

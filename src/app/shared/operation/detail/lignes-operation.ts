@@ -66,8 +66,10 @@ export function getTitreMontant(operation: Operation, isFait: boolean): string {
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
 const isDemandee = ({ type, statut }: Operation) => /^(SOUS|ARB|RACH)/.test(type) && statut !== 'EN_COURS';
 
-/** Details of an operation beside its money. */
-export function getLignesOperation(operation: Operation): LigneDetail[] {
+const BDB = 'quor-core:bdb#ui.page.versement-pel.';
+
+/** Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to. */
+export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue, montantBrut: brut } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
   const connus = [getMontantConnu(operation).montant, getEffet(operation).depart?.montant];
@@ -81,6 +83,7 @@ export function getLignesOperation(operation: Operation): LigneDetail[] {
     prix('dividende', collective?.valeurUnitaireCoupon),
     prix('vlavant', collective?.vlAvant),
     prix('vlapres', collective?.vlApres),
+    code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
     jour('dateCompta', getSuivi(operation).etat === 'terminee' ? operation.dateComptabilisation : undefined),
     nombre('cetcumules', operation.cetNbJoursCumules),
@@ -98,8 +101,6 @@ export function getLignesOperation(operation: Operation): LigneDetail[] {
   ]);
 }
 
-const BDB = 'quor-core:bdb#ui.page.versement-pel.';
-
 /** Details of an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
 export function getLignesPer(
   { infoContrat, versement, arbitrage }: OperationPer,
@@ -111,6 +112,7 @@ export function getLignesPer(
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
     texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
+    texte('changement', arbitrage?.gestionFinanciere?.libelleTypeArbitrage),
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
