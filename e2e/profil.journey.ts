@@ -372,7 +372,11 @@ test('birth data: an identity document comes with its date, and without it neith
 });
 
 test('the tax page: amounts to the cent, statements, and the country', async ({ page, demo, context }) => {
+  await demo.fault({ path: '/parametres', status: 500 });
   await open(page, 'donnees-fiscales');
+  await expect(section(page, 'Votre résidence')).toContainText('En France');
+  await demo.repair();
+  await button(page, 'Réessayer').click();
   await expect(page.locator('tbody .montant')).toHaveText([/^300,30/, /^45,55/, /^0,30/]);
   await expect(section(page, 'à ce jour')).toContainText('120,40');
   const opened = context.waitForEvent('page');
@@ -520,6 +524,7 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   await open(page, 'operations?type=versement');
+  await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
   await page.getByRole('link', { name: 'Voir le détail' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);

@@ -12,6 +12,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
 import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
+import { VoirMandatComponent } from '../mandat/voir-mandat.component';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
@@ -24,8 +25,8 @@ type Flux = `${IbanFlux}`;
 const LIEU = '/profil/coordonnees-bancaires';
 
 /**
- * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
- * running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
+ * An account of the saver, with all that can be done about it: enter, change, copy, sign, see and end its mandate,
+ * cancel a change that is running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
  */
 @Component({
   selector: 'app-compte-bancaire',
@@ -38,6 +39,7 @@ const LIEU = '/profil/coordonnees-bancaires';
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
+    VoirMandatComponent,
   ],
   templateUrl: './compte-bancaire.component.html',
 })
