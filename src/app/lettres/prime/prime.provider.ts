@@ -311,6 +311,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
         libelle: this.dire({ key: this.nom() }),
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
+      frais: 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: this.getRisque(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
