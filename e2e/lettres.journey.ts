@@ -70,7 +70,10 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   };
   await tap('Continuer');
   await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
+  // The rest of a double tap on the letter's own button.
+  await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
+  await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
   await page.getByLabel('Je reçois').fill('600');
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');

@@ -142,6 +142,7 @@ function askForHome(token) {
       get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
       get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
       get('individu/bulletinsOptions'),
+      get('individu/rachatsProgrammes/programmes'),
       get('demandes'),
       get(
         'alertes?langue=' +
@@ -196,6 +197,8 @@ function askIdentifier() {
   var form = document.getElementById('premier');
   var isLogin = !globalUrl || globalUrl === '#/' || globalUrl === '#/connexion';
   if (!form || isPhone || !isLogin || /"token":"/.test(sessionStorage.getItem('AuthState'))) return;
+  /* Without it, the question would stay above the application's own page. */
+  if (!CSS.supports('selector(:has(a))')) return;
   var language = localStorage.getItem('vek.langue') || 'fr-FR';
   var known = JSON.parse(sessionStorage.getItem('lexivo_' + language + '-connexion') || 'null');
   if (!known && language !== 'fr-FR') return;

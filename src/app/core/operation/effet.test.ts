@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
-import { getEffet, getSuivi } from './';
+import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer } from './';
 import { GENRES, uneInstruction, uneOperation } from './operation.testing';
 
 const getTotal = ({ arrivees = [] }: EffetOrdre, isPlace: boolean) =>
@@ -34,4 +34,50 @@ test('an early release has a day for its price only once its papers are there', 
     );
   expect(liberer().dates?.vente).toBeUndefined();
   expect(liberer('2026-03-02').dates?.vente).toBe('2999-01-04');
+});
+
+/** The lines of an effect: what leaves, then what arrives, each with its funds. */
+const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
+  [depart && { ...depart, fonds: depart.ventes }, ...arrivees]
+    .filter((ligne) => !!ligne)
+    .map(({ type, montant, fonds = [] }) =>
+      [type, montant, ...fonds.map((un) => [un.montant, un.parts, un.part].find(Boolean))].filter(Boolean).join(' '),
+    );
+
+test.each<[string, Partial<Operation>, string[]]>([
+  [
+    'a transfer in parts',
+    { type: 'TRSF', instructions: [uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts: 20 })] },
+    ['vente 20'],
+  ],
+  [
+    'a withdrawal without its price',
+    { type: 'RACH_AE', montantNetEstime: 90, instructions: [uneInstruction({ nombreDeParts: 3 })] },
+    ['vente 3', 'compte 90'],
+  ],
+  [
+    'a dividend that is paid out',
+    {
+      type: 'OST',
+      montantNet: 12,
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 12 }],
+      instructions: [uneInstruction({ montantNet: 12, nombreDeParts: 0 })],
+    },
+    ['compte 12'],
+  ],
+])('%s tells all that its record holds', (_, changes, expected) => {
+  expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
+});
+
+const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
+test('a contract payment without a net amount tells no costs', () => {
+  expect(getEffetPer({ versement })).toMatchObject({ frais: undefined, arrivees: [{ montant: 300 }] });
+});
+
+test('a contract switch that is recorded in percent tells what is sold', () => {
+  const [vendus, places] = [40, 100].map((pourcentageSupport) => ({
+    supports: [{ nomSupport: 'Fonds', pourcentageSupport }],
+  }));
+  const arbitrage = { listeSupportDesinvestissement: vendus, listeSupportInvestissement: places };
+  expect(dire(getEffetPer({ arbitrage } as OperationPer))).toEqual(['vente 40', 'place 100']);
 });

@@ -6,7 +6,7 @@ import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
-import { getCleLibelle } from './libelle';
+import { getCleLibelle, getNomPlan } from './libelle';
 import {
   type Instruction,
   type Operation,
@@ -56,7 +56,8 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
     depart,
     ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
     // Sales are always accounted for.
-    prelevements: depart && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
+    prelevements:
+      depart?.montant && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
     detailFrais: frais
       ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
@@ -83,17 +84,21 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
       })),
   );
   const { montantVersementBrut, montantVersementNet: net, codeModePaiement = '', mandat } = versement ?? {};
-  const montant = montantVersementBrut ?? getSomme(vendus.map((fonds) => fonds.montant));
+  const isConnu = vendus.every((fonds) => fonds.montant);
+  const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
+  const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
+  const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
   const depart: Depart = versement
     ? { ...getMoyen(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
   return completer(signe, {
     isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
-    depart: montant ? depart : undefined,
-    frais: versement && getReste(montant, [net]),
+    depart: montant || vendus.length ? depart : undefined,
+    frais: net === undefined ? undefined : getReste(montant, [net]),
     tauxFrais: versement?.tauxFraisVersement,
-    arrivees: places.length || versement ? [{ type: 'place', libelle, montant: net ?? montant, fonds: places }] : [],
+    arrivees:
+      places.length || versement ? [{ type: 'place', libelle, notes, montant: net ?? montant, fonds: places }] : [],
   });
 }
 
@@ -121,6 +126,8 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     type.startsWith('RACH') ||
     casDeGestion === 'PER_CASH' ||
     (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
+  /** A dividend that is paid out sells nothing. */
+  const isVente = ({ nombreDeParts }: Instruction) => type !== 'OST' || !!nombreDeParts;
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
   // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.
@@ -145,13 +152,10 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       })),
   );
   return [
-    type === 'ECHLEG' || casDeGestion === 'GAG_CASH' ? [] : vendues,
+    type === 'ECHLEG' || casDeGestion === 'GAG_CASH' ? [] : vendues.filter(isVente),
     casDeGestion === 'PER_CASH' ? [] : placees.filter((ligne) => ligne.type !== 'RACH_TIT'),
   ];
 }
-
-const getNomPlan = ({ libelleDispositifMetier, nomDispositif }: Instruction) =>
-  libelleDispositifMetier || nomDispositif || '';
 
 function getDepart(operation: Operation, vendues: Instruction[]): Depart | undefined {
   const { type, casDeGestion, montantBrut, reglements = [], operationCollective: collective } = operation;
@@ -166,7 +170,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     // Without the price of one fund the sum is not known.
     const isConnu = ventes.every(({ montant }) => montant);
     const montant = montantBrut || (isConnu ? getSomme(ventes.map((vente) => vente.montant)) : 0);
-    return montant ? { type: 'vente', montant, libelle: plans.join(', '), ventes } : undefined;
+    return { type: 'vente', montant, libelle: plans.join(', '), ventes };
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || casDeGestion === 'ABD') return undefined;
@@ -271,11 +275,14 @@ function getExecution(lignes: Instruction[]) {
     };
   };
   const ajout = sum(lignes, 'montantAbondementNet', 2);
+  const montant = getSomme([sum(lignes, 'montantNet', 2), ajout]);
+  const { parts } = getParts(lignes);
   const appliques = lignes.filter(({ dateVlReel, vlReel }) => dateVlReel && Number(vlReel));
   return {
-    montant: getSomme([sum(lignes, 'montantNet', 2), ajout]),
+    montant,
     ajout: getSomme([sum(ajoutees(lignes), 'montantNet', 2), ajout]),
-    parts: getParts(lignes).parts,
+    parts,
+    part: montant || parts ? undefined : sum(lignes, 'pourcentage', 2),
     jour: lignes[0].dateVlExecution,
     prix: Object.entries(groupBy(appliques, 'dateVlReel'))
       .sort(([a], [b]) => a.localeCompare(b))

@@ -1,5 +1,5 @@
 import { isComptabilisee } from './chronologie';
-import { type Operation } from './operation.model';
+import { type Instruction, type Operation } from './operation.model';
 
 /** Employers that call some operations by their own names. */
 const NOMS_PROPRES: Record<string, string[]> = {
@@ -27,3 +27,6 @@ export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
   operation.casDeGestion === 'VVENT' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
+
+export const getNomPlan = ({ libelleDispositifMetier, nomDispositif }: Instruction) =>
+  libelleDispositifMetier || nomDispositif || '';

@@ -4,7 +4,7 @@ import { getJour } from '../utils/dates';
 import { isPassee } from './bulletin.model';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type ContexteRachat, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
+import { type ContexteRachat, distinguer, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -186,4 +186,12 @@ test('what waits for the saver comes first, the most urgent before', () => {
     suivi('d', 'choix', '2026-04-01'),
   ];
   expect(trierSuivis(suivis).map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
+});
+
+test('lines of the same name say what differs', () => {
+  const ligne = (plans: string, idEnt: string, nom = 'RACH') => ({ ...getSuivi(uneOperation()), nom, plans, idEnt });
+  const lieux = (...suivis: Suivi[]) => distinguer(suivis, (idEnt) => `Entreprise ${idEnt}`).map(({ lieu }) => lieu);
+  expect(lieux(ligne('PEE', '1'), ligne('PEE', '1'), ligne('PERCO', '1', 'VV'))).toEqual(['', '', '']);
+  expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1'))).toEqual(['PEE', 'PERCO']);
+  expect(lieux(ligne('PEE', '1'), ligne('PEE', '2'))).toEqual(['Entreprise 1', 'Entreprise 2']);
 });

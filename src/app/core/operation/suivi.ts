@@ -1,10 +1,11 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import { type RachatProgramme } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee } from './bulletin.model';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
-import { getCleLibelle } from './libelle';
+import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getMontantConnu, hasPaiement } from './reglements';
 
@@ -14,6 +15,10 @@ export interface Suivi {
   /** The text that names it, and the one of its kind where it has none. */
   nom: string;
   genre: string;
+  /** Its plans and its employer: told as its `lieu` where another line has the same name. */
+  plans?: string;
+  idEnt?: string;
+  lieu?: string;
   montant?: number;
   isEstime?: boolean;
   /** The employer's top-up. */
@@ -24,6 +29,8 @@ export interface Suivi {
   suite?: LigneEtape;
   /** The saver's next step. */
   action?: { texte?: string; page: string[]; params?: Record<string, string> };
+  /** Where else it is told in full. */
+  page?: string;
   /** The last day to do it. */
   limite?: string;
   /** The record that opens in full; without it, the whole line leads to the action. */
@@ -49,6 +56,17 @@ export const trierSuivis = (suivis: Suivi[]) =>
     (a, b) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
+
+/** Lines of the same name say of which plans they are, and of which employer where those have one name too. */
+export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
+  return suivis.map((suivi) => {
+    const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
+    const memes = homonymes.filter(({ plans }) => plans === suivi.plans);
+    const plans = memes.length < homonymes.length && suivi.plans;
+    const employeur = memes.some(({ idEnt }) => idEnt !== suivi.idEnt) && getEmployeur(suivi.idEnt);
+    return { ...suivi, lieu: [plans, employeur].filter(Boolean).join(', ') };
+  });
+}
 
 /** So many lines are in sight: three, or all that wait for the saver. */
 export const getNombreVisible = (suivis: Suivi[]) => Math.max(3, suivis.filter(attendEpargnant).length);
@@ -79,12 +97,16 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   const etat = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
   const suivi = {
     id: idOpeInd,
+    idEnt: operation.idEnt,
+    plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
     ...getMontantConnu(operation),
-    abondement: ['annulee', 'perimee'].includes(etat)
-      ? undefined
-      : operation.montantNetAbondement || operation.montantBrutAbondement,
+    // A top-up that comes by itself is the amount.
+    abondement:
+      ['annulee', 'perimee'].includes(etat) || operation.casDeGestion === 'ABD'
+        ? undefined
+        : operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
     detail: { operation },
   };
@@ -115,6 +137,17 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
   };
 }
+
+/** A regular withdrawal that has paid nothing yet: from then on each of its payments is a line. */
+export const getSuiviProgramme = ({ id, montant, dateProchaineExecution: date }: RachatProgramme): Suivi => ({
+  id: `programme/${id}`,
+  nom: `${GENRE}RACHAT_PROG`,
+  genre: `${GENRE}autre`,
+  montant,
+  etat: 'enregistree',
+  suite: date ? { key: `${SUITE}programme`, date } : undefined,
+  page: '/profil/operations',
+});
 
 /** The form that goes with a cheque can be had. */
 export const hasBordereau = ({ codeDetailOperation = '' }: OperationPerResume) =>

@@ -1,13 +1,16 @@
 import { inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService } from '@app/core/demandes';
+import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
+  distinguer,
   getDemande,
   getNomsPropres,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
+  getSuiviProgramme,
   isFini,
   isPourOperation,
   type Operation,
@@ -18,6 +21,7 @@ import {
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
+import { RachatService } from '@app/core/rachat';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import {
@@ -76,6 +80,7 @@ export class EnCoursProvider {
   private readonly lexivo = inject(LexivoProvider);
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
+  private readonly rachats = inject(RachatService);
   private readonly demandes = inject(DemandesService);
   private readonly contexte = inject(ContexteOperationService);
 
@@ -103,12 +108,13 @@ export class EnCoursProvider {
         : of([]),
       retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
+      programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),
       retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
     }).pipe(
-      map(({ ordres, retraits, lettres, contrats, demandes, retenues }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues }) => {
         const contexte = {
           demandes: demandes ?? [],
           fondsVl: [],
@@ -124,14 +130,21 @@ export class EnCoursProvider {
         const liees = new Set(operations.map((operation) => getDemande(operation, contexte.demandes)));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
+          ...(programmes ?? []).filter(({ nombreRachatsGeneres }) => !nombreRachatsGeneres).map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),
           ...contexte.demandes
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
-          suivis: trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
-          isIncomplet: [ordres, retraits, lettres, contrats, demandes].includes(undefined),
+          suivis: distinguer(
+            trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
+            (idEnt) =>
+              this.store
+                .selectSnapshot(DispositifsState.allDispositifs)
+                ?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise,
+          ),
+          isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
       }),
     );

@@ -38,11 +38,18 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       <a class="ligne" [routerLink]="action.page" [queryParams]="action.params">
         <ng-container [ngTemplateOutlet]="contenu" />
       </a>
+    } @else if (s.page) {
+      <a class="ligne" [routerLink]="s.page"><ng-container [ngTemplateOutlet]="contenu" /></a>
     } @else {
       <div class="ligne"><ng-container [ngTemplateOutlet]="contenu" /></div>
     }
     <ng-template #contenu>
-      <strong class="nom"><trad [key]="s.nom" [fallback]="s.genre" /></strong>
+      <span class="nom">
+        <strong><trad [key]="s.nom" [fallback]="s.genre" /></strong>
+        @if (s.lieu) {
+          <br /><span class="doux petit">{{ s.lieu }}</span>
+        }
+      </span>
       <span class="montant">
         @if (s.jours; as jours) {
           {{ jours | format: 'jours' }} <trad key="suivi#jours" [interpolation]="{ count: jours }" />
@@ -53,7 +60,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           {{ s.montant | format: 'amount' }}&nbsp;€
         }
       </span>
-      @if (s.detail || s.action) {
+      @if (s.detail || s.action || s.page) {
         <app-icone nom="arrow_simple_next.svg" />
       }
       <span class="petit suite">
@@ -61,7 +68,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
         }
-        @if (s.abondement && s.abondement !== s.montant) {
+        @if (s.abondement) {
           <span class="doux">
             <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
           </span>

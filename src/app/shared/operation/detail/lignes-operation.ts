@@ -112,6 +112,7 @@ export function getLignesPer(
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
     texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
+    texte('changement', arbitrage?.gestionFinanciere?.libelleTypeArbitrage),
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
