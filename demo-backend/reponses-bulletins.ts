@@ -1,6 +1,6 @@
-import type { ChoixEcheanceLegale } from '../src/app/lettres/echeance/amed.service.ts';
 import type {
   BulletinEnregistre,
+  ChoixEcheance,
   ChoixJours,
   ChoixPrime,
   LigneInstruction,
@@ -107,7 +107,7 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
 }
 
 /** Money that falls due. What the saver did not choose of the offer is no longer shown. */
-export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheanceLegale): Recu {
+export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance): Recu {
   const bulletin = bulletinARemplir(saver, id);
   const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
   const { idDispositif1 = '', libelleFonds1 } = bulletin.operationCollective ?? {};
