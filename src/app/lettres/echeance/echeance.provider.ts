@@ -5,7 +5,7 @@ import { Flux, type EffetOrdre, getRisque, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { Store } from '@ngxs/store';
@@ -196,6 +196,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   });
 
   async avantSuite({ pilotes }: Destination) {
+    // An advisor without the right to only prepares the answer.
+    if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
     const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
       const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
       const horizon = this.textes.format(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
