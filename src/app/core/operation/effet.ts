@@ -29,6 +29,7 @@ type Depart = NonNullable<EffetOrdre['depart']>;
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 const JOURNAL = 'journal#ui.page.journal.';
+const PILOTE = `${JOURNAL}ins.pilote`;
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
@@ -207,11 +208,12 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
-    // The saver has signed whole plans; without that each pocket is told apart, and how it is run.
+    // The saver has signed whole plans, or what is piloted in them; without that each pocket is told apart.
     ...grouper(placees, (ligne) => {
       const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
-      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche, modeDeGestion].join();
-      return `${usage === 'REINV'} ${lieu}`;
+      const gestion = !signe.depart || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
+      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche].join();
+      return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
   const garde = getReste(
@@ -320,6 +322,9 @@ function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] 
   const memes = signees.filter(({ type, libelle }) =>
     isPaye ? !['place', 'garde'].includes(type) : type === arrivee.type && libelle === arrivee.libelle,
   );
-  const signee = memes.find(({ montant }) => montant === arrivee.montant) ?? memes.at(0);
+  const isPilote = !!arrivee.notes?.includes(PILOTE);
+  const pareilles = memes.filter(({ profil }) => !!profil === isPilote);
+  const proches = pareilles.length ? pareilles : memes;
+  const signee = proches.find(({ montant }) => montant === arrivee.montant) ?? proches.at(0);
   return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
 }

@@ -10,6 +10,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
+import { JusquePipe } from '../texte/jusque.pipe';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
 /** An employer's form that was answered waits for an answer again. */
@@ -22,6 +23,7 @@ export class AnnulationService {
   private readonly envois = inject(Envois);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
+  private readonly jusque = inject(JusquePipe);
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
@@ -50,7 +52,7 @@ export class AnnulationService {
     this.ids.update((ids) => [...ids, idOpeInd]);
     const fait: Texte = {
       key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
-      interpolation: { quoi: this.nommer(operation), date: this.format.transform(getLimite(operation), 'date'), suite },
+      interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },
     };
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
