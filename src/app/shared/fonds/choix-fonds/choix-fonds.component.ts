@@ -41,6 +41,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
+            @if (parCle().get(seule.cle)!.isAbonde) {
+              <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+            }
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
@@ -55,6 +58,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
+              @if (parCle().get(cle)!.isAbonde) {
+                <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+              }
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
               }
