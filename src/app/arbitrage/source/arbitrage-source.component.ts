@@ -10,7 +10,7 @@ import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
@@ -26,7 +26,6 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
     PhraseSeuilComponent,
     QuestionsFrequentesComponent,
     TradComponent,
-    TranslatePipe,
   ],
   templateUrl: './arbitrage-source.component.html',
   styleUrl: './arbitrage-source.component.css',

@@ -1,5 +1,4 @@
-import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Chercher } from '@app/core/envoi';
@@ -40,7 +39,6 @@ export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button
 export class IssueEnvoiComponent {
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
-  private readonly navigation = toSignal(this.app.getNavigationData());
 
   readonly flux = input.required<Flux>();
   /** The address of the confirmation. */
@@ -58,10 +56,7 @@ export class IssueEnvoiComponent {
   });
 
   constructor() {
-    effect(() => {
-      const title = this.titre();
-      untracked(() => this.app.setNavigationData({ ...this.navigation(), title }));
-    });
+    effect(() => this.app.setTitre(this.titre()));
   }
 
   /** The next page can fail without the order: this page then tells that it was accepted. */
