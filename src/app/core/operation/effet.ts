@@ -18,11 +18,11 @@ import {
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getMoyen,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
   isPrime,
-  MOYENS,
 } from './reglements';
 
 type Depart = NonNullable<EffetOrdre['depart']>;
@@ -84,14 +84,14 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         montantSupport: montantNetSupport,
       })),
   );
-  const { montantVersementBrut, montantVersementNet: net, codeModePaiement = '', mandat } = versement ?? {};
+  const { montantVersementBrut, montantVersementNet: net, codeModePaiement, mandat } = versement ?? {};
   const isConnu = vendus.every((fonds) => fonds.montant);
   const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
   const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
   const depart: Depart = versement
-    ? { ...getMoyen(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
+    ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
   return completer(signe, {
     isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
@@ -114,10 +114,10 @@ const getFondsPer = (supports: readonly SupportPer[] = []) =>
     part: montantSupport || nbPartsSupport ? undefined : part,
   }));
 
-function getMoyen(code: string): Pick<Depart, 'type' | 'notes'> {
-  const nom = MOYENS[code];
-  if (nom === 'prelevement') return { type: nom };
-  return { type: 'versement', notes: nom ? [`${JOURNAL}ins.moyen.${nom}`] : undefined };
+function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+  const moyen = getMoyen(code);
+  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
+  return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
@@ -175,7 +175,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || casDeGestion === 'ABD') return undefined;
-  if (entrant) return { ...getMoyen(entrant.type), montant, libelle: getCompte(entrant) };
+  if (entrant) return { ...payerPar(entrant.type), montant, libelle: getCompte(entrant) };
   if (type === 'ECHLEG') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
     return { type: 'origine', montant, libelle, detail };
