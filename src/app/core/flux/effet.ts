@@ -75,6 +75,8 @@ export interface EffetOrdre {
   impotsValeurs?: Record<string, unknown>;
   /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
+    /** The pocket of the plan, where the flow tells each apart. */
+    idDispositif?: string;
     type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
     /** A rule of the plan, in bold. */

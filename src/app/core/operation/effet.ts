@@ -208,11 +208,12 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
-    // The saver has signed whole plans, or what is piloted in them; without that each pocket is told apart.
+    // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
     ...grouper(placees, (ligne) => {
       const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
       const gestion = !signe.depart || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
-      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche].join();
+      const isPoche = !signe.depart || signe.arrivees?.some((arrivee) => arrivee.idDispositif === idDispositif);
+      const lieu = isPoche ? [idDispositif, naturePoche].join() : getNomPlan(ligne);
       return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
@@ -227,7 +228,7 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
 
 /** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[]): Arrivee {
-  const [{ type, typeDispositif, modeDeGestion, naturePoche }] = placees;
+  const [{ type, idDispositif, typeDispositif, modeDeGestion, naturePoche }] = placees;
   const notes = [
     modeDeGestion === 'Piloté' && 'ins.pilote',
     naturePoche && `op.dispo_pacte_${naturePoche}`,
@@ -241,6 +242,7 @@ function getPlacement(placees: Instruction[]): Arrivee {
   }));
   return {
     type: 'place',
+    idDispositif,
     libelle: getNomPlan(placees[0]),
     notes: notes.flatMap((note) => (note ? JOURNAL + note : [])),
     montant: getSomme(fonds.map(({ montant }) => montant)),
@@ -325,6 +327,9 @@ function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] 
   const isPilote = !!arrivee.notes?.includes(PILOTE);
   const pareilles = memes.filter(({ profil }) => !!profil === isPilote);
   const proches = pareilles.length ? pareilles : memes;
-  const signee = proches.find(({ montant }) => montant === arrivee.montant) ?? proches.at(0);
+  const signee =
+    signees.find(({ idDispositif }) => idDispositif && idDispositif === arrivee.idDispositif) ??
+    proches.find(({ montant }) => montant === arrivee.montant) ??
+    proches.at(0);
   return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
 }
