@@ -65,7 +65,7 @@ export class AnnulationService {
     });
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
+      if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
       this.say(fait);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
