@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { type Seuil, type Source } from '../arbitrage.model';
+import { type Source } from '../arbitrage.model';
+import { type Seuil } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';

@@ -63,7 +63,7 @@ export class SortEnvoiComponent implements OnInit {
     this.etat.set(traces ? 'absent' : 'echec');
     if (!traces?.length || !flux.isEnDoute()) return;
     flux.accepter({ traces });
-    this.apresChangement.recharger('operation');
+    this.apresChangement.reload('operation');
     this.trouve.emit();
   }
 }

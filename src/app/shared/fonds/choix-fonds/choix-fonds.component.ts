@@ -28,7 +28,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
       @case ('echec') {
         <p class="message message--erreur" role="alert"><trad key="ui.component.choix_fonds.erreur" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="charger()">
+        <button type="button" class="bouton bouton--clair" (click)="load()">
           <trad key="ui.button.reessayer" />
         </button>
       }
@@ -139,7 +139,7 @@ export class ChoixFondsComponent {
   constructor() {
     effect(() => {
       this.categorie();
-      untracked(() => this.charger());
+      untracked(() => this.load());
     });
     effect(() => {
       const [seule, total] = [this.seule(), this.total()];
@@ -148,7 +148,7 @@ export class ChoixFondsComponent {
     });
   }
 
-  protected charger() {
+  protected load() {
     this.etat.set('attente');
     this.avertissements
       .charger(this.categorie())
