@@ -3,7 +3,18 @@ import { avoir } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  goOn,
+  logIn,
+  logInFor,
+  read,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 // These journeys walk a letter from its first page to its last, and check each screen.
 test.describe.configure({ timeout: 120_000 });
@@ -69,7 +80,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     await page.getByRole('link', { name }).or(page.getByRole('button', { name })).click();
   };
   await tap('Continuer');
-  await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
+  await expect(page.getByText('Ce qui va dans votre PEE est placé sur le fonds Monétaire')).toBeVisible();
   // The rest of a double tap on the letter's own button.
   await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
@@ -116,6 +127,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   const choix = page.locator('app-effet-ordre');
   await expect(choix).toContainText('Sera placé dans « PEE »');
   await expect.poll(() => read(choix)).toContain('600,00 €');
+  await expect(choix).toContainText(/Bloqué jusqu.au 1er juin/);
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
@@ -187,6 +199,22 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
     await expect(page).toHaveURL(etape);
   }
   await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
+
+  // The network goes with the answer: the letter may still wait, and can be looked at again.
+  let isPerdu = false;
+  await page.route(/L-INT$/, (route) => {
+    isPerdu ||= route.request().method() === 'POST';
+    return isPerdu ? route.abort() : route.fallback();
+  });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText("attend peut-être encore votre choix jusqu'au");
+  await expect(page.getByText('Appelez-nous avant')).toHaveCount(0);
+  const verifier = page.getByRole('button', { name: 'Vérifier encore' });
+  await expect(verifier).toBeEnabled();
+  await expectReadable(page);
+  await page.unroute(/L-INT$/);
+  await verifier.click();
+  await expect(page.getByText("attend toujours votre choix jusqu'au")).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
@@ -282,11 +310,11 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
-test('money that falls due: paid out, kept, locked again and moved; then changed from the journal', async ({
+test('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
   page,
   demo,
 }) => {
-  await logIn(page, LEO);
+  await logInFor(page, LEO);
   await page.getByRole('link', { name: 'Fin de blocage' }).click();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Continuer' }).click();
@@ -317,8 +345,12 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [reponse] = await reponses(demo);
-  expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
+  expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.34, 3.33, 3.33, 30, 25]);
   expect(reponse.pourcentageDefaut).toBe(35);
+  // The piloted plan stands for its funds, which change by themselves.
+  const effet = page.locator('app-effet-ordre');
+  await expect(effet).toContainText('Équilibré');
+  await expect(effet).not.toContainText('Sérénité');
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe').last()).toBeVisible();
   await expect.poll(() => read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
@@ -490,4 +522,18 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect(await reponses(demo)).toMatchObject([{ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 }]);
+
+  // By cheque, to an address from which mail came back, and held until the birth data are checked.
+  await demo.putSaver(LEO, { individu: { ibanDto: [], estNPAIIndividu: 'Y', estSoumisOfac: true } });
+  await page.reload();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/reglement$/);
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('revenu')).toBeVisible();
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page.getByText('informations de naissance')).toBeVisible();
 });

@@ -157,6 +157,12 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
     canalMaj: 'INTERNET',
     origine: 'SALARIE',
   });
+
+  // What has changed elsewhere since shows with the next visit.
+  await demo.putSaver(SOFIA, { individu: { adressePrincipaleDto: { ville: 'VILLEURBANNE' } } });
+  await page.goto('/#/profil');
+  await page.goto('/#/profil/coordonnees');
+  await expect(adresse).toContainText('VILLEURBANNE');
 });
 
 test('an address abroad has no postal code; it is lost on its way, found again, and given up', async ({
@@ -469,12 +475,18 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   expect(sentChoices).toEqual(['Y', 'N']);
 });
 
-test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({ page }) => {
+test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
+  page,
+  demo,
+}) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
   await abonnement.click();
+  await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await demo.repair();
   await expect(abonnement).toBeDisabled();
 
   await page.goto('/#/profil/cookies');
@@ -491,20 +503,24 @@ test('a subscription is stopped, a cookie choice outlives a reload, a second acc
 });
 
 test('devices are renamed and removed; the password changes', async ({ page, demo }) => {
+  const { terminaux } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const recent = { id: 'T-3', uuid: 'autre', navigateur: 'Opera', lastSuccessDate: new Date().toISOString() };
+  await demo.putSaver(SOFIA, { terminaux: [...terminaux, recent] });
   await logInAs(page, demo, SOFIA);
   await expect(page).toHaveURL(/dashboard/);
   await page.goto('/#/profil/appareils');
   const devices = page.locator('app-device');
-  await expect(devices).toHaveCount(2);
-  await page.getByLabel('Afficher tout').check();
   await expect(devices).toHaveCount(3);
+  await expect(devices.filter({ hasText: 'Opera' })).toBeVisible();
+  await page.getByLabel('Afficher tout').check();
+  await expect(devices).toHaveCount(4);
   const inconnu = devices.filter({ hasText: 'Firefox' });
   await inconnu.getByRole('button', { name: 'Renommer' }).click();
   await devices.getByLabel("Nom de l'appareil").fill('Chez ma sœur');
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
   await inconnu.getByRole('button', { name: 'Supprimer' }).click();
-  await expect(devices).toHaveCount(2);
+  await expect(devices).toHaveCount(3);
 
   await page.goto('/#/profil/mot-de-passe');
   await typeOnKeypad(page, demo, '049527');

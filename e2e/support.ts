@@ -1,3 +1,5 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
@@ -247,6 +249,32 @@ export async function reloadAndStay(page: Page) {
   await expect(page).toHaveURL(address);
 }
 
+/** Moves with the Tab key alone. Nothing that stands fast covers where the saver is. */
+export async function tabTo(page: Page, target: Locator) {
+  await target.waitFor();
+  const isBehind = await target.evaluate(
+    (element) => !!(element.compareDocumentPosition(document.activeElement!) & Node.DOCUMENT_POSITION_FOLLOWING),
+  );
+  for (let i = 0; i < 60; i++) {
+    if (await target.evaluate((element) => element === document.activeElement)) break;
+    await page.keyboard.press(isBehind ? 'Shift+Tab' : 'Tab');
+  }
+  await expect(target).toBeFocused();
+  const isCovered = () =>
+    target.evaluate((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const above = document.elementFromPoint(left + width / 2, top + height / 2);
+      return !above || !(element.contains(above) || above.contains(element));
+    });
+  await expect.poll(isCovered).toBe(false);
+}
+
+/** A screen reader says the page's question, since the focus stands there, and the browser names the page so. */
+export async function expectHeard(page: Page, question: RegExp, title = question) {
+  await expect(page.locator('h1:focus')).toHaveAccessibleName(question);
+  await expect(page).toHaveTitle(title);
+}
+
 /** To the next page of a flow. */
 export async function goOn(page: Page) {
   const address = page.url();
@@ -254,10 +282,9 @@ export async function goOn(page: Page) {
   await expect(page).not.toHaveURL(address);
 }
 
-/** The screen has an answer: no wait without end, no name of a text in its place, no way sideways, nobody kept out. */
+/** The screen has an answer: no wait without end, no way sideways, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
-  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/, { useInnerText: true });
   const sentences = () => page.locator('body').innerText();
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
@@ -268,8 +295,16 @@ export async function expectReadable(page: Page) {
   await expectAccessible(page);
 }
 
+const TEXTS = join(import.meta.dirname, '../demo-backend/textes/fr-FR');
+const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
+  Object.keys(JSON.parse(readFileSync(join(TEXTS, file), 'utf8'))),
+);
+/** What the page shows for a text that does not exist. */
+const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
+
 /** No screen keeps anyone out, once what comes late has its words. */
 export async function expectAccessible(page: Page) {
+  await expect(page.locator('body')).not.toContainText(TEXT_NAME, { useInnerText: true });
   const findObstacles = async () => {
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])

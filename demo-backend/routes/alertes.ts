@@ -3,22 +3,30 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import { courrierOf } from '../courrier.ts';
 import { fondsOf } from '../fonds.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
+import { PARAMETRES } from './organisation.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
 
 const NON_LUS: Alerte = { code: 'SMB-MESSAGES-NONLUS', codeMaquetteAlerte: '', title: '', body: '' };
 
+/** Payments wait for the birth data of these savers. */
+const isRetenu = ({ individu }: Saver) =>
+  !!individu.estSoumisOfac && !individu.flagOfacValide && PARAMETRES.ACTIVATION_OFAC === 'Y';
+const RETENUE: Alerte = { code: 'COMM-OFAC', codeMaquetteAlerte: 'COMM-OFAC', title: '', body: '' };
+
 /** Alerts of the account keeper, and those that the saver has asked for on a fund. */
 export function alertesCalls(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
     const wanted = [...categories.split(','), ...codes.split(',')].filter(Boolean);
-    const { alertes = [], alertesEteintes = [] } = saverOf(request);
+    const saver = saverOf(request);
+    const { alertes = [], alertesEteintes = [] } = saver;
     const hasNonLus = courrierOf(request).some(({ dossier, isRead }) => dossier === 'received' && !isRead);
     return {
-      alertes: [...alertes, ...(hasNonLus ? [NON_LUS] : [])].filter(
+      alertes: [...alertes, ...(isRetenu(saver) ? [RETENUE] : []), ...(hasNonLus ? [NON_LUS] : [])].filter(
         (alerte) =>
           !alerte.contexte &&
           [alerte.categorie, alerte.code].some((place) => wanted.includes(place ?? '')) &&

@@ -167,13 +167,18 @@ export class ArbitrageProvider {
       switchMap((prevision) => this.dater(prevision)),
     );
   }
-  private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte {
-    const cibles = arrivees.flatMap(({ fonds, libelle }) => fonds?.map(({ libelleFonds }) => libelleFonds) ?? libelle);
+  private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
+    if (!depart?.montant) return undefined;
+    // Several plans, or pockets of one, may take the same fund.
+    const cibles = arrivees.flatMap(({ fonds, libelle }) => {
+      const lieu = arrivees.length > 1 ? ` (${libelle})` : '';
+      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
+    });
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,
       interpolation: {
-        montant: this.format.transform(depart?.montant, 'amount'),
-        source: this.format.transform([depart?.libelle], 'noms'),
+        montant: this.format.transform(depart.montant, 'amount'),
+        source: this.format.transform([depart.libelle], 'noms'),
         cibles: this.format.transform(cibles, 'noms'),
       },
     };

@@ -18,7 +18,7 @@ import {
   type Support,
 } from '@app/core/versement';
 import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@app/core/versement/versement.model';
-import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';
@@ -75,10 +75,10 @@ export class VersementProvider {
   }
 
   /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
-  recharger(): Observable<unknown> {
+  reload(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuRequest(true)),
-      this.offre.recharger(),
+      this.offre.reload(),
       this.loadContrats(this.reponses().montants ?? []),
     ]);
   }

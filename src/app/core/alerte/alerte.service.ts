@@ -21,12 +21,18 @@ export class AlerteService {
 
   /** Alerts of these categories, in the saver's language. */
   getAlertes(...categories: Categorie[]) {
-    return this.list('/api/alertes', { langue: this.langue, categories: categories.join(',') });
+    return this.listIci({ categories: categories.join() });
   }
 
-  /** Alerts of one kind, wherever they stand. */
-  getAlertesDe(codes: string) {
-    return this.list('/api/alertes', { langue: this.langue, codes });
+  /** Those of a code, wherever they stand. */
+  getAlertesDeCode(codes: 'COMM-OFAC' | 'SMB-MESSAGES-NONLUS') {
+    return this.listIci({ codes });
+  }
+
+  private listIci(params: Record<string, string>) {
+    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
+    return this.list('/api/alertes', { langue: langue?.langId ?? 'FRA', ...params });
   }
 
   getAlerteAcquittable(lang: string) {
@@ -62,12 +68,6 @@ export class AlerteService {
     return forkJoin(
       tenues.map(({ idFonds, id = '' }) => this.http.delete(this.api.url + path`/api/fonds/${idFonds}/alertes/${id}`)),
     );
-  }
-
-  private get langue(): string {
-    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
-    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
-    return langue?.langId ?? 'FRA';
   }
 
   private list(address: string, params: Record<string, string>) {

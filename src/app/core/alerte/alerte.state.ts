@@ -63,7 +63,7 @@ export class AlerteState {
   @Action(ReponsesNonLuesRequest)
   requestNonLues(ctx: Ctx) {
     return this.alerteService
-      .getAlertesDe('SMB-MESSAGES-NONLUS')
+      .getAlertesDeCode('SMB-MESSAGES-NONLUS')
       .pipe(tap(({ length }) => ctx.patchState({ hasReponsesNonLues: length > 0 })));
   }
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, NEVER, of, throwError } from 'rxjs';
+import { firstValueFrom, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
@@ -49,6 +49,21 @@ test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   provide({ dispatch: () => of(undefined) });
   const traces = await firstValueFrom(changer(TestBed.inject(IndividuProvider)).chercher!());
   expect(traces).toHaveLength(Number(isFait));
+});
+
+test('a mandate that was signed on the way is not signed again', async () => {
+  const createMandat = vi.fn(() => of({}));
+  const prel = { id: 'P', flux: 'PREL' };
+  let record = { ibanDto: [prel] };
+  const relire = () => {
+    record = { ibanDto: [{ ...prel, ...(createMandat.mock.calls.length && { mandatDto: { statut: 'ACTIF' } }) }] };
+    return of(undefined);
+  };
+  provide({ dispatch: relire, selectSnapshot: () => record }, { createMandat, load: () => of(undefined) });
+  const { envoyer } = TestBed.inject(IndividuProvider).createMandat();
+  await lastValueFrom(envoyer());
+  await lastValueFrom(envoyer());
+  expect(createMandat).toHaveBeenCalledExactlyOnceWith('P');
 });
 
 test('the measuring learns that a change has left, with which documents, and what came back', () => {

@@ -12,6 +12,7 @@ import { type ChangementIban, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
 import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } from './coordonnees.service';
 import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
+import { isMandatSigne } from './mandat-signe';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
 
@@ -144,10 +145,13 @@ export class IndividuProvider {
 
   // Mandates
 
-  /** On the account that is debited. */
+  /** On the account that is debited, unless it was signed on the way: the record is read first. */
   createMandat() {
-    const { id } = this.getDebite()!;
-    return this.regler('mandat', this.ibanService.createMandat(id), () => !!this.getDebite()?.mandatDto);
+    const isSigne = () => isMandatSigne(this.getDebite());
+    const change$ = defer(() => this.relire()).pipe(
+      mergeMap(() => (isSigne() ? of(undefined) : this.ibanService.createMandat(this.getDebite()!.id))),
+    );
+    return this.regler('mandat', change$, isSigne);
   }
   revoqueMandat(idPco: string) {
     return this.regler('mandat', this.ibanService.revoqueMandat(idPco), () => !this.getDebite()?.mandatDto);
@@ -244,7 +248,7 @@ export class IndividuProvider {
     record: object = new IndividuRequest(true),
   ): Envoi<unknown> {
     return {
-      envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => this.apresChangement.charger([record]))),
+      envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => this.apresChangement.load([record]))),
       chercher: siFait(() => this.store.dispatch(record).pipe(map(isFait))),
       lieu: '/profil',
     };

@@ -2,7 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './bulletin.model';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { isEntrant, MOYENS } from './reglements';
+import { getMoyen, isEntrant } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -16,32 +16,32 @@ function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: strin
 
 /** A cheque has to come, and the bank to say that a card has paid: then the payment is accepted. */
 function getPaiement(
-  code = '',
+  code: string | undefined,
   operation: { statut: string; operationAnnulable?: boolean },
   prevu?: string,
 ): EtapeOperation[] {
-  const nom = MOYENS[code];
-  if (!nom || nom === 'virement') return [];
-  if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
-  if (isAcceptee(operation)) return [getEtape(nom, true)];
+  const moyen = getMoyen(code);
+  if (!moyen || moyen.argent === 'recu') return [];
+  if (moyen.argent === 'preleve') return [getEtape(moyen.nom, isComptabilisee(operation), prevu)];
+  const { nom } = moyen;
+  if (isAcceptee(operation)) return [{ titre: { key: `suivi#etape.${nom}` }, lignes: [], atteinte: true }];
   // A saver who has left the bank's page without paying has to give this payment up before another one.
   const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
   const lignes = nom === 'carte' ? [{ key: aFaire }] : [];
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
 }
 
-/** The timeline of a payment: asked, paid, placed. What the employer pays is placed, or paid out, as the saver chose. */
-export function getEtapesVersement(operation: Operation, isLettre: boolean): EtapeOperation[] {
+/** The timeline of a payment: asked, paid, placed. */
+export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
   const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
-  const nom = isLettre ? 'lettre' : 'placement';
   return [
     getEtapeDemande(operation),
     ...paiement,
-    getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation),
+    getEtape('placement', isComptabilisee(operation), placement, dateComptabilisation),
   ];
 }
 

@@ -1,3 +1,4 @@
+import { type Dispositif } from '../dispositifs';
 import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
@@ -69,6 +70,21 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
+test('until when a plan locks a bonus is told once it is recorded too', () => {
+  const plans = [
+    { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },
+  ];
+  const instructions = [uneInstruction({ libelleDispositifMetier: 'PEE', montantNet: 100 })];
+  const operation = uneOperation({
+    casDeGestion: 'INT',
+    montantNet: 100,
+    datePrevComptaFCP: '2027-01-04',
+    instructions,
+  });
+  const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
+  expect(arrivees).toMatchObject([{ blocage: '2032-01-04' }]);
+});
+
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
 test('a contract payment without a net amount tells no costs', () => {
   expect(getEffetPer({ versement })).toMatchObject({ frais: undefined, arrivees: [{ montant: 300 }] });
@@ -80,4 +96,28 @@ test('a contract switch that is recorded in percent tells what is sold', () => {
   }));
   const arbitrage = { listeSupportDesinvestissement: vendus, listeSupportInvestissement: places };
   expect(dire(getEffetPer({ arbitrage } as OperationPer))).toEqual(['vente 40', 'place 100']);
+});
+
+test('two pockets of one plan take the same fund: each keeps the name and the lock under which it was signed', () => {
+  const placer = (idDispositif: string, montantNet: number) =>
+    uneInstruction({
+      idDispositif,
+      indicateurArbitrage: 'Cible',
+      libelleDispositifMetier: 'PER collectif',
+      montantNet,
+    });
+  const operation = uneOperation({
+    type: 'ARB',
+    montantBrut: 300,
+    instructions: [
+      uneInstruction({ indicateurArbitrage: 'Source', montantNet: 300 }),
+      placer('8', 150),
+      placer('9', 150),
+    ],
+  });
+  const signer = (idDispositif: string, libelle: string) =>
+    ({ type: 'place', idDispositif, libelle, montant: 150, blocage: 'retraite', fonds: [] }) as const;
+  const arrivees = [signer('8', 'PER collectif, déduit'), signer('9', 'PER collectif, non déduit')];
+  const effet = getEffet(operation, { depart: { type: 'vente', montant: 300, libelle: 'Monétaire' }, arrivees });
+  expect(effet.arrivees).toMatchObject(arrivees.map(({ fonds: _, ...arrivee }) => arrivee));
 });

@@ -5,7 +5,7 @@ import { Flux, type EffetOrdre, getRisque, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { Store } from '@ngxs/store';
@@ -19,6 +19,7 @@ import { ParcoursLettre } from '../parcours';
 import {
   executer,
   getArrivees,
+  getFondsPlaces,
   getMontantsFonds,
   getNoteArrondi,
   getPhraseLettre,
@@ -195,6 +196,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   });
 
   async avantSuite({ pilotes }: Destination) {
+    // An advisor without the right to only prepares the answer.
+    if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
     const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
       const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
       const horizon = this.textes.format(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
@@ -214,9 +217,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       {
         rembourse: this.rembourse(),
         garde: this.reponse.reponses().plans?.[MAINTIEN] ?? 0,
-        lignes: choisis.flatMap(({ fonds }) =>
-          fonds.map(({ idInstruction = '', montant }) => ({ idInstruction, montant })),
-        ),
+        plans: choisis.map(({ fonds }) => fonds.map(({ idInstruction = '', montant }) => ({ idInstruction, montant }))),
       },
       this.remboursement()?.idInstruction,
     );
@@ -243,7 +244,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   }
 
   private getEffet(placements: readonly PlacementLettre[], rembourse: number, garde: number): EffetOrdre {
-    const arrivees = getArrivees(placements, this.textes);
+    const arrivees = getArrivees(placements);
     const libelle = this.nomOrigine();
     const fonds = this.collective()?.libelleFonds1;
     // Kept money stays in its fund.
@@ -257,12 +258,9 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ],
       // Of all that is kept, where something changes.
       risque: arrivees.length
-        ? getRisques(
-            [{ montant: garde, SRRI: this.risqueActuel() }, ...arrivees.flatMap((arrivee) => arrivee.fonds ?? [])],
-            this.risqueActuel(),
-          )
+        ? getRisques([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)], this.risqueActuel())
         : undefined,
-      annulable: this.lettre.jourLimite(),
+      annulable: this.lettre.limite(),
     };
   }
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { type AdressePostale, IndividuState, lireCoordonnee } from '@app/core/individu';
+import { type AdressePostale, IndividuRequest, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -88,8 +88,9 @@ export class CoordonneesPageComponent {
   protected readonly saisie = signal<AdressePostale | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.store.dispatch([
+      new IndividuRequest(true),
       new DemandesRequest(),
       new GetPaysRequest(),
       new GetEntrepriseRequest(this.individu()!.idEntreprise),

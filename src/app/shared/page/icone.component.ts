@@ -5,7 +5,7 @@ import { environment } from '@env';
 @Component({
   selector: 'app-icone',
   template: '',
-  host: { 'aria-hidden': 'true', '[style.mask-image]': 'image()' },
+  host: { 'aria-hidden': 'true', '[style.-webkit-mask-image]': 'image()' },
   styles: `
     :host {
       display: inline-block;
@@ -14,6 +14,12 @@ import { environment } from '@env';
       height: 1.5em;
       background: currentColor;
       mask: center / contain no-repeat;
+      forced-color-adjust: none;
+    }
+    @media (forced-colors: active) {
+      :host {
+        background: CanvasText;
+      }
     }
   `,
 })

@@ -57,6 +57,10 @@ const LINKS = [
               <ng-container [ngTemplateOutlet]="marque" />
             }
           </button>
+          <!-- It comes and goes, and moves no link. -->
+          @if (displayAct() && isLarge()) {
+            <app-button-act [activationRente]="!!activationRente()" />
+          }
           <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {
               <a
@@ -72,9 +76,6 @@ const LINKS = [
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
-          @if (displayAct() && isLarge()) {
-            <app-button-act [activationRente]="!!activationRente()" />
-          }
           <ng-template #marque>
             <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
           </ng-template>
@@ -110,7 +111,7 @@ const LINKS = [
         inset: 100% 0 auto;
         display: none;
         gap: 0;
-        padding: 0 var(--e4) var(--e3);
+        padding: 0 var(--droite) var(--e3) var(--gauche);
         border-bottom: 1px solid var(--trait);
         background: var(--carte);
         box-shadow: var(--ombre);
@@ -132,6 +133,7 @@ const LINKS = [
       margin-left: var(--e1);
       border-radius: 50%;
       background: var(--erreur);
+      forced-color-adjust: none;
     }
     .lien:hover,
     .h-active {
@@ -144,7 +146,7 @@ const LINKS = [
     }
     .nav-fix {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 2;
     }
     .sc-down {

@@ -3,14 +3,14 @@ import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { Envois } from '@app/core/envoi';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
-import { type IbanFlux, IndividuState } from '@app/core/individu';
+import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type ChangementDossier, DossierService } from '../dossier.service';
-import { isMandatSigne } from '../mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { VoirMandatComponent } from '../mandat/voir-mandat.component';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
@@ -23,10 +23,11 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 type Flux = `${IbanFlux}`;
 
 const LIEU = '/profil/coordonnees-bancaires';
+const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
 
 /**
  * An account of the saver, with all that can be done about it: enter, change, copy, sign, see and end its mandate,
- * cancel a change that is running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
+ * cancel a change that is running.
  */
 @Component({
   selector: 'app-compte-bancaire',
@@ -78,9 +79,12 @@ export class CompteBancaireComponent implements OnInit {
     this.load();
   }
 
+  /** The record as it is now goes with the requests: a change may have been carried out since. */
   protected load() {
     this.isLoadFailed.set(false);
-    this.store.dispatch(new DemandesRequest()).subscribe({ error: () => this.isLoadFailed.set(true) });
+    this.store
+      .dispatch([new IndividuRequest(true), new DemandesRequest()])
+      .subscribe({ error: () => this.isLoadFailed.set(true) });
   }
 
   /** `compte` is one that the saver has already, for the other use. */
@@ -137,7 +141,7 @@ export class CompteBancaireComponent implements OnInit {
     if (issue?.etat === 'accepte') {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
-    } else if (issue) this.app.showSnackBar({});
+    } else if (issue) this.app.showSnackBar(issue.etat === 'inconnu' ? { message: SANS_REPONSE } : {});
   }
 
   private compter(name: string) {

@@ -14,7 +14,7 @@ import { catchError, firstValueFrom, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-import { isEnVigueur } from './mandat-signe';
+import { isEnVigueur } from '@app/core/individu/mandat-signe';
 
 /** A signed direct-debit mandate: the saver's own, which can be revoked here, or that of a retirement contract. */
 @Component({
@@ -110,6 +110,7 @@ export class MandatComponent {
     const issue = programmes?.length === 0 && (await this.envois.envoyer(this.provider.revoqueMandat(idPco)));
     this.pending.set(false);
     if (issue && issue.etat === 'accepte') this.dialog.close();
+    else if (issue && issue.etat === 'inconnu') this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse' });
     else if (issue || !programmes) this.app.showSnackBar({});
   }
 }
