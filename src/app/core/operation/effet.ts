@@ -92,6 +92,8 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
   const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
+  // Money of a contract stays in the place where it was signed to go.
+  const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
   const depart: Depart = versement
     ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
@@ -101,7 +103,9 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
     frais: net === undefined ? undefined : getReste(montant, [net]),
     tauxFrais: versement?.tauxFraisVersement,
     arrivees:
-      places.length || versement ? [{ type: 'place', libelle, notes, montant: net ?? montant, fonds: places }] : [],
+      places.length || versement
+        ? [{ type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places }]
+        : [],
   });
 }
 
