@@ -161,7 +161,10 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   // What has changed elsewhere since shows with the next visit.
   await demo.putSaver(SOFIA, { individu: { adressePrincipaleDto: { ville: 'VILLEURBANNE' } } });
   await page.goto('/#/profil');
-  await page.getByRole('link', { name: /^Vos coordonnées/ }).first().click();
+  await page
+    .getByRole('link', { name: /^Vos coordonnées/ })
+    .first()
+    .click();
   await expect(adresse).toContainText('VILLEURBANNE');
 });
 

@@ -32,10 +32,12 @@ const provide = (store: object, calls: object = {}) =>
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { selectSnapshot: () => RECORD, ...store } },
-      ...[ApresChangement, CoordonneesService, DemandesService, IbanService, IndividuService, PcoService].map((provide) => ({
-        provide,
-        useValue: calls,
-      })),
+      ...[ApresChangement, CoordonneesService, DemandesService, IbanService, IndividuService, PcoService].map(
+        (provide) => ({
+          provide,
+          useValue: calls,
+        }),
+      ),
     ],
   });
 
