@@ -17,19 +17,20 @@ export interface PaiementCarte {
 const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
 type Issue = keyof typeof ISSUES;
 
-const paiements = (demo: Demo) => demo.memory<PaiementCarte>('paiementsCarte');
+/** With the site of the application, which may be another than the back end's. */
+const paiements = (demo: Demo) => demo.memory<PaiementCarte & { site: string }>('paiementsCarte');
 
 const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
 
-function ouvrir(demo: Demo, paiement: PaiementCarte): string {
+function ouvrir(demo: Demo, request: FastifyRequest, paiement: PaiementCarte): string {
   const id = randomUUID();
-  paiements(demo).set(id, paiement);
+  paiements(demo).set(id, { ...paiement, site: request.headers.origin ?? originOf(request) });
   return id;
 }
 
 /** The form that is posted to the gateway's own page. */
 export function getFormulaire(demo: Demo, request: FastifyRequest, paiement: PaiementCarte): string {
-  const id = ouvrir(demo, paiement);
+  const id = ouvrir(demo, request, paiement);
   return `<form name="PAYBOX" action="${originOf(request)}/passerelle/${id}" method="post">
     <input type="hidden" name="PBX_TOTAL" value="${Math.round(paiement.montant * 100)}">
   </form>`;
@@ -37,7 +38,7 @@ export function getFormulaire(demo: Demo, request: FastifyRequest, paiement: Pai
 
 /** Access to the form inside our own page. */
 export const getAccesEmbarque = (demo: Demo, request: FastifyRequest, paiement: PaiementCarte) => ({
-  formToken: ouvrir(demo, paiement),
+  formToken: ouvrir(demo, request, paiement),
   tessaroPublicKey: '12345678:publickey_demo',
   tessaroUrl: originOf(request),
 });
@@ -62,7 +63,7 @@ export function passerelleRoutes(app: FastifyInstance, demo: Demo) {
   );
   app.post('/passerelle/:id/:issue', (request: ParId, reply: FastifyReply) => {
     const { paiement, estPaye } = conclure(request);
-    return reply.redirect(`/#${estPaye ? paiement.retour.paye : paiement.retour.autre}`, 303);
+    return reply.redirect(`${paiement.site}/#${estPaye ? paiement.retour.paye : paiement.retour.autre}`, 303);
   });
 
   const STATIC = '/static/js/krypton-client/V4.0';

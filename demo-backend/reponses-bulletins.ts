@@ -1,6 +1,6 @@
-import type { ChoixEcheanceLegale } from '../src/app/lettres/echeance/amed.service.ts';
 import type {
   BulletinEnregistre,
+  ChoixEcheance,
   ChoixJours,
   ChoixPrime,
   LigneInstruction,
@@ -107,10 +107,10 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
 }
 
 /** Money that falls due. What the saver did not choose of the offer is no longer shown. */
-export const repondreEcheance = (saver: Saver, id: string, choix: ChoixEcheanceLegale): Recu =>
+export const repondreEcheance = (saver: Saver, id: string, choix: ChoixEcheance): Recu =>
   placerEcheance(saver, bulletinARemplir(saver, id), choix);
 
-function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheanceLegale): Recu {
+function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
   const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
   const parts = new Map(choix.instructions.map((ligne) => [ligne.idInstruction, Number(ligne.pourcentage)]));
   const offres = bulletin.instructions ?? [];

@@ -28,6 +28,13 @@ test("a delivered page opens without the session of the site, and no cache keeps
   expect(await headersOf('/public/theme')).not.toHaveProperty('cache-control');
 });
 
+test('behind a web server, each edition answers under its own name and with https', async () => {
+  const { app } = await createServer();
+  const headers = { host: 'pel.vek.example', 'x-forwarded-proto': 'https' };
+  const { tcc, baseUrlCms } = (await app.inject({ url: '/public/configuration', headers })).json();
+  expect([tcc, baseUrlCms]).toEqual(['pel', 'https://pel.vek.example/public/cms/pel']);
+});
+
 test('fails on demand, once or always, and lists what it received', async () => {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession('12345678').token };

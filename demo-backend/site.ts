@@ -8,16 +8,17 @@ const hostsOf = (setting: string) => (process.env[setting] ?? '').split(/[\s,]+/
 /** Origins of the card payment and of the video player, such as `https://cartes.example`. */
 const CARTES = hostsOf('VEK_HOTES_CARTES');
 const VIDEOS = hostsOf('VEK_HOTES_VIDEOS');
+const BACK_END = hostsOf('VEK_BACK_END');
 
 /** Sources from which the pages may load. Styles are inline in delivered pages; scripts never are. */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
   ["script-src 'self'", ...CARTES, ...VIDEOS].join(' '),
-  ["connect-src 'self'", ...CARTES, ...VIDEOS].join(' '),
+  ["connect-src 'self'", ...BACK_END, ...CARTES, ...VIDEOS].join(' '),
   ["frame-src 'self'", ...CARTES, ...VIDEOS].join(' '),
-  ["media-src 'self' blob:", ...VIDEOS].join(' '),
-  ["style-src 'self' 'unsafe-inline'", ...CARTES].join(' '),
-  ["img-src 'self' data: blob:", ...CARTES, ...VIDEOS].join(' '),
+  ["media-src 'self' data: blob:", ...VIDEOS].join(' '),
+  ["style-src 'self' 'unsafe-inline'", ...BACK_END, ...CARTES].join(' '),
+  ["img-src 'self' data: blob:", ...BACK_END, ...CARTES, ...VIDEOS].join(' '),
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'self'",

@@ -79,6 +79,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expectHeld(page, /Confirmez votre adresse/);
   await expect(page.getByText('ines@exempel.fr')).toBeVisible();
   await press(page, "changer l'adresse");
+  await expect(page.getByLabel('Votre adresse e-mail')).toHaveValue('ines@exempel.fr');
   await page.getByLabel('Votre adresse e-mail').fill('ines@exemple.fr');
   await press(page, /^Continuer$/);
   await expect(page.getByText('ines@exemple.fr')).toBeVisible();
@@ -94,6 +95,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await expectHeld(page, /Confirmez votre numéro/);
   await press(page, 'changer le numéro');
+  await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
   await page.getByLabel('Votre numéro de mobile').fill('06 22 22 22 22');
   await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);

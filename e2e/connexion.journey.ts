@@ -226,6 +226,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
   await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await page.getByLabel('Identifiant').fill('1234 5678');
   await page.getByRole('button', { name: 'Continuer' }).click();
   const contact = page.getByRole('status');
   await expect(contact).toContainText('***');

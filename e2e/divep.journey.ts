@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
 import {
@@ -220,7 +221,11 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
+  // The price was read: it is signed though it can't be read again.
+  await demo.fault({ path: 'tarifDivep', status: 503 });
+  await expect(page.getByText('Ce conseil coûte 12,50 €.')).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText('Ce conseil coûte 12,50 €.');
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
@@ -255,6 +260,21 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await logIn(page, ADELE);
   await versValidation(page);
+
+  // Another window has sent one for this plan meanwhile.
+  const { projetsDivep = [] }: Saver = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  const [libre, suivi] = projetsDivep;
+  await demo.putSaver(ADELE, { projetsDivep: [{ ...suivi, ...libre, statutProjet: 'INIT' }, suivi] });
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Ce conseil est déjà parti')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  expect(await envois(demo)).toHaveLength(0);
+  await demo.putSaver(ADELE, { projetsDivep });
+  await page.reload();
+  await expect(page.getByText('Vous vendez')).toBeVisible();
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+
   await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
   await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await confirmByCode(page, demo);

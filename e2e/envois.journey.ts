@@ -838,6 +838,7 @@ for (const kind of [
         await openPlace(page, lastPage);
         const button = await prepare(page, demo);
         const signes = await readAmounts(effet);
+        const frais = await effet.getByText('Frais', { exact: true }).count();
         const avant = await getSaver();
         await demo.putSaver(login, changer(avant));
         const relue = page.waitForResponse(/\/operations?\/[\w-]+(\?|$)/).catch(() => undefined);
@@ -851,6 +852,7 @@ for (const kind of [
         // Most confirmations read the operation itself.
         if (!/withdrawal|release/.test(kind)) await relue;
         await expect.poll(() => readAmounts(effet)).toEqual(signes);
+        await expect(effet.getByText('Frais', { exact: true })).toHaveCount(frais);
       });
     }
   });

@@ -3,7 +3,18 @@ import { avoir } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  goOn,
+  logIn,
+  logInFor,
+  read,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 // These journeys walk a letter from its first page to its last, and check each screen.
 test.describe.configure({ timeout: 120_000 });
@@ -70,7 +81,10 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   };
   await tap('Continuer');
   await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
+  // The rest of a double tap on the letter's own button.
+  await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
+  await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
   await page.getByLabel('Je reçois').fill('600');
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
@@ -279,11 +293,11 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
-test('money that falls due: paid out, kept, locked again and moved; then changed from the journal', async ({
+test('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
   page,
   demo,
 }) => {
-  await logIn(page, LEO);
+  await logInFor(page, LEO);
   await page.getByRole('link', { name: 'Fin de blocage' }).click();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Continuer' }).click();

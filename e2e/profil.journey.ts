@@ -107,6 +107,9 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toHaveText([/votre rue/, /cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Ville').fill('Saint-Remy-en-Bouzemont-Saint-Genest-et-Isson');
+  await expect(alerts(page)).toHaveText([/cinq chiffres/, /38 caractères/]);
+  await dialog.getByLabel('Ville').fill('');
   await dialog.getByLabel('Code postal').fill('1');
   await expect(alerts(page)).toHaveText([/cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Code postal').fill('69 003');
@@ -154,6 +157,12 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
     canalMaj: 'INTERNET',
     origine: 'SALARIE',
   });
+
+  // What has changed elsewhere since shows with the next visit.
+  await demo.putSaver(SOFIA, { individu: { adressePrincipaleDto: { ville: 'VILLEURBANNE' } } });
+  await page.goto('/#/profil');
+  await page.goto('/#/profil/coordonnees');
+  await expect(adresse).toContainText('VILLEURBANNE');
 });
 
 test('an address abroad has no postal code; it is lost on its way, found again, and given up', async ({
@@ -314,6 +323,11 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
+  await button(page, 'Retour').click();
+  await expect(dialog).toBeHidden();
+  await button(page, 'Changer de nom').click();
+  await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
+  await expect(dialog).toContainText('naissance.pdf');
   await button(page, 'Continuer').click();
   await mistype(page);
   await confirmByCode(page, demo);
@@ -364,7 +378,11 @@ test('birth data: an identity document comes with its date, and without it neith
 });
 
 test('the tax page: amounts to the cent, statements, and the country', async ({ page, demo, context }) => {
+  await demo.fault({ path: '/parametres', status: 500 });
   await open(page, 'donnees-fiscales');
+  await expect(section(page, 'Votre résidence')).toContainText('En France');
+  await demo.repair();
+  await button(page, 'Réessayer').click();
   await expect(page.locator('tbody .montant')).toHaveText([/^300,30/, /^45,55/, /^0,30/]);
   await expect(section(page, 'à ce jour')).toContainText('120,40');
   const opened = context.waitForEvent('page');
@@ -399,13 +417,25 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(alerts(page)).toContainText("n'a pas été accepté");
   await expect(alerts(page)).toBeInViewport();
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
+
+  await demo.fault({ path: 'telecharger', delay: 60_000, once: true });
+  await button(page, 'Continuer').click();
+  await expect.poll(async () => names(await changes(demo)).at(-1)).toBe('telecharger');
+  await page.goto('/#/profil');
+  await expect(page.getByText("Votre demande n'est pas partie")).toBeVisible();
+  await demo.repair();
+  await page.goto('/#/profil/entreprises');
+  await button(page, 'Déclarer ma date de retraite').click();
+  await dialog.getByLabel('Date de votre départ').fill(today);
+  await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
   await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   const sent = await changes(demo);
-  const attempt = ['lotUpload', 'telecharger', 'telecharger', 'dateRetraite'];
-  expect(names(sent)).toEqual([...attempt, ...attempt]);
+  expect(names(sent).slice(0, 4)).toEqual(['lotUpload', 'telecharger', 'telecharger', 'dateRetraite']);
+  expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
+  expect(names(sent).filter((name) => name === 'dateRetraite')).toHaveLength(2);
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
 });
 
@@ -445,12 +475,18 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   expect(sentChoices).toEqual(['Y', 'N']);
 });
 
-test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({ page }) => {
+test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
+  page,
+  demo,
+}) => {
   await open(page, 'consentements');
   const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
   await abonnement.click();
+  await demo.fault({ path: '/abonnements$', status: 500 });
   await button(page, "Arrêter l'abonnement").click();
   await expect(abonnement).not.toBeChecked();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await demo.repair();
   await expect(abonnement).toBeDisabled();
 
   await page.goto('/#/profil/cookies');
@@ -467,20 +503,24 @@ test('a subscription is stopped, a cookie choice outlives a reload, a second acc
 });
 
 test('devices are renamed and removed; the password changes', async ({ page, demo }) => {
+  const { terminaux } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const recent = { id: 'T-3', uuid: 'autre', navigateur: 'Opera', lastSuccessDate: new Date().toISOString() };
+  await demo.putSaver(SOFIA, { terminaux: [...terminaux, recent] });
   await logInAs(page, demo, SOFIA);
   await expect(page).toHaveURL(/dashboard/);
   await page.goto('/#/profil/appareils');
   const devices = page.locator('app-device');
-  await expect(devices).toHaveCount(2);
-  await page.getByLabel('Afficher tout').check();
   await expect(devices).toHaveCount(3);
+  await expect(devices.filter({ hasText: 'Opera' })).toBeVisible();
+  await page.getByLabel('Afficher tout').check();
+  await expect(devices).toHaveCount(4);
   const inconnu = devices.filter({ hasText: 'Firefox' });
   await inconnu.getByRole('button', { name: 'Renommer' }).click();
   await devices.getByLabel("Nom de l'appareil").fill('Chez ma sœur');
   await button(page, 'Enregistrer').click();
   await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
   await inconnu.getByRole('button', { name: 'Supprimer' }).click();
-  await expect(devices).toHaveCount(2);
+  await expect(devices).toHaveCount(3);
 
   await page.goto('/#/profil/mot-de-passe');
   await typeOnKeypad(page, demo, '049527');
@@ -500,6 +540,7 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   await open(page, 'operations?type=versement');
+  await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
   await page.getByRole('link', { name: 'Voir le détail' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);

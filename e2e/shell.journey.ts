@@ -98,7 +98,7 @@ test.describe('after a first visit', () => {
 
   test('what a site sets anew holds from the next visit on, also without a network', async ({ page }, testInfo) => {
     const folder = testInfo.outputPath('site');
-    cpSync(SITE, folder, { recursive: true, filter: (file) => !/settings\.js\.(br|gz)$/.test(file) });
+    cpSync(SITE, folder, { recursive: true });
     const former = await openSite(folder);
     await visit(page, former.address);
     await former.close();

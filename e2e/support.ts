@@ -1,3 +1,5 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
@@ -273,10 +275,9 @@ export async function goOn(page: Page) {
   await expect(page).not.toHaveURL(address);
 }
 
-/** The screen has an answer: no wait without end, no name of a text in its place, no way sideways, nobody kept out. */
+/** The screen has an answer: no wait without end, no way sideways, nobody kept out. */
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
-  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/, { useInnerText: true });
   const sentences = () => page.locator('body').innerText();
   await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
@@ -287,8 +288,16 @@ export async function expectReadable(page: Page) {
   await expectAccessible(page);
 }
 
+const TEXTS = join(import.meta.dirname, '../demo-backend/textes/fr-FR');
+const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
+  Object.keys(JSON.parse(readFileSync(join(TEXTS, file), 'utf8'))),
+);
+/** What the page shows for a text that does not exist. */
+const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
+
 /** No screen keeps anyone out, once what comes late has its words. */
 export async function expectAccessible(page: Page) {
+  await expect(page.locator('body')).not.toContainText(TEXT_NAME, { useInnerText: true });
   const findObstacles = async () => {
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])

@@ -588,6 +588,9 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await verserAuContrat();
   await expect(page).toHaveURL(/mode-reglement$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: "Voir l'autorisation" }).click();
+  await expect(page.getByRole('dialog')).toContainText('CR7002-1');
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
   await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();

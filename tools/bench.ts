@@ -56,7 +56,6 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   });
   const page = await context.newPage();
   await before?.(page);
-  await page.goto('about:blank');
 
   const devTools = await context.newCDPSession(page);
   const scripts = new Set<string>();
@@ -82,7 +81,9 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
       paints.firstPaint = list.getEntries()[0].startTime;
     }).observe({ type: 'paint', buffered: true });
   });
-  await page.goto(address, { waitUntil: 'networkidle' });
+  // Savers reload a page in its own tab; a new one starts colder.
+  if (before) await page.reload({ waitUntil: 'networkidle' });
+  else await page.goto(address, { waitUntil: 'networkidle' });
   // The last drawing may come after the last answer.
   await page.waitForTimeout(1500);
   const paints = await page.evaluate(() => (window as unknown as { paints: Paints }).paints);
@@ -110,17 +111,23 @@ async function measureLogin(browser: Browser, username: string): Promise<{ time:
   await devTools.send('Network.enable');
   await devTools.send('Network.emulateNetworkConditions', NETWORK);
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
-  const accepted = page.waitForResponse((answer) => answer.url().endsWith('/public/login/virtualKeyboard'));
+  // The page notes the time itself: a look from outside comes up to half a second late.
+  const drawn = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const look = () =>
+          document.querySelector('app-cartes') ? resolve(performance.now()) : requestAnimationFrame(look);
+        look();
+      }),
+  );
   await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
-  await accepted;
-  const start = performance.now();
-  await page.locator('app-cartes').first().waitFor();
-  const time = performance.now() - start;
-  const loginEnd = await page.evaluate(() => {
+  const end = await drawn;
+  const accepted = await page.evaluate(() => {
     const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
     return requests.find(({ name }) => name.endsWith('/public/login/virtualKeyboard'))!.responseEnd;
   });
-  const roundTrips = await countRoundTrips(page, loginEnd);
+  const time = end - accepted;
+  const roundTrips = await countRoundTrips(page, accepted, end);
   await context.close();
   return { time, roundTrips };
 }

@@ -1,8 +1,9 @@
-import { readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
 import data, { type BrowserName, type CompatStatement, type Identifier } from '@mdn/browser-compat-data';
 import browserslist from 'browserslist';
+import postcss from 'postcss';
 import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { readProgram } from './program.ts';
@@ -53,6 +54,62 @@ test('each of them has what the application uses', { timeout: 60_000 }, () => {
   expect([...missing]).toEqual([]);
 });
 
+/** What the look can do without: properties, and parts of selectors whose whole rule is lost. */
+const HARMLESS = [
+  ...['content-visibility', 'contain-intrinsic-size', 'cursor', 'field-sizing', 'overflow-clip-margin', 'resize'],
+  'scrollbar-width',
+  // Less room is taken than there is, or more is left than is needed.
+  ...[':has(.cote, .cartes, table.carte)', ':has(> .bouton)', ':has(.barre-agir)', ':has(.pied)'],
+  // The mark of a field tells the same.
+  ...[':has(:checked)', ':has(:disabled)'],
+  // `start.js` asks before it shows what would be hidden.
+  ...[":has(main, [role='alert'])", ':has(+ #premier:not([hidden]))'],
+];
+
+test('each of them has what the look needs', () => {
+  const missing = new Set<string>();
+  const check = (name: string, feature?: Identifier, hasPrefixes = false) => {
+    const compat = feature?.__compat;
+    const lacking = OLDEST.filter(({ table, version }) => compat && !isIn(compat, table, version, hasPrefixes));
+    if (lacking.length && !HARMLESS.includes(name)) {
+      missing.add(`${name}: ${lacking.map(({ startPage }) => startPage).join(', ')}`);
+    }
+  };
+  const { properties, selectors, types, 'at-rules': atRules } = data.css;
+  const checkDeclaration = (property: string, value: string, hasPrefixes = false) => {
+    check(property, properties[property], hasPrefixes);
+    if (HARMLESS.includes(property)) return;
+    for (const [, word, call] of value.matchAll(/([a-z][\w-]*)(\(?)/g)) {
+      check(
+        `${property}: ${word}`,
+        call ? (types[word] ?? types.color[word]) : properties[property]?.[word],
+        hasPrefixes,
+      );
+    }
+  };
+  const checkSheet = (sheet: string) =>
+    postcss.parse(sheet).walk((node) => {
+      // The build adds the prefixes that a sheet needs.
+      if (node.type === 'decl') checkDeclaration(node.prop, node.value, true);
+      if (node.type === 'atrule') check(`@${node.name}`, atRules[node.name]);
+      if (node.type !== 'rule') return;
+      const parts = node.selector.matchAll(/::?([\w-]+)(?=(\((?:[^()]|\([^()]*\))*\))?)/g);
+      for (const [part, name, inside = ''] of parts) check(part + inside, selectors[name]);
+    });
+
+  for (const file of globSync('src/**/*.{css,html,ts}', { cwd: ROOT })) {
+    const code = readFileSync(join(ROOT, file), 'utf8');
+    if (file.endsWith('.css')) checkSheet(code);
+    for (const [, , sheet] of code.matchAll(/styles: (['`])(.*?)\1/gs)) checkSheet(sheet);
+    for (const [, sheet] of code.matchAll(/<style>(.*?)<\/style>/gs)) checkSheet(sheet);
+    for (const [, property] of code.matchAll(/\[style\.([\w-]+)/g)) checkDeclaration(property, '');
+    for (const [, style] of code.matchAll(/ style="([^"]+:[^"]+)"/g)) {
+      for (const [, property, value] of style.matchAll(/([\w-]+):([^;]*)/g)) checkDeclaration(property, value);
+    }
+  }
+  expect([...missing]).toEqual([]);
+});
+
 /** What a name stands for, if the browser brings it. */
 function findFeature(symbol?: ts.Symbol): { name: string; compat: CompatStatement } | undefined {
   const declaration = symbol?.declarations?.find((place) => /\/lib\.dom\.d\.ts$/.test(place.getSourceFile().fileName));
@@ -71,8 +128,9 @@ function findFeature(symbol?: ts.Symbol): { name: string; compat: CompatStatemen
   return entry?.__compat && { name: owner + name, compat: entry.__compat };
 }
 
-function isIn({ support }: CompatStatement, browser: BrowserName, version: number): boolean {
+function isIn({ support }: CompatStatement, browser: BrowserName, version: number, hasPrefixes = false): boolean {
   return [support[browser] ?? []]
     .flat()
-    .some(({ version_added: since, flags }) => !flags && since && parseFloat(since.replace('≤', '')) <= version);
+    .filter(({ flags, prefix }) => !flags && (!prefix || hasPrefixes))
+    .some(({ version_added: since }) => since && parseFloat(since.replace('≤', '')) <= version);
 }

@@ -1,6 +1,9 @@
 // Plays the card vendor's script: draws its form, and tells the page how it ended.
 let answer = () => {};
 
+/** The vendor's own, whichever page has loaded this. */
+const { origin } = new URL(document.currentScript.src);
+
 const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
 
 function draw(place) {
@@ -8,7 +11,7 @@ function draw(place) {
     const button = Object.assign(document.createElement('button'), { type: 'button', textContent: nom });
     button.addEventListener('click', async () => {
       const token = place.getAttribute('kr-form-token');
-      const response = await fetch(`/passerelle/embarquee/${token}/${issue}`, { method: 'POST' });
+      const response = await fetch(`${origin}/passerelle/embarquee/${token}/${issue}`, { method: 'POST' });
       answer(await response.json());
     });
     return button;

@@ -1,6 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { ChoixEcheanceLegale } from '../../src/app/lettres/echeance/amed.service.ts';
-import type { ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
+import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
@@ -50,7 +49,7 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   );
   app.post('/api/operation/echeanceLegale/:id', (request: ParId) =>
     soumettre(demo, request, (saver) =>
-      repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheanceLegale),
+      repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheance),
     ),
   );
 

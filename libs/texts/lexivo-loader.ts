@@ -25,8 +25,8 @@ export class LexivoLoader {
         keep(key, bundle);
         callback(null, bundle);
       },
-      // With `true`, texts that failed once are asked for again.
-      (error: Error) => callback(error, true),
+      // With `true`, texts that failed once are asked for again: not those that don't exist, such as an employer's own.
+      (error: Error) => callback(error, error.cause !== 404),
     );
   }
 
@@ -41,7 +41,7 @@ export class LexivoLoader {
       signal: AbortSignal.timeout(TIME_OUT),
     });
     const bundle = response.status === 200 ? (await response.json())?.[lng]?.[ns] : undefined;
-    if (!bundle) throw new Error(`No texts for ${lng}/${ns} (${response.status})`);
+    if (!bundle) throw new Error(`No texts for ${lng}/${ns}`, { cause: response.status });
     return bundle;
   }
 }

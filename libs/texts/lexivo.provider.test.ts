@@ -4,8 +4,8 @@ import { API_CONFIG } from '@vek/calls';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
-/** Texts of the back end, by language and namespace; any other namespace is missing. */
-let texts: Record<string, Record<string, unknown>>;
+/** Texts of the back end, by language and namespace: null does not exist, any other fails. */
+let texts: Record<string, Record<string, unknown> | null>;
 let requests: { address: string; headers: Record<string, string> }[];
 
 beforeEach(() => {
@@ -19,7 +19,7 @@ beforeEach(() => {
     requests.push({ address, headers });
     const [lng, ns] = address.split('/').slice(-2);
     const bundle = texts[`${lng}/${ns}`];
-    return { status: bundle ? 200 : 503, json: async () => ({ [lng]: { [ns]: bundle } }) };
+    return { status: bundle ? 200 : bundle === null ? 404 : 503, json: async () => ({ [lng]: { [ns]: bundle } }) };
   });
 });
 
@@ -107,6 +107,17 @@ test('texts that could not be loaded are asked for again by the next screen', as
   texts = { ...others, 'fr-FR/profil': profil };
   await load(provider, 'profil');
   expect(provider.translateKey('profil#nom')).toBe('Nom');
+});
+
+test('texts that do not exist are asked for once', async () => {
+  texts['fr-FR/LAC'] = null;
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  requests = [];
+  await load(provider, 'LAC');
+  expect(await load(provider, 'LAC')).toBeTruthy();
+  await load(provider, 'profil');
+  expect(requests.map(({ address }) => address.split('/').pop())).toEqual(['LAC', 'profil']);
 });
 
 test('a language that lacks a part of the texts is refused, and can be chosen once it is there', async () => {

@@ -62,7 +62,7 @@ export class LexivoProvider {
 
   /** The text as HTML: values are escaped. */
   translateKey(key: string, interpolation?: Interpolation): string {
-    return this._i18n.t(key, interpolation);
+    return this._i18n.t(key, interpolation ?? {});
   }
 
   /** The text for where no HTML is read: messages, attributes, titles. */

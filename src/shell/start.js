@@ -197,6 +197,8 @@ function askIdentifier() {
   var form = document.getElementById('premier');
   var isLogin = !globalUrl || globalUrl === '#/' || globalUrl === '#/connexion';
   if (!form || isPhone || !isLogin || /"token":"/.test(sessionStorage.getItem('AuthState'))) return;
+  /* Without it, the question would stay above the application's own page. */
+  if (!CSS.supports('selector(:has(a))')) return;
   var language = localStorage.getItem('vek.langue') || 'fr-FR';
   var known = JSON.parse(sessionStorage.getItem('lexivo_' + language + '-connexion') || 'null');
   if (!known && language !== 'fr-FR') return;

@@ -179,13 +179,14 @@ export class ArbitrageProvider {
       switchMap((prevision) => this.dater(prevision)),
     );
   }
-  private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte {
+  private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
+    if (!depart?.montant) return undefined;
     const cibles = arrivees.flatMap(({ fonds, libelle }) => fonds?.map(({ libelleFonds }) => libelleFonds) ?? libelle);
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,
       interpolation: {
-        montant: this.format.transform(depart?.montant, 'amount'),
-        source: this.format.transform([depart?.libelle], 'noms'),
+        montant: this.format.transform(depart.montant, 'amount'),
+        source: this.format.transform([depart.libelle], 'noms'),
         cibles: this.format.transform(cibles, 'noms'),
       },
     };

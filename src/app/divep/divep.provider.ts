@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
+import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -21,6 +21,7 @@ import { ParametreService, type Valeur } from '@app/core/parametre/parametre.ser
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
+import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -61,6 +62,7 @@ export class DivepProvider {
   private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
   private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
   private readonly apresChangement = inject(ApresChangement);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
@@ -72,8 +74,8 @@ export class DivepProvider {
   private readonly listeProjets = signal<Valeur[]>([]);
   private readonly questionnaires = signal<Pick<Pco, 'statut'>[]>([]);
   private readonly derives = signal<string[]>([]);
-  /** By plan; absent while they are not known. */
-  readonly tarifs = signal<Record<string, Tarif> | undefined>(undefined);
+  /** By plan; absent while it is not known. */
+  private readonly tarifs = signal<Record<string, Tarif | undefined>>({});
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
@@ -111,10 +113,15 @@ export class DivepProvider {
   }
 
   private loadTarifs() {
-    const ids = this.cartes().map(({ idDispositif }) => idDispositif);
-    forkJoin(Object.fromEntries(ids.map((id) => [id, this.service.getTarif(id)]))).subscribe({
-      next: (tarifs) => this.tarifs.set(tarifs),
-    });
+    forkJoin(this.cartes().map((carte) => this.loadTarif(carte))).subscribe();
+  }
+
+  /** One that was read is not lost because it can't be read again. */
+  private loadTarif({ idDispositif: id }: CarteConseil): Observable<Tarif> {
+    return this.service.getTarif(id).pipe(
+      map((lu) => (lu.modeTarification === 'INDISPONIBLE' ? (this.tarifs()[id] ?? lu) : lu)),
+      tap((tarif) => this.tarifs.update((tarifs) => ({ ...tarifs, [id]: tarif }))),
+    );
   }
 
   // Which plan
@@ -133,7 +140,7 @@ export class DivepProvider {
   readonly carte = computed(() =>
     this.cartes().find(({ codeDispositifMetier }) => codeDispositifMetier === this.reponses().carte),
   );
-  readonly tarif = computed(() => this.tarifs()?.[this.carte()?.idDispositif ?? '']);
+  readonly tarif = computed(() => this.tarifs()[this.carte()?.idDispositif ?? '']);
 
   /** Living in the States closes all advice. */
   readonly motif = computed(() => {
@@ -258,17 +265,21 @@ export class DivepProvider {
 
   // The order
 
-  /** From what is held now, the profile that the saver has and the price, with the days whose prices count. */
+  /** From what is held now, the saver's profile and projects, and the price, with the days whose prices count. */
   prevoir(): Observable<PrevisionConseil> {
     return forkJoin([
-      this.store.dispatch([new NewDispositifRequest(true), new IndividuRequest(true)]),
+      this.store.dispatch([
+        new NewDispositifRequest(true),
+        new GetProjetsDivepRequest(true),
+        new IndividuRequest(true),
+      ]),
       this.loadQuestionnaires(),
     ]).pipe(
-      switchMap(() => forkJoin([this.proposer(), this.service.getTarif(this.carte()!.idDispositif)])),
+      switchMap(() => forkJoin([this.proposer(), this.loadTarif(this.carte()!)])),
       map(([proposition, tarif]) =>
         getPrevisionConseil(proposition, this.carte()!, tarif, this.getObstacle(proposition)),
       ),
-      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
+      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision) } })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
@@ -277,14 +288,21 @@ export class DivepProvider {
   private getObstacle({ cibles }: Proposition): string {
     const raison = this.getRaison(this.carte()!);
     if (raison) return `divep#ui.page.divep.accueil.blocage_${raison}`;
+    const [isModifie, hasProjet] = [this.reponses().contexte === 'MODIF', !!this.carte()!.projet];
+    if (isModifie !== hasProjet) return `divep#ui.page.divep.validation.raison_${hasProjet ? 'parti' : 'arrete'}`;
     const isAutre = cibles[0].idLigne !== this.reponses().proposition?.ligne;
     return this.raisonProfil() || (isAutre ? 'divep#ui.page.divep.validation.raison_proposition' : '');
   }
 
-  private getPhrase({ depart }: EffetOrdre): Texte {
+  private getPhrase({ effet: { depart }, tarif }: PrevisionConseil): Texte {
+    const prix = `divep#ui.page.divep.validation.prix_${tarif.modeTarification}`;
     return {
       key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,
-      interpolation: { montant: this.format.transform(depart?.montant, 'amount'), plan: this.carte()?.libelleCarte },
+      interpolation: {
+        montant: this.format.transform(depart?.montant, 'amount'),
+        plan: this.carte()?.libelleCarte,
+        prix: this.translate.transform(prix, { tarif: this.format.transform(tarif.tarif, 'amount') }),
+      },
     };
   }
   private dater(prevision: PrevisionConseil): Observable<PrevisionConseil> {

@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Instruction } from '@app/core/operation';
-import {
-  type DispositifOffert,
-  getDestinations,
-  getFondsOuverts,
-  getOffresEcheance,
-  proposerFonds,
-} from './destinations';
+import { type DispositifOffert, getDestinations, getOffres, getOffresEcheance, proposerFonds } from './destinations';
 
 const position = (idFonds: string, changes = {}) => ({
   idFonds,
@@ -41,8 +35,7 @@ const plans = [
 ];
 
 test('plans of one code are one, savings first, and a piloted one stands before the funds with its first', () => {
-  const offres = plans.map((plan) => ({ idDispositif: plan.idDispositif, fonds: getFondsOuverts(plan) }));
-  const destinations = getDestinations(offres, plans, [tenu('1'), tenu('2', 'PILOTE')]);
+  const destinations = getDestinations(getOffres(plans), plans, [tenu('1'), tenu('2', 'PILOTE')]);
   expect(destinations.map(({ cle, blocage }) => [cle, blocage === 'retraite'])).toEqual([
     ['PEE', false],
     ['PER', true],

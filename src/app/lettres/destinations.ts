@@ -8,6 +8,9 @@ import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/cor
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
+/** A fund in a letter. A maturity has a line of its own for each. */
+export type SupportLettre = Support & Pick<Partial<Instruction>, 'idInstruction'>;
+
 /** Plans that the saver sees as one, with the funds that take money here. */
 export interface Destination {
   /** Their business code; names the page of its funds. */
@@ -20,14 +23,14 @@ export interface Destination {
   /** The least that it takes, and each of its funds. */
   seuil?: number;
   /** A piloted plan stands with its first fund, before the others. */
-  fonds: Support[];
+  fonds: SupportLettre[];
   pilotes: Dispositif[];
 }
 
 /** A record of a plan, with what a form offers of it. */
-interface Offre {
+export interface Offre {
   idDispositif: string;
-  fonds: readonly FondsOffert[];
+  fonds: readonly (FondsOffert & Pick<SupportLettre, 'idInstruction'>)[];
 }
 
 const rangOf = (type: string) => (isHorsEpargneSalariale(type) ? 2 : isEpargneRetraite(type) ? 1 : 0);
@@ -80,12 +83,15 @@ export function getDestinations(
 
 const isSame = (fond: FondsOffert) => (autre: FondsOffert) => autre.idFonds === fond.idFonds;
 
-/** The funds of an employer's plan that are open: to a bonus, when it says which. */
-export const getFondsOuverts = ({ fondsAutorises }: DispositifOffert, prime?: 'flagINT' | 'flagRSP') =>
-  fondsAutorises.filter(
-    ({ statutFonds = 'Actif', fondsVerrouille, ...fonds }) =>
-      statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
-  );
+/** The employer's plans with their funds that are open: to a bonus, when it says which. */
+export const getOffres = (dispositifs: readonly DispositifOffert[], prime?: 'flagINT' | 'flagRSP'): Offre[] =>
+  dispositifs.map(({ idDispositif, fondsAutorises }) => ({
+    idDispositif,
+    fonds: fondsAutorises.filter(
+      ({ statutFonds = 'Actif', fondsVerrouille, ...fonds }) =>
+        statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
+    ),
+  }));
 
 /** The offers of a maturity: its own lines into funds, by plan. */
 export function getOffresEcheance(
@@ -98,10 +104,11 @@ export function getOffresEcheance(
     const connus = dispositifs.find((plan) => plan.idDispositif === idDispositif)?.fondsAutorises ?? [];
     const fonds = cibles
       .filter((ligne) => ligne.idDispositif === idDispositif && ligne.idFonds)
-      .map(({ idFonds = '', nomFonds = idFonds, fondsRisque }) => ({
+      .map(({ idInstruction, idFonds = '', nomFonds = idFonds, fondsRisque }) => ({
         SRRI: fondsRisque,
         libelleFonds: nomFonds,
         ...connus.find((fond) => fond.idFonds === idFonds),
+        idInstruction,
         idFonds,
       }));
     return { idDispositif, fonds };

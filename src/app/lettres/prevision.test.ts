@@ -22,16 +22,15 @@ import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type BulletinProvider } from './bulletin.provider';
-import { BulletinService } from './bulletin.service';
 import { type DispositifOffert } from './destinations';
 import { EcheanceProvider } from './echeance/echeance.provider';
 import { getMontantsEcheance } from './echeance/echeance';
 import { getMontantsJours } from './jours/jours';
 import { JoursProvider } from './jours/jours.provider';
-import { getPartage } from './prime/prime';
+import { type LettreProvider } from './lettre.provider';
+import { LettreService } from './lettre.service';
+import { type PrevisionLettre } from './prevision';
 import { PrimeProvider } from './prime/prime.provider';
-import { type PrevisionBulletin } from './textes-bulletin';
 
 const NB_TIRAGES = 150;
 const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
@@ -41,9 +40,9 @@ let lettre: Operation;
 let dispositifs: DispositifOffert[];
 const tenus = signal<Dispositif[]>([]);
 let ajouter: AbondementService['simuler'];
-const envoyer = vi.fn((_id: string, _ordre: unknown) => of({ statut: 'FIN_SAISIE', idOpeInd: 'L', idEnt: '1' }));
+const envoyer = vi.fn((_id: string, _ordre: unknown) => of([{ idOpeInd: 'L', idEnt: '1' }]));
 
-function ouvrir(provider: Type<unknown>): BulletinProvider {
+function ouvrir(provider: Type<unknown>): LettreProvider {
   const flux = signal<Record<string, unknown>>({});
   const signaux = new Map<unknown, unknown>([
     [FluxState.tous, flux],
@@ -75,14 +74,14 @@ function ouvrir(provider: Type<unknown>): BulletinProvider {
       utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
       utiliser(AvertissementsFondsService, { charger: () => of(undefined), has: () => false }),
       utiliser(ComptePaiementService, { compte: () => undefined, masque: () => '', isEnChangement: () => false }),
-      utiliser(BulletinService, { postBulletin: envoyer, postEcheance: envoyer }),
+      utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
       utiliser(MessagesService, {}),
       utiliser(GraphePiloteService, {}),
       utiliser(Dialogs, {}),
     ],
   });
-  return TestBed.inject(provider) as BulletinProvider;
+  return TestBed.inject(provider) as LettreProvider;
 }
 
 const plan = (i: number, nbFonds: number) =>
@@ -111,15 +110,15 @@ function couper(total: number, nombre: number, tirer: Tirer, unite = 100): numbe
 }
 
 /** Shares out what is to be placed, over the plans and then over their funds. */
-function repartir(provider: BulletinProvider, tirer: Tirer, unite?: number) {
-  const cles = provider.lignesPlans().map(({ cle }) => cle);
-  const parts = couper(provider.aPlacer(), cles.length, tirer, unite);
-  provider.repondrePlans({ unite: 'euros', lignes: Object.fromEntries(cles.map((cle, i) => [cle, parts[i]])) });
-  for (const destination of provider.actives()) {
-    const isEuros = !!provider.getMontant(destination.cle) && !!tirer(3);
-    const montants = couper(isEuros ? provider.getMontant(destination.cle)! : 100, destination.fonds.length, tirer);
+function repartir({ reponse }: Pick<LettreProvider, 'reponse'>, tirer: Tirer, unite?: number) {
+  const cles = reponse.lignes().map(({ cle }) => cle);
+  const parts = couper(reponse.aPlacer(), cles.length, tirer, unite);
+  reponse.repondrePlans(Object.fromEntries(cles.map((cle, i) => [cle, parts[i]])));
+  for (const destination of reponse.actives()) {
+    const isEuros = !!reponse.getMontant(destination.cle) && !!tirer(3);
+    const montants = couper(isEuros ? reponse.getMontant(destination.cle)! : 100, destination.fonds.length, tirer);
     const lignes = destination.fonds.map((fonds, i) => [`${fonds.idDispositif}-${fonds.idFonds}`, montants[i]]);
-    provider.repondreFonds(destination, {
+    reponse.repondreFonds(destination, {
       unite: isEuros ? 'euros' : 'pourcentage',
       lignes: Object.fromEntries(lignes.filter(([, montant]) => montant)),
     });
@@ -151,8 +150,8 @@ const prime: Cas<PrimeProvider> = {
   }),
   choisir(provider, tirer) {
     const recu = tirer(4) ? (provider.montant() * tirer(101)) / 100 : 0;
-    provider.flux.repondre({ partage: getPartage(recu, lettre) });
-    if (provider.aPlacer()) repartir(provider as unknown as BulletinProvider, tirer);
+    provider.partager(recu);
+    if (provider.reponse.aPlacer()) repartir(provider, tirer);
   },
   verifier({ reglement, instructions }, effet) {
     expect(getSomme([reglement?.montant, valeurs(instructions)])).toBe(lettre.montantNet);
@@ -172,15 +171,16 @@ const jours: Cas<JoursProvider> = {
   }),
   choisir(provider, tirer) {
     const demis = (maximum: number) => tirer(maximum * 2 + 1) / 2;
-    provider.flux.repondre({
+    provider.reponse.flux.repondre({
       jours: { jours: demis(provider.maximum()) || 0.5, joursAbd: demis(provider.maximumAbd()) },
     });
-    repartir(provider as unknown as BulletinProvider, tirer, 2);
+    repartir(provider, tirer, 2);
   },
   verifier(ordre, effet) {
     const { cetTauxJournalier: taux } = lettre;
-    const fonds = places(effet).flatMap((place) => place.fonds!.map(({ montant }) => montant));
-    expect(fonds).toEqual(taux ? getMontantsJours(ordre, taux) : []);
+    const fonds = places(effet).map((place) => place.fonds!);
+    if (taux) expect(fonds.flat().map(({ montant }) => montant)).toEqual(getMontantsJours(ordre, taux));
+    else for (const siens of fonds) expect(getSomme(siens.map(({ part }) => part))).toBe(100);
   },
 };
 
@@ -210,7 +210,7 @@ const echeance: Cas<EcheanceProvider> = {
   choisir(provider, tirer) {
     const [rembourse] = couper(provider.montant(), 2, tirer);
     provider.souhaiter(rembourse);
-    if (provider.aPlacer()) repartir(provider as unknown as BulletinProvider, tirer);
+    if (provider.reponse.aPlacer()) repartir(provider, tirer);
   },
   verifier(ordre, effet) {
     const { garde, lignes } = getMontantsEcheance(lettre.specifiqueEcheanceLegale!.montantSource, ordre);
@@ -289,17 +289,17 @@ test.each<[string, Cas]>([
       lettre = ecrireLettre(`L${i}`);
       lettre = { ...lettre, ...cas.ecrire(tirer) };
       ajouter = getAjouts(tirer);
-      provider.ouvrir(lettre.idOpeInd);
-      await firstValueFrom(provider.loadLettre());
+      provider.reponse.ouvrir(lettre.idOpeInd);
+      await firstValueFrom(provider.lettre.relire());
       cas.choisir(provider, tirer);
-      expect(provider.isOffert()).toBe(true);
-      await TestBed.inject(Router).navigateByUrl(provider.adresse('recap'));
+      expect(provider.parcours.isOffert()).toBe(true);
+      await TestBed.inject(Router).navigateByUrl(provider.lettre.adresse('recap'));
 
       const change = tirer(CHANGEMENTS.length);
       CHANGEMENTS[change](cas, tirer);
-      let prevision: PrevisionBulletin | undefined;
+      let prevision: PrevisionLettre | undefined;
       provider.prevoir().subscribe((prevue) => (prevision = prevue));
-      await vi.waitFor(() => expect(prevision ?? !Object.keys(provider.reponses()).length).toBeTruthy(), {
+      await vi.waitFor(() => expect(prevision ?? !Object.keys(provider.reponse.reponses()).length).toBeTruthy(), {
         interval: 1,
       });
       if (!change) expect(prevision).toBeDefined();
@@ -311,8 +311,8 @@ test.each<[string, Cas]>([
       // Later changes leave the signed order as it was.
       const { ordre } = structuredClone(prevision);
       CHANGEMENTS[1](cas, tirer);
-      await firstValueFrom(provider.loadLettre());
-      await firstValueFrom(provider.envoyer(prevision, {} as never));
+      await firstValueFrom(provider.lettre.relire());
+      await firstValueFrom(provider.envoyer(prevision.ordre, {} as never));
       expect(envoyer.mock.lastCall![1]).toEqual(ordre);
     }
     expect(montrees).toBeGreaterThan(NB_TIRAGES / 4);

@@ -8,6 +8,7 @@ import { ConfigState } from '@app/core/config';
 import { Flux } from '@app/core/flux';
 import {
   AppareilService,
+  type Individu,
   IndividuDevicesRequest,
   IndividuDevicesState,
   IndividuRequest,
@@ -43,6 +44,9 @@ export class OnboardingProvider {
   private readonly identity = inject(IdentityService);
   /** For this login. What comes up once the account was open is no first use. */
   private readonly flux = new Flux<{ terminee: boolean; reportees: EtapeOnboarding[] }>('accueil', []);
+
+  /** The record with the address or number that the saver goes back to correct. */
+  aCorriger?: Individu['individuProfilDto'];
 
   /** Whether a first use holds the saver who opens a page. */
   async isOnboarding(): Promise<boolean> {
@@ -124,6 +128,7 @@ export class OnboardingProvider {
   }
 
   continuer(): Promise<boolean> {
+    this.aCorriger = undefined;
     return this.router.navigateByUrl(this.suite, { replaceUrl: true });
   }
 

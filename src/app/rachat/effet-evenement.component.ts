@@ -18,10 +18,7 @@ import { type PrevisionRachat } from './prevision';
       </p>
     } @else if (debloque()) {
       <p class="message message--info">
-        <trad
-          key="rachat#ui.page.rachat.avoirs_elig.debloque"
-          [interpolation]="{ montant: debloque() | format: 'amount' }"
-        />
+        <trad key="rachat#ui.page.rachat.recap.pris" [interpolation]="{ montant: debloque() | format: 'amount' }" />
       </p>
     }
   `,

@@ -13,10 +13,17 @@ export function getPhraseRetrait(
   const [arrivee, autre] = arrivees;
   // The money stays in no plan.
   const lieu = arrivee?.type as OrdreRachat['destination'] | undefined;
-  const suite = autre ? 'plusieurs' : (lieu ?? 'rien');
+  // One sentence tells them all, but for several cheques.
+  const isUneFois = !autre || (lieu !== 'cheque' && arrivees.every(({ type }) => type === lieu));
+  const suite = isUneFois ? (lieu ?? 'rien') : 'plusieurs';
   return {
     key: `rachat#ui.page.rachat.phrase.${suite}`,
-    interpolation: { montant: euros(depart!.montant), recu: euros(recu), lieu: arrivee?.libelle },
+    interpolation: {
+      montant: euros(depart!.montant),
+      recu: euros(recu),
+      lieu: arrivee?.libelle,
+      nombre: arrivees.length,
+    },
   };
 }
 

@@ -149,6 +149,9 @@ export function getPrevisionRachat(
   const isRibManquant = destination === 'notaire' && ordre.isRibManquant;
   const manque = suivis.length ? (isRibManquant ? 'rib_notaire' : '') : 'montant';
   const verse = getReste(recu, [employeur?.montant]);
+  const verses = operations.map((une) => getReste(getMontantRecu(une), [getPartEmployeur([une])?.montant]));
+  // Each operation is paid apart, once its own amount is known.
+  const paiements = getSomme(verses) === verse ? verses.filter((montant) => montant > 0) : [verse].filter(Boolean);
   return {
     ...ordre,
     destination,
@@ -187,7 +190,7 @@ export function getPrevisionRachat(
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
-        ...(verse ? [{ type: ordre.destination, montant: verse, libelle: compte }] : []),
+        ...paiements.map((montant) => ({ type: ordre.destination, montant, libelle: compte })),
         ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
       ],
       dates: {

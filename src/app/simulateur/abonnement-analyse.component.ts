@@ -5,7 +5,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
-import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { DROIT, SimulateurProvider } from './simulateur.provider';

@@ -8,7 +8,7 @@ import { Chemin, Flux, type OrdreSigne, type Prevision, type Trace } from '@app/
 import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@app/core/individu';
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
-import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { partage } from '@app/core/utils/partage';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';

@@ -18,7 +18,7 @@ import {
   type Support,
 } from '@app/core/versement';
 import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@app/core/versement/versement.model';
-import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';

@@ -17,6 +17,7 @@ import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
+import { lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
@@ -107,8 +108,7 @@ export class ConnexionLoginComponent implements OnInit {
   }
 
   private envoyer() {
-    // In groups, as people copy it.
-    const login = this.identifiant().replace(/\s/g, '');
+    const login = lireIdentifiant(this.identifiant());
     if (!login) return;
     if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });
     this.provider.login = login;

@@ -3,6 +3,7 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { MatDialogModule } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
 import { type ForgottenPasswordSent } from '@app/core/security';
+import { lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -28,7 +29,8 @@ export class ConnexionPasswordRecoveryComponent {
   };
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly isStep1 = signal(true);
-  protected readonly id = signal(this.provider.login.trim());
+  protected readonly saisie = signal(this.provider.login);
+  private readonly id = computed(() => lireIdentifiant(this.saisie()));
   protected readonly codePostal = signal('');
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
@@ -53,11 +55,11 @@ export class ConnexionPasswordRecoveryComponent {
   /** The next step opens for unknown identifiers too: nobody learns here which ones exist. */
   protected async confirmStep1(event: Event) {
     event.preventDefault();
-    if (!this.id().trim() || this.pending()) return;
+    if (!this.id() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     try {
-      this.sentTo.set(await this.provider.resetForgottenPwd(this.id().trim()).catch(refuse));
+      this.sentTo.set(await this.provider.resetForgottenPwd(this.id()).catch(refuse));
       this.isStep1.set(false);
       this.tag('saisie_codepostal');
     } catch {
@@ -71,7 +73,7 @@ export class ConnexionPasswordRecoveryComponent {
     event.preventDefault();
     if (!this.isPostcode() || this.pending()) return;
     await this.attempt(async () => {
-      this.token = await this.provider.getForgottenPwd(this.id().trim(), this.codePostal().trim());
+      this.token = await this.provider.getForgottenPwd(this.id(), this.codePostal().trim());
       this.dialogs.open(this.confirmation());
     });
   }
@@ -108,7 +110,7 @@ export class ConnexionPasswordRecoveryComponent {
   }
 
   protected cancel() {
-    this.provider.login = this.id().trim();
+    this.provider.login = this.id();
     this.app.navigate(['/connexion/password']);
   }
 }

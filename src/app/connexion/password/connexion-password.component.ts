@@ -4,7 +4,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, type TemplateR
 import { MatDialogModule } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
-import { lireChiffres } from '@app/core/utils/chiffres';
+import { lireChiffres, lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -142,7 +142,7 @@ export class ConnexionPasswordComponent {
           idKeyboard: this.typedOn,
           code: this.code() || undefined,
         },
-        this.loginClone().replace(/\s/g, '') || undefined,
+        lireIdentifiant(this.loginClone()) || undefined,
       );
       if (!this.isLeft) await this.land(authentication);
     } catch (failure) {

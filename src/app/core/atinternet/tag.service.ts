@@ -1,7 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { deviceStorage } from '@vek/common';
-import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
+import { BehaviorSubject, defer, distinctUntilChanged, map, type Observable, tap } from 'rxjs';
 import { type Analytics } from '../config/config.model';
 import { loadScript } from '../utils/scripts';
 import { type ClickTag, type PageTag, type PublisherEvent } from './tag.model';
@@ -116,6 +116,25 @@ export class TagService {
 
   publish(impression: PublisherEvent) {
     this.tracker?.publisher.send({ impression });
+  }
+
+  /** Says that something leaves for the back end, a file or a change with its bundle, and what came back. */
+  publishEnvoi<T>(
+    envoi$: Observable<T>,
+    quoi: Pick<PublisherEvent, 'format'> & Partial<PublisherEvent>,
+  ): Observable<T> {
+    const dire = (creation: string, variant = '[ok]') =>
+      this.publish({ campaignId: '[upload_fichier]', creation, variant, ...quoi });
+    return defer(() => {
+      dire('[envoi]');
+      return envoi$;
+    }).pipe(
+      tap({
+        complete: () => dire('[retour_serveur]'),
+        error: ({ status = 0 }: { status?: number }) =>
+          dire('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]'),
+      }),
+    );
   }
 
   identifiedVisitor(id: string, category: number) {

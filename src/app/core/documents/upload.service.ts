@@ -127,35 +127,26 @@ export class UploadService {
     let sent = 0;
     const files = fichiers.map((fichier) => {
       const { size, type } = fichier.file;
-      const tag = (creation: '[envoi]' | '[retour_serveur]', variant: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
-        this.tags.publish({
-          campaignId: '[upload_fichier]',
-          creation,
-          variant,
-          format: typeUpload,
-          generalPlacement: `[${idLotUpload}]`,
-          // The name of a file may tell of an illness, a divorce or a debt.
-          detailedPlacement: `[${type.split('/')[1]}]`,
-          advertiserId: `[${formatBytes(size)}]`,
-        });
-      return defer(() => {
-        tag('[envoi]');
-        return this.sendOne(fichier, idLotUpload);
-      }).pipe(
+      const envoi$ = this.tags.publishEnvoi(this.sendOne(fichier, idLotUpload), {
+        format: typeUpload,
+        generalPlacement: `[${idLotUpload}]`,
+        // The name of a file may tell of an illness, a divorce or a debt.
+        detailedPlacement: `[${type.split('/')[1]}]`,
+        advertiserId: `[${formatBytes(size)}]`,
+      });
+      return envoi$.pipe(
         tap({
           next: (event) => {
             if (event.type === HttpEventType.UploadProgress)
               this.show((sent + Math.min(event.loaded, fichier.file.size)) / total);
           },
           complete: () => {
-            tag('[retour_serveur]');
             sent += fichier.file.size;
             this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
             this.show(sent / total);
           },
-          error: ({ status = 0 }: HttpErrorResponse) => {
+          error: ({ status }: HttpErrorResponse) => {
             if (status === 412) refuses.update((files) => [...files, fichier.file]);
-            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]');
           },
         }),
         ignoreElements(),

@@ -69,16 +69,15 @@ test('a file that the back end refuses is asked for again, and that one alone; t
       ? throwError(() => new HttpErrorResponse({ status: 412 }))
       : EMPTY;
   };
-  const publish = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: HttpClient, useValue: { post } },
       { provide: Store, useValue: { dispatch: vi.fn() } },
       { provide: API_CONFIG, useValue: { url: '' } },
       { provide: LexivoProvider, useValue: { translateText: String } },
-      { provide: TagService, useValue: { publish } },
     ],
   });
+  const publish = vi.spyOn(TestBed.inject(TagService), 'publish');
   const failed = vi.fn();
   const fichiers = [bon, refuse].map((file) => ({ file }) as FichierJoint);
   TestBed.inject(UploadService).send(fichiers).subscribe({ error: failed });

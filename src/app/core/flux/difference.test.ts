@@ -40,7 +40,6 @@ test.each<[string, Partial<EffetOrdre>, object | undefined]>([
   ['no top-up any more', { ajout: undefined }, { key: 'ui.component.effet.ajout', signe: 18.06 }],
   ['a debt', { dettes: 12 }, { key: 'ui.component.effet.dettes', actuel: 12 }],
   ['days that could not be found out', { dates: {} }, undefined],
-  ['a price that could not be read again', { prix: undefined }, undefined],
   ['another day', { dates: { achat: '2026-12-29' } }, { key: 'ui.component.effet.date_achat', actuel: '2026-12-29' }],
   ['no lock any more', { blocage: undefined }, { signe: { key: 'ui.component.effet.fin_retraite' } }],
 ])('signed, and since then: %s', (_, change, difference) => {

@@ -112,12 +112,11 @@ const JOURS = ['dates', 'jour', 'denouement'];
 
 /** The first difference between the signed order and the same order now. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
-  // A failed call for the days of the prices changes no day, and one for the price of the service no price.
+  // A failed call for the days of the prices changes no day.
   const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
-  const { prix = signee.effet.prix } = actuelle.effet;
   const lire = ({ montant, effet }: Prevision): string =>
     JSON.stringify({ montant, effet }, (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
-  const [avant, apres] = [lire(signee), lire({ ...actuelle, effet: { ...actuelle.effet, prix } })];
+  const [avant, apres] = [signee, actuelle].map(lire);
   if (avant === apres) return undefined;
   const [signees, actuelles] = [avant, apres].map((lue) => nommer(JSON.parse(lue) as Prevision));
   for (const [nom, { valeur: _, ...ligne }] of new Map([...signees, ...actuelles])) {

@@ -8,6 +8,8 @@ import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
+import { hasDroit } from '../security/auth.model';
+import { AuthState } from '../security/auth.state';
 import { getBrowserVersion } from '../config/platform';
 import {
   IndividuDeviceDeleteRequest,
@@ -80,7 +82,7 @@ export class AppareilService {
   /** Keeps the back end's record of this device in step with it: another identifier, another browser version. */
   async check() {
     const device = this.courant;
-    if (!device) return;
+    if (!device || !hasDroit(this.store.selectSnapshot(AuthState.authentication), 'terminaux.modifier')) return;
     const { id, uuid, navigateurVersion, terminalDeConfiance, biometrics } = device;
     const oldUuid = await deviceStorage.get('uuid');
     const update: DeviceUpdate = { id };

@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, NEVER, of } from 'rxjs';
+import { firstValueFrom, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
+import { TagService } from '../atinternet/tag.service';
 import { CoordonneesService } from './coordonnees.service';
 import { IbanService } from './iban.service';
 import { type Individu } from './individu.model';
@@ -48,6 +49,42 @@ test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   provide({ dispatch: () => of(undefined) });
   const traces = await firstValueFrom(changer(TestBed.inject(IndividuProvider)).chercher!());
   expect(traces).toHaveLength(Number(isFait));
+});
+
+test('a mandate that was signed on the way is not signed again', async () => {
+  const createMandat = vi.fn(() => of({}));
+  const prel = { id: 'P', flux: 'PREL' };
+  let record = { ibanDto: [prel] };
+  const relire = () => {
+    record = { ibanDto: [{ ...prel, ...(createMandat.mock.calls.length && { mandatDto: { statut: 'ACTIF' } }) }] };
+    return of(undefined);
+  };
+  provide({ dispatch: relire, selectSnapshot: () => record }, { createMandat, charger: () => of(undefined) });
+  const { envoyer } = TestBed.inject(IndividuProvider).createMandat();
+  await lastValueFrom(envoyer());
+  await lastValueFrom(envoyer());
+  expect(createMandat).toHaveBeenCalledExactlyOnceWith('P');
+});
+
+test('the measuring learns that a change has left, with which documents, and what came back', () => {
+  const answers = [of({}), throwError(() => ({ status: 503 }))];
+  provide({}, { putIban: () => answers.shift(), updateAdresse: () => answers.shift() });
+  const publish = vi.spyOn(TestBed.inject(TagService), 'publish');
+  const provider = TestBed.inject(IndividuProvider);
+  provider
+    .updateIban({ ...compte('FR14', 'VIR'), idLotUpload: 'L' })
+    .envoyer()
+    .subscribe();
+  provider
+    .updateAdresse(ADRESSE)
+    .envoyer()
+    .subscribe({ error: () => undefined });
+  expect(publish.mock.calls.map(([e]) => [e.creation, e.variant, e.format, e.generalPlacement])).toEqual([
+    ['[envoi]', '[ok]', '[a_priori]', '[L]'],
+    ['[retour_serveur]', '[ok]', '[a_priori]', '[L]'],
+    ['[envoi]', '[ok]', '[sans_piece_jointe]', undefined],
+    ['[retour_serveur]', '[timeout]', '[sans_piece_jointe]', undefined],
+  ]);
 });
 
 test('a record that does not come holds up no new e-mail address for long', async () => {

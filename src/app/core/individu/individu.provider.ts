@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, defer, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
+import { TagService } from '../atinternet/tag.service';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { chacunSonTour } from './chacun-son-tour';
@@ -11,6 +12,7 @@ import { type ChangementIban, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
 import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } from './coordonnees.service';
 import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
+import { isMandatSigne } from './mandat-signe';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
 
@@ -30,6 +32,7 @@ export class IndividuProvider {
   private readonly coordonnees = inject(CoordonneesService);
   private readonly ibanService = inject(IbanService);
   private readonly pcoService = inject(PcoService);
+  private readonly tags = inject(TagService);
   private readonly apresChangement = inject(ApresChangement);
 
   get individu() {
@@ -142,10 +145,13 @@ export class IndividuProvider {
 
   // Mandates
 
-  /** On the account that is debited. */
+  /** On the account that is debited, unless it was signed on the way: the record is read first. */
   createMandat() {
-    const { id } = this.getDebite()!;
-    return this.regler('mandat', this.ibanService.createMandat(id), () => !!this.getDebite()?.mandatDto);
+    const isSigne = () => isMandatSigne(this.getDebite());
+    const change$ = defer(() => this.relire()).pipe(
+      mergeMap(() => (isSigne() ? of(undefined) : this.ibanService.createMandat(this.getDebite()!.id))),
+    );
+    return this.regler('mandat', change$, isSigne);
   }
   revoqueMandat(idPco: string) {
     return this.regler('mandat', this.ibanService.revoqueMandat(idPco), () => !this.getDebite()?.mandatDto);
@@ -178,6 +184,7 @@ export class IndividuProvider {
     const { civilite, nom, prenom } = change;
     return this.prouver(
       'etat-civil',
+      change.idLotUpload,
       (preuve) => this.coordonnees.updateEtatCivil(change, preuve),
       (individu) => isTenu(individu, { nom, prenom }) && isMadame(individu.civilite) === isMadame(civilite),
     );
@@ -185,6 +192,7 @@ export class IndividuProvider {
   updateAdresse(adresse: AdressePostale, idLotUpload?: string) {
     return this.prouver(
       'coordonnees',
+      idLotUpload,
       (preuve) => this.coordonnees.updateAdresse({ ...adresse, idLotUpload }, preuve),
       ({ adressePrincipaleDto }) => isTenu(adressePrincipaleDto, adresse),
     );
@@ -193,6 +201,7 @@ export class IndividuProvider {
     const { villeNaissance, codePaysNaissance, nationalite, dateNaissance } = change;
     return this.prouver(
       'etat-civil',
+      change.idLotUpload,
       (preuve) => this.coordonnees.updateDonneesFiscales(change, preuve),
       (individu) =>
         isTenu(individu, { villeNaissance, codePaysNaissance, nationalite }) &&
@@ -204,6 +213,7 @@ export class IndividuProvider {
     const flows = type === 'TOUS' ? ['VIR', 'PREL'] : [type];
     return this.prouver(
       'coordonnees-bancaires',
+      change.idLotUpload,
       (preuve) => this.ibanService.putIban({ ...change, ...preuve }),
       ({ ibanDto = [] }) => flows.every((flow) => ibanDto.some((compte) => isTenu(compte, { flux: flow, iban }))),
     );
@@ -216,11 +226,15 @@ export class IndividuProvider {
   /** When its answer is lost, the record tells. */
   private prouver(
     page: string,
+    idLotUpload: string | undefined,
     envoyer: (preuve: CredentialOrSMSCode) => Observable<unknown>,
     isFait: (individu: Individu) => boolean,
   ): EnvoiDossier {
+    const lot = idLotUpload
+      ? { format: '[a_priori]', generalPlacement: `[${idLotUpload}]` }
+      : { format: '[sans_piece_jointe]' };
     return {
-      envoyer: (preuve) => envoyer(preuve!),
+      envoyer: (preuve) => this.tags.publishEnvoi(envoyer(preuve!), lot),
       chercher: siFait(() => this.relire().pipe(map(() => isFait(this.individu!)))),
       change: 'dossier',
       lieu: `/profil/${page}`,

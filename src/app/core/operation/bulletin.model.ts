@@ -26,6 +26,13 @@ export interface ChoixJours {
   nombreJoursAbd: number;
 }
 
+/** Savings that fall due. */
+export interface ChoixEcheance {
+  /** Shares in percent, with two decimals. */
+  instructions: { idInstruction: string; pourcentage: number }[];
+  pourcentageDefaut: number;
+}
+
 /** The recorded form. */
 export interface BulletinEnregistre {
   statut: Operation['statut'];

@@ -1,2 +1,5 @@
 /** A code or a number as people type and copy it, without what separates its digits. */
 export const lireChiffres = (texte: string) => texte.replace(/\D/g, '');
+
+/** An identifier, which people copy in groups. */
+export const lireIdentifiant = (texte: string) => texte.replace(/\s/g, '');

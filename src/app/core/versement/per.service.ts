@@ -25,6 +25,9 @@ export interface InitVersementPer {
   listeSupport?: { supports?: SupportVersementPer[] };
 }
 
+/** The direct debit of a contract. */
+export type MandatContrat = NonNullable<InitVersementPer['mandat']>;
+
 /** Whether the contract takes a payment once ("VVL") or regularly ("VVP"), and between which amounts. */
 export interface TypeVersementPer {
   codeTypeVersement: 'VVL' | 'VVP';

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
+import { lireIdentifiant } from '@app/core/utils/chiffres';
 import { TradComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -71,7 +72,9 @@ export class ConnexionVisionAgregeeComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    const issue = await this.envois.envoyer(this.provider.linkAccount(this.identifiant().trim(), this.password()));
+    const issue = await this.envois.envoyer(
+      this.provider.linkAccount(lireIdentifiant(this.identifiant()), this.password()),
+    );
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
       this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000 } });

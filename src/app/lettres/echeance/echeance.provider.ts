@@ -1,21 +1,35 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
-import { BulletinService } from '../bulletin.service';
-import { type ChoixEcheanceLegale } from './amed.service';
-import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
-import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
+import { Flux, type EffetOrdre, getRisque, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
+import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
-import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
-import { forkJoin, type Observable, of, switchMap } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, forkJoin, map, switchMap } from 'rxjs';
+import { type Destination, getOffresEcheance } from '../destinations';
+import { type Enjeu, Lettre } from '../lettre';
+import { type LettreProvider } from '../lettre.provider';
+import { LettreService } from '../lettre.service';
+import { PaiementLettre } from '../paiement';
+import { ParcoursLettre } from '../parcours';
+import {
+  executer,
+  getArrivees,
+  getMontantsFonds,
+  getNoteArrondi,
+  getPhraseLettre,
+  getRisques,
+  type PrevisionLettre,
+} from '../prevision';
+import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
+import { TextesLettre } from '../textes-lettre';
+import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 
-export interface ReponsesEcheance extends ReponsesBulletin {
+export interface ReponsesEcheance extends ReponsesLettre {
   /** The euros that are paid out, and those that are kept. */
   souhait?: { rembourse: number; garde: number };
 }
@@ -28,33 +42,70 @@ type Usage = keyof typeof USAGES;
 
 /** Savings that reach their legal maturity: kept available, paid out, locked again or moved. */
 @Injectable()
-export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEcheanceLegale> {
-  private readonly bulletins = inject(BulletinService);
+export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
+  private readonly store = inject(Store);
+  private readonly service = inject(LettreService);
   private readonly pilotage = inject(GraphePiloteService);
+  private readonly textes = inject(TextesLettre);
 
-  readonly page = 'amed';
-  protected readonly type = 'AMED';
-  protected readonly etapes: (keyof ReponsesEcheance)[] = ['souhait', 'plans', 'fonds'];
-  protected readonly pagePlans = 'saisie';
-  readonly notices = Categorie.ARBITRAGE_FONDS_POPIN;
-
-  protected getParametresPlans() {
-    return {};
-  }
+  readonly lettre: Lettre = new Lettre({ page: 'amed', getEnjeu: () => this.getEnjeu() });
+  readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
+    flux: (nom) => new Flux(nom, ['souhait', 'plans', 'fonds']),
+    notices: Categorie.ARBITRAGE_FONDS_POPIN,
+    destinations: () => this.destinations(),
+    aPlacer: () => getReste(this.montant(), [this.rembourse()]),
+    lignes: () => this.usages(),
+    // Its profile is sent again with the money.
+    isPiloteMontre: true,
+  });
+  readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
+    questions: () => this.questions(),
+    pagePlans: 'saisie',
+    getPageFonds: (plan) => {
+      const operation = usageOf(plan);
+      return this.lettre.adresse(`saisie/${plan.cle.slice(operation.length + 1)}`, { operation });
+    },
+    isPossible: () => {
+      const { rembourse = 0, garde = this.montant() } = this.reponse.reponses().souhait ?? {};
+      return getSomme([rembourse, garde]) === this.montant() && (!rembourse || !!this.remboursement());
+    },
+    canRecevoir: () => !!this.remboursement(),
+    getCommande: ({ instructions = [] }) => getCommande(instructions.filter(({ statut }) => statut !== 'ANNULE')),
+  });
+  readonly paiement = new PaiementLettre(this.lettre, () => this.rembourse() > 0);
+  readonly load = () => this.parcours.load();
 
   // The money that falls due
 
-  private readonly echeance = computed(() => this.operation()?.specifiqueEcheanceLegale);
-  private readonly collective = computed(() => this.operation()?.operationCollective);
-  private readonly instructions = computed(() => this.operation()?.instructions ?? []);
+  private readonly echeance = computed(() => this.lettre.operation()?.specifiqueEcheanceLegale);
+  private readonly collective = computed(() => this.lettre.operation()?.operationCollective);
+  private readonly instructions = computed(() => this.lettre.operation()?.instructions ?? []);
   readonly montant = computed(() => this.echeance()?.montantSource ?? 0);
   /** The plan in which the money is. */
   private readonly origine = computed(() =>
-    this.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
+    this.lettre.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
   );
   readonly nomOrigine = computed(
     () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
   );
+  readonly risqueActuel = computed(() => {
+    const fonds = this.origine()?.positionsSalarieFondsDto ?? [];
+    const SRRI = fonds.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
+    return getRisque([{ montant: this.montant(), SRRI }]);
+  });
+  private getEnjeu(): Enjeu {
+    const { libelleFonds1 = '', dateAttente } = this.collective() ?? {};
+    const depuis = this.textes.format(dateAttente, 'date') ?? undefined;
+    return {
+      montant: this.montant(),
+      lignes: [
+        { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
+        { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
+        { key: 'amed#amed.details.depuis', valeur: depuis },
+      ],
+    };
+  }
+
   readonly faq = computed(() => getSujet(this.origine()?.typeDispositif ?? '', this.nomOrigine(), 'ARB'));
   /** Of what can be done with the kept money. */
   readonly faqUsages = computed(() => {
@@ -65,22 +116,6 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     ];
     return [...new Set(sujets)].join();
   });
-  readonly enjeu = computed(() => {
-    const collective = this.collective();
-    if (!this.operation()) return undefined;
-    const { libelleFonds1 = '', dateAttente } = collective ?? {};
-    return {
-      montant: this.montant(),
-      lignes: [
-        { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
-        { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
-        {
-          key: 'amed#amed.details.depuis',
-          valeur: this.format.transform(dateAttente, 'date') ?? undefined,
-        },
-      ],
-    };
-  });
 
   // The part that is paid out
 
@@ -89,38 +124,29 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       ? this.instructions().find(({ type }) => type === 'RACH_TIT')
       : undefined,
   );
-  override canRecevoir() {
-    return !!this.remboursement();
-  }
-  readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
-  readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
+  readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? 0);
   souhaiter(rembourse: number) {
-    this.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
-  }
-  protected isPossible() {
-    const { rembourse = 0, garde = this.montant() } = this.reponses().souhait ?? {};
-    return getSomme([rembourse, garde]) === this.montant() && (!rembourse || !!this.remboursement());
+    this.reponse.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
   /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
-  private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.lignesPlans().length > 0);
-  override async commencer() {
+  private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.usages().length > 0);
+  async commencer() {
     if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
-    await super.commencer();
+    await this.parcours.commencer();
   }
-  override readonly isPaye = computed(() => this.rembourse() > 0);
 
-  // The way through
+  // The uses of the rest
 
-  readonly destinations = computed(() => {
+  private readonly destinations = computed(() => {
     const { asReblocage, asArbitrage } = this.echeance() ?? {};
     // Money is locked again in one plan only.
     const reblocage = asReblocage ? this.getCibles('reblocage').slice(0, 1) : [];
     return [...reblocage, ...(asArbitrage ? this.getCibles('arbitrage') : [])];
   });
   private getCibles(usage: Usage): Destination[] {
-    const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.dispositifs());
-    const isRetraite = this.individu()?.flagRetraiteJustifiee;
-    return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({
+    const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.lettre.dispositifs());
+    const isRetraite = this.lettre.individu()?.flagRetraiteJustifiee;
+    return this.lettre.getDestinations(offres).map((plan) => ({
       ...plan,
       cle: `${usage}-${plan.cle}`,
       seuil: undefined,
@@ -128,149 +154,132 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       blocage: usage === 'reblocage' || (plan.blocage === 'retraite' && !isRetraite) ? plan.blocage : undefined,
     }));
   }
-  private direMaintien() {
-    return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
-  }
-  /** Kept money stays in its fund. */
-  private direReste() {
-    return [this.collective()?.libelleFonds1, this.direDisponible()].filter(Boolean).join(' · ');
-  }
-  private direDisponible() {
-    return this.dire({ key: 'amed#amed.usage.disponible' });
-  }
   private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
-  override readonly lignesPlans = computed((): LigneRepartition[] => {
-    const maintien = {
-      cle: MAINTIEN,
-      libelle: this.direMaintien(),
-      detail: this.direDisponible(),
-    };
-    const autres = this.destinations().map((plan) => ({
-      ...this.toLigne(plan),
-      libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
-      detail: this.direBlocage(plan.blocage) ?? this.direDisponible(),
-    }));
-    return [...(this.isMaintenable() ? [maintien] : []), ...autres];
-  });
-
-  protected readonly questions = computed(() => {
-    const souhait = [...(this.isSouhaitDemande() ? [this.adresse('souhait')] : []), ...this.pagesReglement()];
-    const plans = this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : [];
+  private readonly usages = computed((): LigneRepartition[] => {
+    const nommer = (usage: string, plan: string) => this.textes.dire(`amed#amed.usage.${usage}`, { plan });
+    const disponible = this.direDisponible();
     return [
-      ...(souhait.length ? [souhait] : []),
-      ...(this.lignesPlans().length > 1 || plans.length ? [plans] : []),
-      ...(this.destinations().length ? [this.pagesFonds()] : []),
-      [this.adresse('validation')],
+      ...(this.isMaintenable()
+        ? [{ cle: MAINTIEN, libelle: nommer(MAINTIEN, this.nomOrigine()), detail: disponible }]
+        : []),
+      ...this.destinations().map((plan) => ({
+        cle: plan.cle,
+        libelle: nommer(usageOf(plan), plan.libelle),
+        detail: this.textes.direBlocage(plan.blocage) ?? disponible,
+      })),
     ];
   });
-  protected getPageFonds(plan: Destination) {
-    const operation = usageOf(plan);
-    return this.adresse(`saisie/${plan.cle.slice(operation.length + 1)}`, { operation });
+  private direDisponible() {
+    return this.textes.dire('amed#amed.usage.disponible');
   }
-  /** A piloted plan is always shown: its profile is sent again with the money. */
-  override isSeul(plan: Destination) {
-    return !plan.pilotes.length && super.isSeul(plan);
-  }
-  override avantSuite({ pilotes }: Destination): Observable<unknown> {
-    if (!pilotes.length) return of(undefined);
-    const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
-      const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
-      const horizon = this.format.transform(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
-      return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
-    });
-    return forkJoin(envois).pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest(true))));
-  }
-
-  // The order
-
-  protected readonly ordre = computed(() => {
-    const lignes = this.placements().flatMap(({ destination, fonds }) =>
-      fonds.map(({ idDispositif, idFonds, montant }) => {
-        const ligne = this.instructions().find(
-          (instruction) =>
-            instruction.type === USAGES[usageOf(destination)] &&
-            instruction.indicateurArbitrage === 'Cible' &&
-            instruction.idDispositif === idDispositif &&
-            instruction.idFonds === idFonds,
-        );
-        return { idInstruction: ligne!.idInstruction, montant };
-      }),
-    );
-    const usages = { rembourse: this.rembourse(), garde: this.reponses().plans?.[MAINTIEN] ?? 0, lignes };
-    return getOrdreEcheance(usages, this.remboursement()?.idInstruction);
-  });
-  private readonly montants = computed(() => getMontantsEcheance(this.montant(), this.ordre()));
-  protected override readonly montantsExecutes = computed(() => this.montants().lignes);
-  protected readonly effet = computed((): EffetOrdre => {
-    const { garde, lignes } = this.montants();
-    const rembourse = this.rembourse() ? lignes.at(-1)! : 0;
-    const arrivees = this.getArrivees();
-    return {
-      depart: {
-        type: 'origine',
-        montant: this.montant(),
-        libelle: this.nomOrigine(),
-        detail: this.collective()?.libelleFonds1,
-      },
-      arrivees: [
-        ...(rembourse ? [{ ...this.paiementRecu(), montant: rembourse }] : []),
-        ...(garde
-          ? [{ type: 'garde' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
-          : []),
-        ...arrivees,
-      ],
-      // Of all that is kept, where something changes.
-      risque: arrivees.length
-        ? this.getRisque([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)])
-        : undefined,
-      annulable: this.jourLimite(),
-    };
-  });
-  protected override readonly risqueActuel = computed(() => {
-    const positions = this.origine()?.positionsSalarieFondsDto ?? [];
-    const fonds = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1);
-    return getRisque([{ montant: this.montant(), SRRI: fonds?.SRRI }]);
-  });
   /** All of it is available today. */
-  private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));
   getPertes(plans: Record<string, number>): Texte[] {
     return this.destinations().flatMap(({ cle, blocage }) => {
       if (!blocage || !(plans[cle] > 0)) return [];
-      const montant = this.format.transform(plans[cle], 'amount');
-      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date');
+      const montant = this.textes.format(plans[cle], 'amount');
+      const date = blocage === 'retraite' ? '' : this.textes.format(blocage, 'date');
       const fin = blocage === 'retraite' ? 'retraite' : 'date';
       return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
     });
   }
-  protected override readonly montantsDemandes = computed(() => [
-    ...this.placements().flatMap(({ fonds }) => fonds.map(({ montant }) => montant)),
-    this.rembourse(),
-  ]);
-  protected override readonly alertes = computed(() =>
-    this.getPertes(
-      Object.fromEntries(this.execution().map(({ destination, montant = 0 }) => [destination.cle, montant])),
-    ),
-  );
-  protected readonly consentements = computed(() => [
-    ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
-    ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
-    ...(this.bloques().length ? ['amed#amed.accord.blocage'] : []),
-    ...(this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
-  ]);
 
-  protected poster(ordre: ChoixEcheanceLegale, proof: CredentialOrSMSCode) {
-    return this.bulletins.postEcheance(this.id(), ordre, proof);
+  private readonly questions = computed(() => {
+    const souhait = [...(this.isSouhaitDemande() ? [this.lettre.adresse('souhait')] : []), ...this.paiement.pages()];
+    const plans = this.reponse.aPlacer() && this.usages().length !== 1 ? [this.lettre.adresse('saisie')] : [];
+    return [
+      ...(souhait.length ? [souhait] : []),
+      ...(this.usages().length > 1 || plans.length ? [plans] : []),
+      ...(this.destinations().length ? [this.parcours.pagesFonds()] : []),
+      [this.lettre.adresse('validation')],
+    ];
+  });
+
+  async avantSuite({ pilotes }: Destination) {
+    // An advisor without the right to only prepares the answer.
+    if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
+    const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
+      const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
+      const horizon = this.textes.format(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
+      return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
+    });
+    const envoi$ = forkJoin(envois).pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest(true))));
+    await firstValueFrom(envoi$, { defaultValue: undefined });
   }
-  protected isEnvoyee({ instructions = [] }: Operation) {
-    const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
-    const { instructions: envoyees } = this.ordre();
-    return (
-      choisies.length === envoyees.length &&
-      envoyees.every(({ idInstruction, pourcentage }) =>
-        choisies.some((ligne) => ligne.idInstruction === idInstruction && Number(ligne.pourcentage) === pourcentage),
-      )
+
+  // The order
+
+  readonly prevoir = () => this.parcours.relire().pipe(map(() => this.getPrevision()));
+
+  private getPrevision(): PrevisionLettre<ChoixEcheance> {
+    const choisis = this.reponse.placements();
+    const ordre = getOrdreEcheance(
+      {
+        rembourse: this.rembourse(),
+        garde: this.reponse.reponses().plans?.[MAINTIEN] ?? 0,
+        lignes: choisis.flatMap(({ fonds }) =>
+          fonds.map(({ idInstruction = '', montant }) => ({ idInstruction, montant })),
+        ),
+      },
+      this.remboursement()?.idInstruction,
     );
+    const montants = getMontantsEcheance(this.montant(), ordre);
+    const placements = executer(choisis, montants.lignes);
+    const rembourse = this.rembourse() ? montants.lignes.at(-1)! : 0;
+    const effet = this.getEffet(placements, rembourse, montants.garde);
+    const places = placements.map(({ destination, montant = 0 }) => [destination.cle, montant]);
+    return {
+      montant: this.montant(),
+      effet: { ...effet, phrase: getPhraseLettre(effet, this.textes) },
+      ordre,
+      commande: [getCommande(ordre.instructions)],
+      placements,
+      alertes: this.getPertes(Object.fromEntries(places)),
+      note: getNoteArrondi([...getMontantsFonds(choisis), this.rembourse()], montants.lignes),
+      consentements: [
+        ...(placements.length ? [] : ['amed#amed.accord.choix']),
+        ...(rembourse ? ['amed#amed.accord.paiement'] : []),
+        ...(placements.some(({ destination }) => destination.blocage) ? ['amed#amed.accord.blocage'] : []),
+        ...(this.reponse.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
+      ],
+    };
+  }
+
+  private getEffet(placements: readonly PlacementLettre[], rembourse: number, garde: number): EffetOrdre {
+    const arrivees = getArrivees(placements, this.textes);
+    const libelle = this.nomOrigine();
+    const fonds = this.collective()?.libelleFonds1;
+    // Kept money stays in its fund.
+    const detail = [fonds, this.direDisponible()].filter(Boolean).join(' · ');
+    return {
+      depart: { type: 'origine', montant: this.montant(), libelle, detail: fonds },
+      arrivees: [
+        ...(rembourse ? [{ ...this.paiement.arrivee(), montant: rembourse }] : []),
+        ...(garde ? [{ type: 'garde' as const, libelle, detail, montant: garde }] : []),
+        ...arrivees,
+      ],
+      // Of all that is kept, where something changes.
+      risque: arrivees.length
+        ? getRisques(
+            [{ montant: garde, SRRI: this.risqueActuel() }, ...arrivees.flatMap((arrivee) => arrivee.fonds ?? [])],
+            this.risqueActuel(),
+          )
+        : undefined,
+      annulable: this.lettre.jourLimite(),
+    };
+  }
+
+  envoyer(ordre: ChoixEcheance, proof: CredentialOrSMSCode) {
+    return this.service.repondreEcheance(this.lettre.id(), ordre, proof);
   }
 }
 
 const usageOf = ({ cle }: Pick<Destination, 'cle'>) => cle.split('-')[0] as Usage;
+
+/** The lines of the form that were chosen, with their shares. */
+const getCommande = (
+  lignes: readonly Partial<Pick<NonNullable<Operation['instructions']>[number], 'idInstruction' | 'pourcentage'>>[],
+) =>
+  lignes
+    .map(({ idInstruction, pourcentage }) => `${idInstruction}: ${Number(pourcentage)}`)
+    .sort()
+    .join();

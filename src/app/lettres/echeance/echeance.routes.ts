@@ -1,8 +1,8 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
+import { getRoutesLettre, isLettreRepartie } from '../routes-lettre';
 import { EcheanceProvider, MAINTIEN, type ReponsesEcheance } from './echeance.provider';
 
-export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheanceProvider, {
+export const amedRoutes: Routes = getRoutesLettre<ReponsesEcheance>(EcheanceProvider, {
   page: 'amed',
   recap: 'validation',
   isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isLettreRepartie(reponses, [MAINTIEN])),
@@ -15,7 +15,7 @@ export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheancePr
     {
       path: 'reglement',
       canActivate: [apres(({ souhait }) => souhait)],
-      loadComponent: async () => (await import('../reglement-bulletin.component')).ReglementBulletinComponent,
+      loadComponent: async () => (await import('../reglement-lettre.component')).ReglementLettreComponent,
     },
     {
       path: 'saisie',
@@ -25,7 +25,7 @@ export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheancePr
     {
       path: 'saisie/:code',
       canActivate: [apres(({ plans }) => plans)],
-      loadComponent: async () => (await import('../fonds-bulletin.component')).FondsBulletinComponent,
+      loadComponent: async () => (await import('../fonds-lettre.component')).FondsLettreComponent,
     },
   ],
 });

@@ -1,5 +1,5 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
-import { type ChoixEcheanceLegale } from './amed.service';
+import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
 import { getArrondis, getRepartition, getReste } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
 
@@ -19,7 +19,7 @@ export interface UsagesEcheance {
 export function getOrdreEcheance(
   { rembourse, garde, lignes }: UsagesEcheance,
   idRemboursement: string | undefined,
-): ChoixEcheanceLegale {
+): ChoixEcheance {
   const montants = lignes.map(({ montant }) => montant);
   const autres = parTaille([garde, rembourse]).map((place) => montants.length + place);
   const parts = getPourcentages([...montants, garde, rembourse], [...parTaille(montants), ...autres]);
@@ -33,7 +33,7 @@ export function getOrdreEcheance(
 }
 
 /** The amounts of an order, in euros: the part that stays, and each line. */
-export function getMontantsEcheance(total: number, { instructions, pourcentageDefaut }: ChoixEcheanceLegale) {
+export function getMontantsEcheance(total: number, { instructions, pourcentageDefaut }: ChoixEcheance) {
   const part = getArrondis((total * (100 - pourcentageDefaut)) / 100, 2);
   return {
     garde: getReste(total, [part]),

@@ -1,115 +1,111 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
-import { BulletinService } from '../bulletin.service';
-import { type Destination, getDestinations, getFondsOuverts } from '../destinations';
-import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getParFonds } from '@app/core/envoi';
-import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { Flux, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/bulletin.model';
-import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { cadreTransfert } from './transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
-import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
+import { type Interpolation } from '@vek/texts';
+import { map } from 'rxjs';
+import { getOffres } from '../destinations';
+import { Lettre } from '../lettre';
+import { type LettreProvider } from '../lettre.provider';
+import { LettreService } from '../lettre.service';
+import { ParcoursLettre } from '../parcours';
+import {
+  executer,
+  getArrivees,
+  getMontantsFonds,
+  getNoteArrondi,
+  getRisquesArrivees,
+  type PrevisionLettre,
+} from '../prevision';
+import { ReponseLettre, type ReponsesLettre } from '../reponse';
+import { TextesLettre } from '../textes-lettre';
+import {
+  getEnjeuJours,
+  getMaximumJours,
+  getMontantsJours,
+  getOrdreJours,
+  getTotalJours,
+  getValeurs,
+  type Jours,
+} from './jours';
 
-export interface ReponsesJours extends ReponsesBulletin {
+export interface ReponsesJours extends ReponsesLettre {
   jours?: Jours;
 }
+
+/** Where the days come from. */
+const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'cet', CONGES_PAYES: 'cp', RTT: 'rtt' };
 
 /** Beyond these, days that go to retirement count as income. */
 const JOURS_EXONERES = 10;
 
 /** Days of a time-savings account, of leave or of reduced hours that become savings. */
 @Injectable()
-export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
-  private readonly bulletins = inject(BulletinService);
+export class JoursProvider implements LettreProvider<ChoixJours> {
+  private readonly service = inject(LettreService);
   private readonly config = inject(ConfigProvider);
+  private readonly textes = inject(TextesLettre);
 
-  readonly page = 'transfert-cet';
-  protected readonly type = 'CET';
-  protected readonly etapes: (keyof ReponsesJours)[] = ['jours', 'plans', 'fonds'];
-  protected readonly pagePlans = 'dispositifs';
-  readonly notices = Categorie.VERSEMENT_FONDS_POPIN;
-  readonly faq = () => 'ZARV_CET';
-
-  protected getParametresPlans() {
-    return { statut: 'Actif', typeBO: 'CET' };
-  }
-
-  // The days of the letter
-
-  readonly cadre = computed(() => cadreTransfert(this.operation()?.operationCollective?.cadre ?? '') ?? 'autre');
-  readonly enjeu = computed(() => {
-    const operation = this.operation();
-    if (!operation) return undefined;
-    const cle = 'transfert-cet#transfert-cet.details.';
-    const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
-    const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
-    return {
-      jours:
-        operation.statut === 'EN_COURS'
-          ? operation.cetNbJoursTransferables
-          : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
-      lignes: [
-        {
-          key: `${cle}abondement`,
-          valeur: operation.cetNbJoursTransferablesAbd || undefined,
-          format: 'jours' as const,
-        },
-        { key: `${cle}detenus`, valeur: operation.cetNbJoursCumules, format: 'jours' as const },
-        { key: `${cle}valeur`, valeur: operation.cetMontantGlobalValorise, format: 'amount' as const },
-        { key: `${cle}exercice`, valeur: dateDebutExercice && exercice.join(' – ') },
-      ],
-    };
+  readonly lettre: Lettre = new Lettre({
+    page: 'transfert-cet',
+    getEnjeu: getEnjeuJours,
+    getParametresPlans: () => ({ statut: 'Actif', typeBO: 'CET' }),
   });
+  readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {
+    flux: (nom) => new Flux(nom, ['jours', 'plans', 'fonds']),
+    notices: Categorie.VERSEMENT_FONDS_POPIN,
+    destinations: () => this.destinations(),
+    aPlacer: () => getTotalJours(this.jours()),
+    getMontant: (cle) => this.valeurs()[cle],
+  });
+  readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
+    questions: () => this.questions(),
+    pagePlans: 'dispositifs',
+    getPageFonds: ({ cle }) => this.lettre.adresse(`repartition/${cle}`),
+    isPossible: () => this.jours().jours <= this.maximum() && this.jours().joursAbd <= this.maximumAbd(),
+    getCommande: ({ cetNbJoursSaisi = 0, cetNbJoursAbdSaisi = 0, instructions = [] }) =>
+      this.getCommande({ jours: cetNbJoursSaisi, joursAbd: cetNbJoursAbdSaisi }, instructions),
+  });
+  readonly faq = () => 'ZARV_CET';
+  readonly load = () => this.parcours.load();
+  readonly commencer = () => this.parcours.commencer();
 
   // How many days
 
-  readonly jours = computed(() => this.reponses().jours ?? { jours: 0, joursAbd: 0 });
+  readonly cadre = computed(() => CADRES[this.lettre.operation()?.operationCollective?.cadre ?? ''] ?? 'autre');
+  readonly jours = computed(() => this.reponse.reponses().jours ?? { jours: 0, joursAbd: 0 });
   readonly maximum = computed(() =>
-    getMaximumJours(this.operation()?.cetNbJoursTransferables ?? 0, this.destinations().length),
+    getMaximumJours(this.lettre.operation()?.cetNbJoursTransferables ?? 0, this.destinations().length),
   );
-  readonly maximumAbd = computed(() => this.operation()?.cetNbJoursTransferablesAbd ?? 0);
-  readonly aPlacer = computed(() => getTotalJours(this.jours()));
-  protected isPossible() {
-    return this.jours().jours <= this.maximum() && this.jours().joursAbd <= this.maximumAbd();
-  }
-  readonly taux = computed(() => this.operation()?.cetTauxJournalier);
+  readonly maximumAbd = computed(() => this.lettre.operation()?.cetNbJoursTransferablesAbd ?? 0);
+  readonly taux = computed(() => this.lettre.operation()?.cetTauxJournalier);
 
-  // The way through
+  // Where they can go
 
-  readonly destinations = computed(() => {
-    const offres = this.dispositifs().map((plan) => ({
-      idDispositif: plan.idDispositif,
-      fonds: getFondsOuverts(plan),
-    }));
+  private readonly destinations = computed(() =>
     // The least that a plan takes is told in euros.
-    return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({ ...plan, seuil: undefined }));
-  });
-  protected readonly questions = computed(() => [
-    [this.adresse('choix')],
-    ...(this.destinations().length === 1 ? [] : [[this.adresse('dispositifs')]]),
-    this.pagesFonds(),
-    [this.adresse('recapitulatif')],
+    this.lettre.getDestinations(getOffres(this.lettre.dispositifs())).map((plan) => ({ ...plan, seuil: undefined })),
+  );
+  private readonly questions = computed(() => [
+    [this.lettre.adresse('choix')],
+    ...(this.destinations().length === 1 ? [] : [[this.lettre.adresse('dispositifs')]]),
+    this.parcours.pagesFonds(),
+    [this.lettre.adresse('recapitulatif')],
   ]);
-  protected getPageFonds({ cle }: Destination) {
-    return this.adresse(`repartition/${cle}`);
-  }
 
   private readonly valeurs = computed(() => {
-    const { plans = {} } = this.reponses();
-    const actives = this.destinations().filter(({ cle }) => plans[cle] > 0);
+    const { plans = {} } = this.reponse.reponses();
+    const cles = this.reponse.actives().map(({ cle }) => cle);
     const valeurs = getValeurs(
-      actives.map(({ cle }) => plans[cle]),
+      cles.map((cle) => plans[cle]),
       this.taux(),
     );
-    return Object.fromEntries(actives.map(({ cle }, i) => [cle, valeurs[i]]));
+    return Object.fromEntries(cles.map((cle, i) => [cle, valeurs[i]]));
   });
-  override getMontant(cle: string): number | undefined {
-    return this.valeurs()[cle];
-  }
 
   /** Retirement plans may take more days than the law lets through untaxed. */
   direJoursImposes(plans: Record<string, number> = {}): Texte[] {
@@ -123,77 +119,74 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
 
   // The order
 
-  override direMention({ flagDeployePacte }: Destination) {
-    return flagDeployePacte ? this.dire({ key: 'transfert-cet#transfert-cet.recap.pacte' }) : undefined;
-  }
+  readonly prevoir = () => this.parcours.relire().pipe(map(() => this.getPrevision()));
 
-  protected readonly ordre = computed(() => {
-    const plans = this.placements().map(({ destination, montant, repartition }) => ({
-      jours: this.reponses().plans?.[destination.cle] ?? 0,
-      valeur: montant,
-      repartition,
-      fonds: destination.fonds,
-    }));
-    return getOrdreJours(this.jours(), plans);
-  });
-  protected override readonly montantsExecutes = computed(() => {
-    const taux = this.taux();
-    return taux ? getMontantsJours(this.ordre(), taux) : undefined;
-  });
-  private readonly origine = computed((): Texte => {
-    const { jours, joursAbd } = this.jours();
-    return {
-      key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
-      interpolation: {
-        jours: this.format.transform(jours, 'jours'),
-        joursAbd: this.format.transform(joursAbd, 'jours'),
-      },
-    };
-  });
-  protected readonly effet = computed((): EffetOrdre => {
-    const libelle = this.dire(this.origine());
-    const total = getSomme(this.execution().map(({ montant }) => montant));
-    const arrivees = this.getArrivees();
-    return this.taux()
-      ? {
-          depart: { type: 'origine', montant: total, libelle },
-          arrivees,
-          risque: this.getRisque(getFondsPlaces(arrivees)),
-          annulable: this.jourLimite(),
-        }
-      : { annulable: this.jourLimite() };
-  });
-  /** Days that have no price are in no figure. */
-  protected override readonly note = computed(() => (this.taux() ? this.arrondi() : this.origine()));
-  protected override getPhrase({ depart }: EffetOrdre): Texte {
-    return {
-      key: `transfert-cet#transfert-cet.recap.places${depart ? '' : '_sans_prix'}`,
-      interpolation: {
-        count: this.aPlacer(),
-        jours: this.format.transform(this.aPlacer(), 'jours'),
-        montant: this.format.transform(depart?.montant, 'amount'),
-      },
-    };
-  }
-  protected override readonly alertes = computed(() => this.direJoursImposes(this.reponses().plans));
-  protected readonly consentements = computed(() =>
-    this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
-  );
-
-  protected poster(ordre: ChoixJours, proof: CredentialOrSMSCode) {
-    return this.bulletins.postBulletin(this.id(), ordre, proof);
-  }
-  protected isEnvoyee({ cetNbJoursSaisi, cetNbJoursAbdSaisi = 0, instructions = [] }: Operation) {
-    const ordre = this.ordre();
-    const fondsOf = (lignes: readonly { idDispositif: string; idFonds?: string }[]) =>
-      getParFonds(
-        lignes.map(({ idDispositif, idFonds }) => ({ idDispositif, idFonds })),
-        this.pilotes(),
-      ).join();
-    return (
-      cetNbJoursSaisi === ordre.nombreJours &&
-      cetNbJoursAbdSaisi === ordre.nombreJoursAbd &&
-      fondsOf(instructions) === fondsOf(ordre.instructions)
+  private getPrevision(): PrevisionLettre<ChoixJours> {
+    const placements = this.reponse.placements();
+    const { plans = {} } = this.reponse.reponses();
+    const ordre = getOrdreJours(
+      this.jours(),
+      placements.map(({ destination: { cle, fonds }, montant: valeur, repartition }) => ({
+        jours: plans[cle] ?? 0,
+        valeur,
+        repartition,
+        fonds,
+      })),
     );
+    const taux = this.taux();
+    const montants = taux ? getMontantsJours(ordre, taux) : undefined;
+    const montant = getSomme(montants ?? []);
+    const format = (valeur: number, type: 'jours' | 'amount') => this.textes.format(valeur, type);
+    const { jours, joursAbd } = this.jours();
+    const origine: Texte = {
+      key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
+      interpolation: { jours: format(jours, 'jours'), joursAbd: format(joursAbd, 'jours') },
+    };
+    const direJours = (valeurs: Interpolation) => this.textes.dire('bulletin#bulletin.jours', valeurs);
+    const count = this.reponse.aPlacer();
+    const phrase: Texte = {
+      key: `transfert-cet#transfert-cet.recap.places${montants ? '' : '_sans_prix'}`,
+      interpolation: { count, jours: format(count, 'jours'), montant: format(montant, 'amount') },
+    };
+    const arrivees = getArrivees(montants ? executer(placements, montants) : placements, this.textes).map(
+      (arrivee, i) => {
+        const { cle, flagDeployePacte } = placements[i].destination;
+        const mention = flagDeployePacte && this.textes.dire('transfert-cet#transfert-cet.recap.pacte');
+        return {
+          ...arrivee,
+          mention: mention || undefined,
+          detail: `${format(plans[cle], 'jours')}\u00a0${direJours({ count: plans[cle] })}`,
+        };
+      },
+    );
+    return {
+      montant,
+      effet: {
+        phrase,
+        annulable: this.lettre.jourLimite(),
+        depart: montants && {
+          type: 'origine',
+          montant,
+          libelle: this.textes.dire(origine.key, origine.interpolation),
+        },
+        arrivees,
+        risque: montants && getRisquesArrivees(arrivees),
+      },
+      ordre,
+      commande: [this.getCommande(this.jours(), ordre.instructions)],
+      placements,
+      alertes: this.direJoursImposes(plans),
+      // Days that have no price are in no figure.
+      note: montants ? getNoteArrondi(getMontantsFonds(placements), montants) : origine,
+      consentements: this.reponse.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
+    };
+  }
+
+  private getCommande({ jours, joursAbd }: Jours, fonds: readonly { idDispositif: string; idFonds?: string }[]) {
+    const choisis = fonds.map(({ idDispositif, idFonds }) => ({ idDispositif, idFonds }));
+    return [jours, joursAbd, ...getParFonds(choisis, this.reponse.pilotes())].join();
+  }
+  envoyer(ordre: ChoixJours, proof: CredentialOrSMSCode) {
+    return this.service.repondre(this.lettre.id(), ordre, proof);
   }
 }

@@ -1,8 +1,8 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
+import { getRoutesLettre, isLettreRepartie } from '../routes-lettre';
 import { type ReponsesJours, JoursProvider } from './jours.provider';
 
-export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(JoursProvider, {
+export const transfertCetRoutes: Routes = getRoutesLettre<ReponsesJours>(JoursProvider, {
   page: 'transfert-cet',
   recap: 'recapitulatif',
   isComplet: (reponses) => reponses.jours && isLettreRepartie(reponses),
@@ -20,7 +20,7 @@ export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(Jours
     {
       path: 'repartition/:code',
       canActivate: [apres(({ plans }) => plans)],
-      loadComponent: async () => (await import('../fonds-bulletin.component')).FondsBulletinComponent,
+      loadComponent: async () => (await import('../fonds-lettre.component')).FondsLettreComponent,
     },
   ],
 });

@@ -2,6 +2,8 @@ import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type ChoixJours, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { type Operation } from '@app/core/operation/operation.model';
+import { type Enjeu } from '../lettre';
 import { getPourcentages } from '../pourcentages';
 
 /** Days of the saver, and those that the employer adds. */
@@ -17,6 +19,20 @@ export const getMaximumJours = (transferables: number, nbPlans: number) =>
   nbPlans === 1 ? Math.min(transferables, PLAFOND_PLAN_SEUL) : transferables;
 
 export const getTotalJours = ({ jours, joursAbd }: Jours) => getSomme([jours, joursAbd]);
+
+export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
+  const { statut, cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
+  const cle = 'transfert-cet#transfert-cet.details.';
+  return {
+    jours: statut === 'EN_COURS' ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
+    lignes: [
+      { key: `${cle}abondement`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
+      { key: `${cle}detenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
+      { key: `${cle}valeur`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
+      { key: `${cle}exercice`, valeur: exercice },
+    ],
+  };
+}
 
 /** The value of each plan's days; nothing where a day has no price. The values make that of all days. */
 export function getValeurs(joursParPlan: readonly number[], tauxJournalier?: number): (number | undefined)[] {

@@ -1,10 +1,10 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
+import { getRoutesLettre, isLettreRepartie } from '../routes-lettre';
 import { PrimeProvider, type ReponsesPrime } from './prime.provider';
 
 const hasPartage = ({ partage }: ReponsesPrime) => partage;
 
-export const primeRoutes: Routes = getRoutesBulletin<ReponsesPrime>(PrimeProvider, {
+export const primeRoutes: Routes = getRoutesLettre<ReponsesPrime>(PrimeProvider, {
   page: 'prime',
   recap: 'recapitulatif',
   isComplet: (reponses) => reponses.partage && (!reponses.partage.investi || isLettreRepartie(reponses)),
@@ -17,7 +17,7 @@ export const primeRoutes: Routes = getRoutesBulletin<ReponsesPrime>(PrimeProvide
     {
       path: 'reglement',
       canActivate: [apres(hasPartage)],
-      loadComponent: async () => (await import('../reglement-bulletin.component')).ReglementBulletinComponent,
+      loadComponent: async () => (await import('../reglement-lettre.component')).ReglementLettreComponent,
     },
     {
       path: 'dispositifs',

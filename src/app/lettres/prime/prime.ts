@@ -1,6 +1,7 @@
 import { type Operation } from '@app/core/operation/operation.model';
 import { getArrondis, getReste } from '@app/core/utils/money';
 import { type ChoixPrime, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { type Enjeu } from '../lettre';
 
 /** The two parts of a bonus, in euros: together they make it. */
 export interface Partage {
@@ -9,6 +10,24 @@ export interface Partage {
 }
 
 type Prime = Pick<Operation, 'casDeGestion' | 'montantBrut' | 'montantNet' | 'operationCollective'>;
+
+export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
+  const { montantNet, montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+  const { nomEtablissement, enveloppeGlobale, montantMoyen } = operationCollective ?? {};
+  const cle = 'prime#prime.details.';
+  return {
+    montant: montantNet,
+    lignes: [
+      { key: `${cle}etablissement`, valeur: nomEtablissement },
+      { key: `${cle}exercice`, valeur: exercice },
+      { key: `${cle}enveloppe`, valeur: enveloppeGlobale, format: 'amount' },
+      { key: `${cle}moyenne`, valeur: montantMoyen, format: 'amount' },
+      { key: `${cle}brut`, valeur: montantBrut, format: 'amount' },
+      { key: `${cle}prelevements`, valeur: prelevementSociaux, format: 'amount' },
+      { key: `${cle}net_legal`, valeur: montantNetLegal, format: 'amount' },
+    ],
+  };
+}
 
 const TAUX_IMPOT = 0.11;
 const TAUX_CSG = 0.029;

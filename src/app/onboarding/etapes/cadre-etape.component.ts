@@ -93,6 +93,7 @@ export class CadreEtapeComponent implements OnInit {
 
   /** A new address or number takes the place of the one that waits for its code, even when that can't be given up. */
   async ressaisir(etape: 'email' | 'mobile') {
+    this.provider.aCorriger = this.individu.individu?.individuProfilDto;
     await this.envois.envoyer(this.individu.cancelOperation(etape));
     if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
   }

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { EmailComponent } from '@app/shared/identite/email/email.component';
 import { TradComponent } from '@app/shared/texte';
+import { OnboardingProvider } from '../onboarding.provider';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -13,9 +14,10 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     @if (!isObligatoire) {
       <p sousTitre class="doux"><trad key="onboarding#email.facultatif" /></p>
     }
-    <app-email class="carte" (success)="cadre.continuer()" (skip)="cadre.plusTard()" />
+    <app-email class="carte" [aCorriger]="aCorriger" (success)="cadre.continuer()" (skip)="cadre.plusTard()" />
   </app-cadre-etape>`,
 })
 export class OnboardingEmailComponent {
+  protected readonly aCorriger = inject(OnboardingProvider).aCorriger?.email;
   protected readonly isObligatoire = inject(IndividuProvider).individu?.individuProfilDto.flagAdresseMailObligatoire;
 }

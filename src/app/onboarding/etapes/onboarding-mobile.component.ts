@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MobileChangeComponent } from '@app/shared/identite/mobile/mobile-change.component';
 import { TradComponent } from '@app/shared/texte';
+import { OnboardingProvider } from '../onboarding.provider';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -30,9 +31,11 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export class OnboardingMobileComponent {
   private readonly profil = inject(IndividuProvider).individu?.individuProfilDto;
 
+  private readonly saisie = inject(OnboardingProvider).aCorriger ?? this.profil;
+
   protected readonly numero = {
-    indicatifTelPortable: `+${this.profil?.indicatifTelPortable || '33'}`,
-    telPortable: this.profil?.telPortable,
+    indicatifTelPortable: `+${this.saisie?.indicatifTelPortable || '33'}`,
+    telPortable: this.saisie?.telPortable,
   };
   protected readonly isConfirmMobile = !!this.profil?.flagConfimTelPortable && !!this.profil.telPortable;
   protected readonly isObligatoire = this.profil?.flagTelPortableObligatoire;

@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { type Abonnement, AbonnementsService } from '@app/core/individu/abonnements.service';
-import { forkJoin, map, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, map, of, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -107,7 +107,12 @@ export class ConsentementsPageComponent {
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ARRET }))) return;
     const arret = { produitAbonnement: ANALYSE, valeur: false, statut: 'DESABONNE' } as const;
     this.changements.appliquer({
-      envoyer: () => this.abonnements.updateAbonnement(arret).pipe(switchMap(this.loadAbonnement)),
+      envoyer: () =>
+        this.abonnements.updateAbonnement(arret).pipe(
+          tap(() => this.abonnement.update((tenu) => tenu && { ...tenu, libelleStatut: arret.statut })),
+          // It is stopped, also where that can't be read again.
+          switchMap(() => this.loadAbonnement().pipe(catchError(() => of(undefined)))),
+        ),
       chercher: siFait(() => this.loadAbonnement().pipe(map(() => this.abonnement()?.libelleStatut !== 'ABONNE'))),
     });
   }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
@@ -9,7 +10,7 @@ import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
 import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
-import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
+import { getManques, getTropLongues, isEtranger, lireCodePostal, toAdresse } from './adresse';
 
 export interface SaisieAdresse {
   adresse: AdressePostale;
@@ -19,7 +20,7 @@ export interface SaisieAdresse {
 /** Where does the saver live now? */
 @Component({
   selector: 'app-adresse-postal-form',
-  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
+  imports: [FormulairePapiersComponent, NgTemplateOutlet, ReactiveFormsModule, TradComponent],
   templateUrl: './adresse-form.component.html',
   styles: `
     summary {
@@ -47,6 +48,7 @@ export class AdresseFormComponent {
   private readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   protected readonly isEtranger = computed(() => isEtranger(this.value().pays ?? ''));
   protected readonly manques = computed(() => getManques(this.value()));
+  protected readonly tropLongues = computed((): readonly string[] => getTropLongues(this.value()));
 
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});

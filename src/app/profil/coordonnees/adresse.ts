@@ -15,6 +15,13 @@ export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '
   codePostal: !isEtranger(pays) && lireCodePostal(codePostal).length !== 5,
 });
 
+/** What a letter has room for. */
+const LIGNE = 38;
+const LIGNES = ['voie', 'ville', 'complementDestinataire', 'complementGeographique', 'lieuDit'] as const;
+
+export const getTropLongues = (adresse: AdressePostale) =>
+  LIGNES.filter((ligne) => (adresse[ligne]?.trim().length ?? 0) > LIGNE);
+
 /** An address abroad leaves without a postal code. */
 export function toAdresse({ codePostal = '', ...adresse }: AdressePostale): AdressePostale {
   const lignes = Object.fromEntries(Object.entries(adresse).map(([nom, ligne]) => [nom, ligne?.trim()]));

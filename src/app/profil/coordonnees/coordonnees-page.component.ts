@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { type AdressePostale, IndividuState, lireCoordonnee } from '@app/core/individu';
+import { type AdressePostale, IndividuRequest, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -90,6 +90,7 @@ export class CoordonneesPageComponent {
 
   protected readonly charger = () =>
     this.store.dispatch([
+      new IndividuRequest(true),
       new DemandesRequest(),
       new GetPaysRequest(),
       new GetEntrepriseRequest(this.individu()!.idEntreprise),

@@ -10,6 +10,8 @@ import { type ChangementDossier, DossierService } from '@app/shared/identite/dos
 export interface PapiersChoisis {
   choisis: Record<string, readonly File[]>;
   idLotUpload?: string;
+  /** The saver left the form: what was typed waits for its next opening. */
+  isQuitte?: boolean;
 }
 
 /**
@@ -28,17 +30,25 @@ export class ChangementsService {
   /** The outcome of the last change, as the end of a key. */
   readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
 
+  /** What was typed, by the name of the change, until one is accepted. */
+  private readonly saisies = new Map<string, unknown>();
+
   /** `formulaire` is a dialog that opens with a `Reprise` and closes with what was typed. */
   async changer<S extends { papiers: PapiersChoisis }>({
     formulaire,
     ...changement
   }: Omit<ChangementDossier<S>, 'saisir'> & { formulaire: ComponentType<unknown> }): Promise<void> {
     this.suite.set('');
-    const saisir: ChangementDossier<S>['saisir'] = (data) => {
-      this.tag(changement.nom, 'formulaire_modification');
-      return this.dialogs.open(formulaire, { data, disableClose: true });
+    const { nom } = changement;
+    const saisir: ChangementDossier<S>['saisir'] = async (reprise) => {
+      this.tag(nom, 'formulaire_modification');
+      const data = { saisie: this.saisies.get(nom), ...reprise };
+      const saisie = await this.dialogs.open<S>(formulaire, { data, disableClose: true });
+      if (saisie) this.saisies.set(nom, saisie);
+      return saisie?.papiers.isQuitte ? undefined : saisie;
     };
     const issue = await this.dossier.changer({ ...changement, saisir }, this.pending);
+    if (issue?.etat === 'accepte') this.saisies.delete(nom);
     // Why it was refused stood in the form.
     if (issue && issue.etat !== 'refuse') this.suite.set(issue.etat);
   }

@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
+import { AppProvider } from '@app/core/app/app.provider';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
@@ -86,7 +87,7 @@ import { type PapiersChoisis } from './changements.service';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" (click)="quitter()"><trad key="ui.button.cancel" /></button>
         <button
           #droit="cloneurPerm"
           class="bouton bouton--fort"
@@ -103,6 +104,7 @@ import { type PapiersChoisis } from './changements.service';
   `,
 })
 export class FormulairePapiersComponent implements OnInit {
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly destroyRef = inject(DestroyRef);
@@ -122,7 +124,7 @@ export class FormulairePapiersComponent implements OnInit {
   readonly permissions = input<readonly Droit[]>(['individuOperation.valider']);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();
-  /** The fields are right and the papers are there. */
+  /** The fields are right and the papers are there, or the saver leaves the form. */
   readonly valide = output<PapiersChoisis>();
 
   protected readonly base = computed(() =>
@@ -142,6 +144,12 @@ export class FormulairePapiersComponent implements OnInit {
   readonly isTente = signal(false);
   protected readonly pending = signal(false);
 
+  constructor() {
+    this.destroyRef.onDestroy(() => {
+      if (this.pending()) this.app.showSnackBar({ message: 'ui.component.envoi.tard.non_parti' });
+    });
+  }
+
   ngOnInit() {
     this.loadBase();
   }
@@ -156,6 +164,10 @@ export class FormulairePapiersComponent implements OnInit {
 
   protected choisir(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  }
+
+  protected quitter() {
+    this.valide.emit({ choisis: this.choisis(), isQuitte: true });
   }
 
   protected valider(event: Event) {

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
-import { IndividuState } from '@app/core/individu';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -73,6 +73,7 @@ export class EtatCivilPageComponent {
 
   protected readonly charger = () =>
     this.store.dispatch([
+      new IndividuRequest(true),
       new DemandesRequest(),
       new GetPaysRequest(),
       new OrganisationRequest(DEUX_PAPIERS, OFAC),

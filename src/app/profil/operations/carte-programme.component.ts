@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type OperationProgrammee } from './programmes';
+import { getPlansProgramme, type OperationProgrammee } from './programmes';
 
 /** A regular payment or withdrawal: how much, how often, next time, and until when. */
 @Component({
@@ -10,7 +10,12 @@ import { type OperationProgrammee } from './programmes';
   imports: [FormatPipe, TradComponent],
   template: `
     @let op = operation();
-    <h2><trad [key]="titre()" [interpolation]="{ titreDispositif: op.libelleDispositifMetier }" /></h2>
+    <h2>
+      <trad
+        [key]="titre()"
+        [interpolation]="{ titreDispositif: op.libelleDispositifMetier, plans: plans() | format: 'noms' }"
+      />
+    </h2>
     @if (op.retrait?.natureFiscale; as nature) {
       <p class="doux petit">
         <trad [key]="'profil#ui.page.profil.operations_programmes.ss_titre_' + nature.toLowerCase()" />
@@ -65,9 +70,13 @@ export class CarteProgrammeComponent {
 
   protected readonly labelDuree = labelTradMoisAnnee;
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
+  protected readonly plans = computed(() =>
+    getPlansProgramme(this.operation().versement?.vvpInstruction).map(({ titre }) => titre),
+  );
   protected readonly titre = computed(() => {
     const { retrait } = this.operation();
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';
-    return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : ''}`;
+    const partage = this.plans().length > 1 ? '_plans' : '';
+    return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : partage}`;
   });
 }

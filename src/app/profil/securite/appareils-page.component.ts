@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { AppareilService, IndividuDevicesRequest, IndividuDevicesState } from '@app/core/individu';
+import { addMonthsToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { DeviceComponent } from './device-card/device.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -19,7 +20,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
     <p><trad key="profil#ui.page.profil.appareils.texte" /></p>
     <app-charge [charger]="charger"
       ><ng-template>
-        @if (connus().length && connus().length < all()!.length) {
+        @if (utiles().length && utiles().length < all()!.length) {
           <label class="case">
             <input type="checkbox" [checked]="showAll()" (change)="showAll.set($any($event.target).checked)" />
             <trad key="profil#ui.page.profil.appareils.tout" />
@@ -53,11 +54,15 @@ export class AppareilsPageComponent {
 
   protected readonly currentDevice = computed(() => this.deviceInfo()?.uuid);
   protected readonly showAll = signal(false);
-  /** This device, and those that are trusted. */
-  protected readonly connus = computed(() =>
-    (this.all() ?? []).filter(({ uuid, terminalDeConfiance }) => terminalDeConfiance || uuid === this.currentDevice()),
-  );
-  protected readonly devices = computed(() => (this.showAll() || !this.connus().length ? this.all() : this.connus()));
+  /** This device, those that are trusted, and all that were used of late: one of them may be a stranger's. */
+  protected readonly utiles = computed(() => {
+    const ilYAUnAn = getJour(addMonthsToDate(getAujourdhui(), -12));
+    return (this.all() ?? []).filter(
+      ({ uuid, terminalDeConfiance, lastSuccessDate = ilYAUnAn }) =>
+        terminalDeConfiance || uuid === this.currentDevice() || lastSuccessDate >= ilYAUnAn,
+    );
+  });
+  protected readonly devices = computed(() => (this.showAll() || !this.utiles().length ? this.all() : this.utiles()));
 
   protected readonly charger = () => this.store.dispatch(new IndividuDevicesRequest());
 

@@ -60,6 +60,11 @@ export class RachatRecapComponent {
   protected readonly isInconnu = computed(
     () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
   );
+  /** Each once: several payments may go to the same place. */
+  protected readonly lieux = computed(() => {
+    const { arrivees = [] } = this.prevision()?.effet ?? {};
+    return [...new Map(arrivees.map((arrivee) => [arrivee.type, arrivee])).values()];
+  });
   protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
 

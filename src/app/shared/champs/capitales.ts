@@ -7,7 +7,11 @@ export function transformInputToUpperCase(value: Record<string, unknown>, form: 
   );
   if (!capitals.length) return;
   const field = document.activeElement;
-  const cursor = field instanceof HTMLInputElement ? field.selectionStart : null;
+  // A capital can be longer than its letter: "ß" becomes "SS".
+  const cursor =
+    field instanceof HTMLInputElement && field.selectionStart !== null
+      ? field.value.slice(0, field.selectionStart).toUpperCase().length
+      : null;
   form.patchValue(Object.fromEntries(capitals));
   if (cursor !== null) (field as HTMLInputElement).setSelectionRange(cursor, cursor);
 }

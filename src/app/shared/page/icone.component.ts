@@ -5,7 +5,7 @@ import { environment } from '@env';
 @Component({
   selector: 'app-icone',
   template: '',
-  host: { 'aria-hidden': 'true', '[style.mask-image]': 'image()' },
+  host: { 'aria-hidden': 'true', '[style.-webkit-mask-image]': 'image()' },
   styles: `
     :host {
       display: inline-block;

@@ -8,6 +8,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { type ComptePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
 import { TradComponent } from '@app/shared/texte';
 import { type ModeReglement } from '@app/core/versement/versement.service';
 import { EnvoiVersement } from '../envoi-versement.service';
@@ -23,7 +24,14 @@ const RAISON = 'versement#ui.page.versement.raison.';
 /** The fifth step: by debit, cheque or card? From which account? */
 @Component({
   selector: 'app-versement-mode-reglement',
-  imports: [CartesChoixComponent, CompteBancaireComponent, EtapeComponent, IbanComponent, TradComponent],
+  imports: [
+    CartesChoixComponent,
+    CompteBancaireComponent,
+    EtapeComponent,
+    IbanComponent,
+    TradComponent,
+    VoirMandatComponent,
+  ],
   templateUrl: './versement-reglement.component.html',
 })
 export class VersementReglementComponent {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { PlansBulletinComponent } from '../../plans-bulletin.component';
+import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
@@ -7,8 +7,8 @@ import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
 /** Asks for the use of the kept money: available, locked again, or moved to other plans. */
 @Component({
   selector: 'app-amed-saisie',
-  imports: [PlansBulletinComponent, QuestionsFrequentesComponent, TradComponent],
-  template: `<app-plans-bulletin titre="amed#amed.saisie.titre" tag="choix_dispositifs" [proposition]="proposition">
+  imports: [PlansLettreComponent, QuestionsFrequentesComponent, TradComponent],
+  template: `<app-plans-lettre titre="amed#amed.saisie.titre" tag="choix_dispositifs" [proposition]="proposition">
     <div apres class="colonne colonne--serree" aria-live="polite">
       @for (perte of pertes(); track $index) {
         <p class="message message--attention"><trad [key]="perte.key" [interpolation]="perte.interpolation" /></p>
@@ -17,17 +17,17 @@ import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
     @if (provider.faqUsages(); as sujets) {
       <app-questions-frequentes apres [type]="sujets" />
     }
-  </app-plans-bulletin>`,
+  </app-plans-lettre>`,
 })
 export class SaisieEcheanceComponent {
   protected readonly provider = inject(EcheanceProvider);
-  private readonly plans = viewChild.required(PlansBulletinComponent);
+  private readonly plans = viewChild.required(PlansLettreComponent);
 
   /** Nothing changes until the saver wants it. */
-  protected readonly proposition: Record<string, number> = this.provider
-    .lignesPlans()
+  protected readonly proposition: Record<string, number> = this.provider.reponse
+    .lignes()
     .some(({ cle }) => cle === MAINTIEN)
-    ? { [MAINTIEN]: this.provider.aPlacer() }
+    ? { [MAINTIEN]: this.provider.reponse.aPlacer() }
     : {};
   protected readonly pertes = computed(() => this.provider.getPertes(this.plans().repartition().lignes));
 }

@@ -11,7 +11,7 @@ import { EcheanceProvider } from '../echeance.provider';
   selector: 'app-amed-souhait',
   imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
   template: `<app-etape
-    [chemin]="provider.chemin"
+    [chemin]="provider.parcours.chemin"
     titre="amed#amed.souhait.titre"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
     (suivant)="next()"
@@ -32,6 +32,6 @@ export class SouhaitComponent {
 
   protected next() {
     this.provider.souhaiter(this.recu());
-    this.provider.avancer();
+    this.provider.parcours.avancer();
   }
 }

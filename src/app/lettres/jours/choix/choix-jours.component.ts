@@ -50,7 +50,7 @@ export class ChoixJoursComponent {
   }
 
   protected next() {
-    this.provider.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });
-    this.provider.avancer();
+    this.provider.reponse.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });
+    this.provider.parcours.avancer();
   }
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
-import { PlansBulletinComponent } from '../../plans-bulletin.component';
+import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -11,45 +11,45 @@ import { isExclusif, repartirSelonAbondement } from './plans-prime';
 /** Into which plans? */
 @Component({
   selector: 'app-prime-dispositifs',
-  imports: [FormatPipe, PlansBulletinComponent, QuestionsFrequentesComponent, TradComponent],
+  imports: [FormatPipe, PlansLettreComponent, QuestionsFrequentesComponent, TradComponent],
   templateUrl: './prime-dispositifs.component.html',
 })
 export class PrimeDispositifsComponent {
   protected readonly provider = inject(PrimeProvider);
-  private readonly plans = viewChild.required(PlansBulletinComponent);
+  private readonly plans = viewChild.required(PlansLettreComponent);
 
   protected readonly annee = new Date().getUTCFullYear();
   protected readonly proposition = { ...this.provider.planParDefaut() };
   protected readonly empechement = computed(() => {
-    const { flagExclusiviteCcbPerco } = this.provider.entreprise()?.habilitationEntreprise ?? {};
+    const { flagExclusiviteCcbPerco } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
     const { lignes } = this.plans().repartition();
-    return flagExclusiviteCcbPerco && isExclusif(lignes, this.provider.destinations())
+    return flagExclusiviteCcbPerco && isExclusif(lignes, this.provider.reponse.destinations())
       ? 'prime#prime.plans.exclusif'
       : '';
   });
 
   private readonly proposes = rxResource({
-    params: () => (this.provider.isAbonde() ? this.provider.aPlacer() : undefined),
-    stream: ({ params }) => this.provider.getVersementsProposes(params),
+    params: () => (this.provider.abondement.isDit() ? this.provider.reponse.aPlacer() : undefined),
+    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
   });
   protected readonly versements = computed(() =>
     ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondementNet }) => mtAbondementNet),
   );
 
   private readonly propose = computed(() => {
-    const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.entreprise()?.habilitationEntreprise ?? {};
-    const offerts = this.provider
+    const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
+    const offerts = this.provider.reponse
       .destinations()
       .filter(
         ({ typeDispositif, flagDeployePacte, blocage }) =>
           typeDispositif !== 'ART 83' &&
           (!flagInternetBOVVPasRepartAutoERNonPacte || blocage !== 'retraite' || flagDeployePacte),
       );
-    return repartirSelonAbondement(this.provider.aPlacer(), this.versements(), offerts, this.proposition);
+    return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);
   });
   protected readonly isApplique = computed(() => {
     const { lignes } = this.plans().repartition();
-    return this.provider.destinations().every(({ cle }) => (lignes[cle] ?? 0) === (this.propose()[cle] ?? 0));
+    return this.provider.reponse.destinations().every(({ cle }) => (lignes[cle] ?? 0) === (this.propose()[cle] ?? 0));
   });
   protected appliquer() {
     this.plans().repartition.set({ unite: 'euros', lignes: this.propose() });

@@ -7,11 +7,9 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { delay, of, switchMap } from 'rxjs';
+import { switchMap, timer } from 'rxjs';
+import { PAUSE } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
-
-/** Time that a saver has to go on typing before the employer's part is asked for. */
-const PAUSE = 300;
 
 /** How much is paid out, how much is placed, and what each leaves. */
 @Component({
@@ -28,7 +26,7 @@ const PAUSE = 300;
 export class PrimeRepartitionComponent {
   protected readonly provider = inject(PrimeProvider);
   protected readonly recu = signal(this.provider.partage().recu);
-  protected readonly partage = computed(() => getPartage(this.recu(), this.provider.operation() ?? {}));
+  protected readonly partage = computed(() => getPartage(this.recu(), this.provider.lettre.operation() ?? {}));
   /** The saver wants more than may be paid out. */
   protected readonly isAuMinimum = computed(
     () => !!this.provider.minimum() && this.partage().investi === this.provider.minimum(),
@@ -36,19 +34,15 @@ export class PrimeRepartitionComponent {
 
   /** The employer's top-up when all is placed: no split earns more. */
   private readonly maximum = rxResource({
-    params: () => (this.provider.isAbonde() ? this.provider.montant() : undefined),
-    stream: ({ params }) => this.provider.getVersementsProposes(params),
+    params: () => (this.provider.abondement.isDit() ? this.provider.montant() : undefined),
+    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
   });
   private readonly propose = rxResource({
     params: () => {
       const { investi, recu } = this.partage();
-      return this.provider.isAbonde() && recu && investi ? investi : undefined;
+      return this.provider.abondement.isDit() && recu && investi ? investi : undefined;
     },
-    stream: ({ params }) =>
-      of(params).pipe(
-        delay(PAUSE),
-        switchMap((investi) => this.provider.getVersementsProposes(investi)),
-      ),
+    stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
   protected readonly ajout = computed(() => {
     const { recu, investi } = this.partage();
@@ -65,7 +59,7 @@ export class PrimeRepartitionComponent {
   });
 
   protected next() {
-    this.provider.flux.repondre({ partage: this.partage() });
-    this.provider.avancer();
+    this.provider.partager(this.recu());
+    this.provider.parcours.avancer();
   }
 }

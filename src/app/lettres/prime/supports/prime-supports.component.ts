@@ -1,27 +1,25 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { FondsBulletinComponent } from '../../fonds-bulletin.component';
+import { FondsLettreComponent } from '../../fonds-lettre.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
-import { delay, of, switchMap } from 'rxjs';
-import { PrimeProvider } from '../prime.provider';
-
-/** Time that a saver has to go on typing before the employer's part is asked for. */
-const PAUSE = 300;
+import { switchMap, timer } from 'rxjs';
+import { PAUSE } from '../abondement-prime';
+import { getLignes, PrimeProvider } from '../prime.provider';
 
 /** The funds of one plan, with what the employer adds to all that is placed. */
 @Component({
   selector: 'app-prime-supports',
-  imports: [FondsBulletinComponent, FormatPipe, TradComponent],
-  template: `<app-fonds-bulletin>
+  imports: [FondsLettreComponent, FormatPipe, TradComponent],
+  template: `<app-fonds-lettre [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')">
     @if (type(); as type) {
       <section avant class="message message--info formulaire">
         <strong><trad [key]="textes + 'title.' + type" /></strong>
         <p><trad [key]="textes + 'body.' + type" /></p>
       </section>
     }
-    @if (provider.isAbonde()) {
+    @if (provider.abondement.isDit()) {
       <p class="message message--info" aria-live="polite">
         @if (ajout.error()) {
           <trad key="prime#prime.abondement.inconnu" />
@@ -31,17 +29,22 @@ const PAUSE = 300;
           <trad [key]="'prime#prime.abondement.' + (ajout.isLoading() ? 'attente' : 'aucun')" />
         }
       </p>
-      @if (provider.ouverte(); as plan) {
+      @if (provider.parcours.ouverte(); as plan) {
         <button
           type="button"
           class="bouton bouton--lien"
-          (click)="provider.afficherRegles({ idDispositif: plan.fonds[0].idDispositif, titreDispositif: plan.libelle })"
+          (click)="
+            provider.abondement.afficherRegles({
+              idDispositif: plan.fonds[0].idDispositif,
+              titreDispositif: plan.libelle,
+            })
+          "
         >
           <trad key="prime#prime.abondement.regles" />
         </button>
       }
     }
-  </app-fonds-bulletin>`,
+  </app-fonds-lettre>`,
 })
 export class PrimeSupportsComponent {
   protected readonly provider = inject(PrimeProvider);
@@ -50,21 +53,29 @@ export class PrimeSupportsComponent {
   protected readonly textes = 'prime#ui.page.prime.supports.dispos.alerte-';
   protected readonly type = computed(() => {
     this.lexivo.langue();
-    const type = this.provider.ouverte()?.typeDispositif ?? '';
+    const type = this.provider.parcours.ouverte()?.typeDispositif ?? '';
     return this.lexivo.translateKey(`${this.textes}body.${type}`).endsWith(`alerte-body.${type}`) ? '' : type;
   });
-  private readonly fonds = viewChild.required(FondsBulletinComponent);
+  private readonly fonds = viewChild.required(FondsLettreComponent);
 
+  /** What is placed in all plans; the one that is being shared out counts as it stands. */
+  private getLignes() {
+    const { reponse, parcours } = this.provider;
+    const ouverte = parcours.ouverte();
+    return getLignes(
+      reponse.placements().map((placement) => {
+        const isOuverte = placement.destination === ouverte;
+        return isOuverte ? { ...placement, fonds: reponse.getFonds(ouverte, this.fonds().repartition()) } : placement;
+      }),
+    );
+  }
   protected readonly ajout = rxResource({
     params: () => {
-      const instructions = this.provider.isAbonde() ? this.provider.getInstructions(this.fonds().repartition()) : [];
+      const instructions = this.provider.abondement.isDit() ? this.getLignes() : [];
       return instructions.length ? instructions : undefined;
     },
     stream: ({ params }) =>
-      of(params).pipe(
-        delay(PAUSE),
-        switchMap((instructions) => this.provider.simuler(instructions)),
-      ),
+      timer(PAUSE).pipe(switchMap(() => this.provider.abondement.simuler(this.provider.reponse.aPlacer(), params))),
   });
   protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
 }

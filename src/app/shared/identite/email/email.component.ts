@@ -1,4 +1,4 @@
-import { Component, computed, inject, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -20,13 +20,17 @@ export class EmailComponent {
   private readonly envois = inject(Envois);
   private readonly profil = this.individu.individu?.individuProfilDto;
 
+  /** An address that was typed before, and has a mistake. */
+  readonly aCorriger = input<string>();
   /** The address is saved, and the saver's record says whether a code has to confirm it. */
   readonly success = output();
   /** The saver gives no address, and needs none. */
   readonly skip = output();
 
   protected readonly isEmailObligatoire = !!this.profil?.flagAdresseMailObligatoire;
-  protected readonly saisie = signal((this.profil?.flagConfirmEmail && this.profil.email) || '');
+  protected readonly saisie = linkedSignal(
+    () => this.aCorriger() || (this.profil?.flagConfirmEmail && this.profil.email) || '',
+  );
   /** Phones write a curly apostrophe. */
   private readonly email = computed(() => this.saisie().trim().toLowerCase().replaceAll('’', "'"));
   /** The address on record is taken as it is. */

@@ -3,15 +3,16 @@ import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { Envois } from '@app/core/envoi';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
-import { type IbanFlux, IndividuState } from '@app/core/individu';
+import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type ChangementDossier, DossierService } from '../dossier.service';
-import { isMandatSigne } from '../mandat/mandat-signe';
+import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
+import { VoirMandatComponent } from '../mandat/voir-mandat.component';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
@@ -22,10 +23,11 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 type Flux = `${IbanFlux}`;
 
 const LIEU = '/profil/coordonnees-bancaires';
+const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
 
 /**
- * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
- * running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
+ * An account of the saver, with all that can be done about it: enter, change, copy, sign, see and end its mandate,
+ * cancel a change that is running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
  */
 @Component({
   selector: 'app-compte-bancaire',
@@ -38,6 +40,7 @@ const LIEU = '/profil/coordonnees-bancaires';
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
+    VoirMandatComponent,
   ],
   templateUrl: './compte-bancaire.component.html',
 })
@@ -76,9 +79,12 @@ export class CompteBancaireComponent implements OnInit {
     this.load();
   }
 
+  /** The record as it is now goes with the requests: a change may have been carried out since. */
   protected load() {
     this.isLoadFailed.set(false);
-    this.store.dispatch(new DemandesRequest()).subscribe({ error: () => this.isLoadFailed.set(true) });
+    this.store
+      .dispatch([new IndividuRequest(true), new DemandesRequest()])
+      .subscribe({ error: () => this.isLoadFailed.set(true) });
   }
 
   /** `compte` is one that the saver has already, for the other use. */
@@ -135,7 +141,7 @@ export class CompteBancaireComponent implements OnInit {
     if (issue?.etat === 'accepte') {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
-    } else if (issue) this.app.showSnackBar({});
+    } else if (issue) this.app.showSnackBar(issue.etat === 'inconnu' ? { message: SANS_REPONSE } : {});
   }
 
   private compter(name: string) {

@@ -1,79 +1,93 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
-import { type IbanDto, type Mandat } from '@app/core/individu';
+import { Envois } from '@app/core/envoi';
+import { IndividuState, type Mandat } from '@app/core/individu';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { PcoService } from '@app/core/individu/pco.service';
-import { catchError, map, of } from 'rxjs';
+import { type MandatContrat } from '@app/core/versement/per.service';
+import { VersementService } from '@app/core/versement/versement.service';
+import { Store } from '@ngxs/store';
+import { catchError, firstValueFrom, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-import { isEnVigueur } from './mandat-signe';
+import { isEnVigueur } from '@app/core/individu/mandat-signe';
 
-/** A signed direct-debit mandate: the saver's own, which can be revoked, or that of a retirement contract. */
+/** A signed direct-debit mandate: the saver's own, which can be revoked here, or that of a retirement contract. */
 @Component({
   selector: 'app-mandat',
-  imports: [LexivoComponent, CloneurPermDirective, FormatPipe, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, MatDialogModule, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
-      <ul class="lignes">
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
-          @if (isEnVigueur(mandat())) {
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.en_vigueur" />
-          } @else {
-            <span>{{ mandat()?.statut }}</span>
-          }
-        </li>
-        @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
+      <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_bancaires.mandat.titre" /></h2>
+      <mat-dialog-content>
+        <ul class="lignes">
           <li>
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-            <span>{{ date | format: 'date' }}</span>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
+            @if (isEnVigueur(mandat())) {
+              <trad key="profil#ui.page.profil.donnees_bancaires.mandat.en_vigueur" />
+            } @else {
+              <span>{{ mandat()?.statut }}</span>
+            }
           </li>
-        }
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
-          <span>{{ mandat()?.rum }}</span>
-        </li>
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
-          <span>{{ mandat()?.ics }}</span>
-        </li>
-      </ul>
-      @if (displayAvertiss()) {
-        <p class="message message--attention" role="alert">
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
-        </p>
-      }
-      @if (!mandatPer() && idPco()) {
-        <button
-          type="button"
-          class="bouton bouton--clair"
-          [appCloneurPerm]="['mandat.annuler']"
-          [disabled]="displayAvertiss() || pending()"
-          (click)="cancelMandat.emit(idPco()!)"
-        >
-          @if (pending()) {
-            <span class="roue" aria-hidden="true"></span>
+          @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
+            <li>
+              <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
+              <span>{{ date | format: 'date' }}</span>
+            </li>
           }
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
-        </button>
-      }</ng-template
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
+            <span>{{ mandat()?.rum }}</span>
+          </li>
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
+            <span>{{ mandat()?.ics }}</span>
+          </li>
+        </ul>
+        @if (hasProgrammes()) {
+          <p class="message message--attention" role="alert">
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
+          </p>
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>
+        @if (!contrat && idPco(); as idPco) {
+          <button
+            type="button"
+            class="bouton bouton--clair"
+            [appCloneurPerm]="['mandat.annuler']"
+            [disabled]="hasProgrammes() || pending()"
+            (click)="revoquer(idPco)"
+          >
+            @if (pending()) {
+              <span class="roue" aria-hidden="true"></span>
+            }
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
+          </button>
+        }
+      </mat-dialog-actions> </ng-template
   ></lexivo>`,
-  host: { class: 'formulaire' },
 })
 export class MandatComponent {
-  /** The saver's accounts: the mandate is that of the one that is debited. */
-  readonly ibanDto = input<readonly IbanDto[]>();
-  readonly mandatPer = input<Mandat>();
-  /** Payments are still planned, so that the mandate can't be revoked yet. */
-  readonly displayAvertiss = input(false);
-  readonly pending = input(false);
-  /** The change of bank details through which the mandate is revoked. */
-  readonly cancelMandat = output<string>();
+  private readonly app = inject(AppProvider);
+  private readonly envois = inject(Envois);
+  private readonly provider = inject(IndividuProvider);
+  private readonly versements = inject(VersementService);
+  private readonly dialog = inject(MatDialogRef);
+  protected readonly contrat = inject<MandatContrat | null>(MAT_DIALOG_DATA);
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
   protected readonly isEnVigueur = isEnVigueur;
-  protected readonly debite = computed(() => this.ibanDto()?.find(({ flux }) => flux === 'PREL'));
-  protected readonly mandat = computed(() => this.mandatPer() ?? this.debite()?.mandatDto);
+  protected readonly debite = computed(() =>
+    this.contrat ? undefined : this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'),
+  );
+  protected readonly mandat = computed(() => (this.contrat ? toMandat(this.contrat) : this.debite()?.mandatDto));
+  /** The change of bank details through which the mandate is revoked. */
   protected readonly idPco = toSignal(
     inject(PcoService)
       .getPco('ibanPrelevement')
@@ -82,4 +96,28 @@ export class MandatComponent {
         catchError(() => of(undefined)),
       ),
   );
+  protected readonly pending = signal(false);
+  /** Payments are still planned on it. */
+  protected readonly hasProgrammes = signal(false);
+
+  /** Not while payments are planned on it. */
+  protected async revoquer(idPco: string) {
+    if (this.pending()) return;
+    this.app.tag.click({ name: 'revoquer_mandat', type: 'action', level2: '3', chapter1: 'modifier' });
+    this.pending.set(true);
+    const programmes = await firstValueFrom(this.versements.getVVP()).catch(() => undefined);
+    this.hasProgrammes.set(!!programmes?.length);
+    const issue = programmes?.length === 0 && (await this.envois.envoyer(this.provider.revoqueMandat(idPco)));
+    this.pending.set(false);
+    if (issue && issue.etat === 'accepte') this.dialog.close();
+    else if (issue && issue.etat === 'inconnu') this.app.showSnackBar({ message: 'ui.component.envoi.sans_reponse' });
+    else if (issue || !programmes) this.app.showSnackBar({});
+  }
 }
+
+const toMandat = ({ rum, dateSignature, infoCreancier, libelleStatutMandat }: MandatContrat): Mandat => ({
+  rum,
+  ics: infoCreancier?.ics ?? '',
+  statut: libelleStatutMandat,
+  dtSignature: dateSignature,
+});

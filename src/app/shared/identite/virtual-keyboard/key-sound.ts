@@ -1,14 +1,23 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 
 const DELAY = 1200;
 
 /** Speaks the key that was reached last, once the saver stays on it. One voice for all keypads. */
 @Injectable({ providedIn: 'root' })
 export class KeySound {
+  /** Nothing can be heard. */
+  readonly isMuet = signal(false);
   private pending?: ReturnType<typeof setTimeout>;
 
   play(source: string | undefined) {
     clearTimeout(this.pending);
-    if (source) this.pending = setTimeout(() => void new Audio(source).play().catch(() => undefined), DELAY);
+    if (source) this.pending = setTimeout(() => this.speak(source), DELAY);
+  }
+
+  private speak(source: string) {
+    new Audio(source).play().then(
+      () => this.isMuet.set(false),
+      () => this.isMuet.set(true),
+    );
   }
 }

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { NEVER, of, Subject } from 'rxjs';
@@ -12,7 +13,7 @@ test('a key is never heard as it was on an earlier drawing', () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: (id: string) => sons[id] } },
-      { provide: KeySound, useValue: { play } },
+      { provide: KeySound, useValue: { play, isMuet: signal(false) } },
     ],
   }).overrideComponent(VirtualKeyboardComponent, { set: { template: '', imports: [] } });
   const fixture = TestBed.createComponent(VirtualKeyboardComponent);

@@ -19,7 +19,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 })
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
-  private readonly sound = inject(KeySound);
+  protected readonly sound = inject(KeySound);
 
   readonly display = input(true);
   /** Six hexadecimal digits. */
@@ -57,7 +57,7 @@ export class VirtualKeyboardComponent {
       this.sounds.set([]);
       if (!this.speaks() || !id) return;
       const next = ({ sounds }: { sounds: string[] }) => this.sounds.set(sounds);
-      const request = this.securityService.getSounds(id).subscribe({ next, error: () => undefined });
+      const request = this.securityService.getSounds(id).subscribe({ next, error: () => this.sound.isMuet.set(true) });
       onCleanup(() => request.unsubscribe());
     });
     inject(DestroyRef).onDestroy(() => this.stop());
@@ -71,6 +71,7 @@ export class VirtualKeyboardComponent {
   }
 
   protected toggleSound() {
+    this.sound.isMuet.set(false);
     this.speaks.update((speaks) => !speaks);
   }
 

@@ -7,28 +7,29 @@ import { catchError, EMPTY, switchMap } from 'rxjs';
 import { HttpCancelService } from '@vek/calls';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { getParametre } from '@app/shared/flux/gardes';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 
 /** Stands around the steps of an answer to a letter. Another letter begins anew. */
 @Component({
-  selector: 'app-cadre-bulletin',
+  selector: 'app-cadre-lettre',
   imports: [CadreFluxComponent],
-  template: `@for (id of [provider.id()]; track id) {
+  template: `@for (id of [lettre.id()]; track id) {
     <app-cadre-flux
-      [ns]="provider.textes().join()"
-      [accueil]="provider.accueil()"
-      [flux]="provider.flux"
+      [ns]="lettre.textes().join()"
+      [accueil]="lettre.accueil()"
+      [flux]="provider.reponse.flux"
       [charger]="charger"
       [isOffert]="isOffert"
     />
   }`,
 })
-export class CadreBulletinComponent {
-  protected readonly provider = inject(BulletinProvider);
+export class CadreLettreComponent {
+  protected readonly provider = inject(LettreProvider);
+  protected readonly lettre = this.provider.lettre;
   protected readonly charger = () => this.provider.load();
   /** The employer's letter can be read at any time. */
   protected readonly isOffert = () =>
-    this.provider.isOffert() || this.provider.chemin.isOuverte(this.provider.adresse('lettre'));
+    this.provider.parcours.isOffert() || this.provider.parcours.chemin.isOuverte(this.lettre.adresse('lettre'));
 
   constructor() {
     const httpCancel = inject(HttpCancelService);
@@ -36,16 +37,16 @@ export class CadreBulletinComponent {
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),
-        switchMap(() => httpCancel.untilAnswered(() => this.provider.loadLettre()).pipe(catchError(() => EMPTY))),
+        switchMap(() => httpCancel.untilAnswered(() => this.lettre.relire()).pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.provider.quitterSiChange());
-    inject(DestroyRef).onDestroy(() => this.provider.fermer());
+      .subscribe(() => this.provider.parcours.quitterSiChange());
+    inject(DestroyRef).onDestroy(() => this.lettre.fermer());
   }
 }
 
 /** For the route around the steps: the letter is the one in the address. */
-export const ouvrirBulletin = (route: ActivatedRouteSnapshot) => {
-  inject(BulletinProvider).ouvrir(getParametre(route, 'id'));
+export const ouvrirLettre = (route: ActivatedRouteSnapshot) => {
+  inject(LettreProvider).reponse.ouvrir(getParametre(route, 'id'));
   return true;
 };

@@ -16,7 +16,7 @@ import { TelechargementService } from '@app/shared/operation/telechargement.serv
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** The state of a letter that asks for nothing any more: without an answer its default holds. */
@@ -28,7 +28,7 @@ function getEtat(operation: Operation) {
 
 /** The first page of a letter: its amount, the deadline, and the default choice. The letter itself comes first. */
 @Component({
-  selector: 'app-accueil-bulletin',
+  selector: 'app-accueil-lettre',
   imports: [
     BandeauAlertesComponent,
     EffetOrdreComponent,
@@ -44,37 +44,43 @@ function getEtat(operation: Operation) {
     TradComponent,
     TranslatePipe,
   ],
-  templateUrl: './accueil-bulletin.component.html',
-  styleUrl: './accueil-bulletin.component.css',
+  templateUrl: './accueil-lettre.component.html',
+  styleUrl: './ecran-lettre.css',
 })
-export class AccueilBulletinComponent {
+export class AccueilLettreComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly telechargement = inject(TelechargementService);
   protected readonly details = inject(DetailsOperation);
-  protected readonly provider = inject(BulletinProvider);
+  protected readonly provider = inject(LettreProvider);
+  protected readonly lettre = this.provider.lettre;
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   /** Only the address says that the letter was read. */
   private readonly isLettreALire = computed(() => {
-    const operation = this.provider.operation();
+    const operation = this.lettre.operation();
     return !!operation && hasLettre(operation) && this.query()?.get('letterIsRead') !== 'true';
   });
   protected readonly vue = computed(() => {
-    const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
+    const [operation, enjeu] = [this.lettre.operation(), this.lettre.enjeu()];
     return operation && enjeu && !this.isLettreALire() ? { operation, enjeu, etat: getEtat(operation) } : undefined;
   });
   protected readonly effet = computed(() => {
-    const operation = this.provider.operation();
+    const operation = this.lettre.operation();
     return operation && getEffet(operation);
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 
   constructor() {
     const router = inject(Router);
-    inject(AppProvider).setTc_vars({ name: `accueil_${this.provider.page}`, chapter1: this.provider.page, level2: 2 });
+    inject(AppProvider).setTc_vars({ name: `accueil_${this.lettre.page}`, chapter1: this.lettre.page, level2: 2 });
     effect(() => {
-      if (this.isLettreALire()) router.navigateByUrl(this.provider.adresse('lettre'), { replaceUrl: true });
+      if (this.isLettreALire()) router.navigateByUrl(this.lettre.adresse('lettre'), { replaceUrl: true });
     });
+  }
+
+  /** The second click of a double click was meant for the employer's letter. */
+  protected commencer({ detail }: MouseEvent) {
+    if (detail < 2) void this.provider.commencer();
   }
 
   /** Opens a notice, once a visit. */

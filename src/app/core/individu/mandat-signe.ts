@@ -1,4 +1,4 @@
-import { type IbanDto, type Mandat } from '@app/core/individu';
+import { type IbanDto, type Mandat } from './individu.model';
 
 const EN_VIGUEUR = ['VALIDE', 'ACTIF'];
 

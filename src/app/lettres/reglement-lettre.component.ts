@@ -2,24 +2,24 @@ import { Component, inject } from '@angular/core';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
 import { LexivoComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 
 /** On which account does the money arrive? Asked where none is known, and where the saver wants another. */
 @Component({
-  selector: 'app-reglement-bulletin',
+  selector: 'app-reglement-lettre',
   imports: [CompteOuChequeComponent, EtapeComponent, LexivoComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [chemin]="provider.chemin"
+        [chemin]="provider.parcours.chemin"
         titre="bulletin#bulletin.paiement.titre"
-        [tag]="{ name: 'choix_reglement', chapter1: provider.page, level2: 2 }"
-        [raison]="provider.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : ''"
-        (suivant)="provider.avancer()"
+        [tag]="{ name: 'choix_reglement', chapter1: provider.lettre.page, level2: 2 }"
+        [raison]="provider.paiement!.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : ''"
+        (suivant)="provider.parcours.avancer()"
       >
-        <app-compte-ou-cheque [isCheque]="!provider.isCompteRequis()" /></app-etape></ng-template
+        <app-compte-ou-cheque [isCheque]="!provider.paiement!.isCompteRequis()" /></app-etape></ng-template
   ></lexivo>`,
 })
-export class ReglementBulletinComponent {
-  protected readonly provider = inject(BulletinProvider);
+export class ReglementLettreComponent {
+  protected readonly provider = inject(LettreProvider);
 }

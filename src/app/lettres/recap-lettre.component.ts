@@ -9,12 +9,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
-import { BulletinProvider } from './bulletin.provider';
-import { type PrevisionBulletin } from './textes-bulletin';
+import { LettreProvider } from './lettre.provider';
+import { type PrevisionLettre } from './prevision';
 
 /** The last step: what the answer does to the saver's money, consent, proof, submission. */
 @Component({
-  selector: 'app-recap-bulletin',
+  selector: 'app-recap-lettre',
   imports: [
     AccordFondsComponent,
     EffetOrdreComponent,
@@ -26,17 +26,14 @@ import { type PrevisionBulletin } from './textes-bulletin';
     RouterLink,
     TradComponent,
   ],
-  templateUrl: './recap-bulletin.component.html',
+  templateUrl: './recap-lettre.component.html',
 })
-export class RecapBulletinComponent {
-  protected readonly provider = inject(BulletinProvider);
+export class RecapLettreComponent {
+  protected readonly provider = inject(LettreProvider);
+  protected readonly lettre = this.provider.lettre;
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
   protected readonly fonds = computed(() => this.prevision()?.placements.flatMap(({ fonds }) => fonds) ?? []);
-  /** Days that have no price are told in percent. */
-  protected readonly sansPrix = computed(
-    () => this.prevision()?.placements.filter(({ montant }) => montant === undefined) ?? [],
-  );
   // Given for one answer: another is agreed to anew.
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly coches = linkedSignal<unknown, readonly string[]>({
@@ -44,8 +41,7 @@ export class RecapBulletinComponent {
     computation: () => [],
   });
   protected readonly raison = computed(() => {
-    if (this.provider.isAccordDemande && this.fonds().length && !this.accord())
-      return 'ui.component.accord_fonds.raison';
+    if (!this.provider.isSansAccord && this.fonds().length && !this.accord()) return 'ui.component.accord_fonds.raison';
     const isComplet = this.prevision()?.consentements.every((key) => this.coches().includes(key));
     return isComplet ? '' : 'bulletin#bulletin.recap.raison';
   });
@@ -54,6 +50,6 @@ export class RecapBulletinComponent {
     this.coches.update((coches) => [...coches.filter((autre) => autre !== key), ...(isCoche ? [key] : [])]);
   }
 
-  protected readonly envoyer = (prevision: PrevisionBulletin, proof: CredentialOrSMSCode) =>
-    this.provider.envoyer(prevision, proof);
+  protected readonly envoyer = ({ ordre }: PrevisionLettre, proof: CredentialOrSMSCode) =>
+    this.provider.envoyer(ordre, proof);
 }

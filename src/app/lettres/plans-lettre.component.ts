@@ -5,14 +5,14 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 
 /**
  * Over which plans? What the flow has to say stands inside: above the plans, or below as `<div apres>`, reading and
- * setting `plans.repartition()`. `<app-plans-bulletin #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
+ * setting `plans.repartition()`. `<app-plans-lettre #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
  */
 @Component({
-  selector: 'app-plans-bulletin',
+  selector: 'app-plans-lettre',
   imports: [
     EtapeComponent,
     LexivoComponent,
@@ -24,18 +24,18 @@ import { BulletinProvider } from './bulletin.provider';
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [chemin]="provider.chemin"
+        [chemin]="parcours.chemin"
         [titre]="titre()"
-        [tag]="{ name: tag(), chapter1: provider.page, level2: 2 }"
+        [tag]="{ name: tag(), chapter1: page, level2: 2 }"
         [raison]="raison()"
         (suivant)="next()"
       >
         <ng-content />
-        @if (provider.lignesPlans().length) {
+        @if (reponse.lignes().length) {
           <app-repartition
-            [total]="provider.aPlacer()"
-            [lignes]="provider.lignesPlans()"
-            [proposees]="provider.reponses().plans ? {} : proposition()"
+            [total]="reponse.aPlacer()"
+            [lignes]="reponse.lignes()"
+            [proposees]="reponse.reponses().plans ? {} : proposition()"
             [(repartition)]="repartition"
           >
             <ng-template #sousLigne let-cle>
@@ -56,8 +56,11 @@ import { BulletinProvider } from './bulletin.provider';
   ></lexivo>`,
   host: { style: 'display: contents' },
 })
-export class PlansBulletinComponent {
-  protected readonly provider = inject(BulletinProvider);
+export class PlansLettreComponent {
+  private readonly provider = inject(LettreProvider);
+  protected readonly page = this.provider.lettre.page;
+  protected readonly reponse = this.provider.reponse;
+  protected readonly parcours = this.provider.parcours;
 
   readonly titre = input.required<string>();
   readonly tag = input.required<string>();
@@ -69,21 +72,19 @@ export class PlansBulletinComponent {
 
   readonly repartition = linkedSignal<Repartition>(() => ({
     unite: this.unite(),
-    lignes: this.provider.reponses().plans ?? this.proposition(),
+    lignes: this.reponse.reponses().plans ?? this.proposition(),
   }));
   protected readonly raison = computed(
-    () =>
-      this.empechement() ||
-      getRaisonRepartition(this.provider.aPlacer(), this.repartition(), this.provider.lignesPlans()),
+    () => this.empechement() || getRaisonRepartition(this.reponse.aPlacer(), this.repartition(), this.reponse.lignes()),
   );
 
   protected getBloquee(cle: string) {
-    return this.provider.destinations().find((plan) => plan.cle === cle && plan.blocage);
+    return this.reponse.destinations().find((plan) => plan.cle === cle && plan.blocage);
   }
 
   protected next() {
     if (this.raison()) return;
-    this.provider.repondrePlans(this.repartition());
-    this.provider.avancer();
+    this.reponse.repondrePlans(this.repartition().lignes);
+    this.parcours.avancer();
   }
 }

@@ -5,18 +5,18 @@ import { TelechargementService } from '@app/shared/operation/telechargement.serv
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** The employer's letter, with the pages that come with it. */
 @Component({
-  selector: 'app-lettre',
+  selector: 'app-mot-entreprise',
   imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <main class="page">
         <header>
-          <p class="doux">{{ provider.nomEntreprise() }}</p>
+          <p class="doux">{{ lettre.nomEntreprise() }}</p>
           <h1><trad key="bulletin#bulletin.lettre.titre" /></h1>
         </header>
         @if (collective()?.motEntreprise; as mot) {
@@ -43,31 +43,18 @@ import { AppProvider } from '@app/core/app/app.provider';
       </main>
       <footer class="pied">
         <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.precedent" /></a>
-        <a class="bouton bouton--fort" [routerLink]="provider.adresse()" [queryParams]="{ letterIsRead: true }">
+        <a class="bouton bouton--fort" [routerLink]="lettre.adresse()" [queryParams]="{ letterIsRead: true }">
           <trad key="bulletin#bulletin.lettre.suite" />
         </a></footer></ng-template
   ></lexivo>`,
-  styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      min-height: calc(100dvh - 64px);
-    }
-    .page {
-      flex: 1;
-    }
-    .pied {
-      max-width: 720px;
-      margin: 0 auto;
-    }
-  `,
+  styleUrl: './ecran-lettre.css',
 })
-export class LettreComponent {
-  protected readonly provider = inject(BulletinProvider);
+export class MotEntrepriseComponent {
+  protected readonly lettre = inject(LettreProvider).lettre;
   protected readonly telechargement = inject(TelechargementService);
-  protected readonly collective = computed(() => this.provider.operation()?.operationCollective);
+  protected readonly collective = computed(() => this.lettre.operation()?.operationCollective);
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'mot_entreprise', chapter1: this.provider.page, level2: 2 });
+    inject(AppProvider).setTc_vars({ name: 'mot_entreprise', chapter1: this.lettre.page, level2: 2 });
   }
 }

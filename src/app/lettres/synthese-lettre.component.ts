@@ -7,11 +7,11 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { BulletinProvider } from './bulletin.provider';
+import { LettreProvider } from './lettre.provider';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
-  selector: 'app-synthese-bulletin',
+  selector: 'app-synthese-lettre',
   imports: [ConfirmationComponent, FormatPipe, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin,quor-core:operations"
     ><ng-template>
@@ -21,10 +21,10 @@ import { BulletinProvider } from './bulletin.provider';
           <p class="message message--attention" role="alert">
             <trad
               key="bulletin#bulletin.synthese.attend"
-              [interpolation]="{ date: provider.limite() | format: 'date' }"
+              [interpolation]="{ date: lettre.limite() | format: 'date' }"
             />
           </p>
-          <a class="bouton bouton--fort" [routerLink]="provider.adresse()">
+          <a class="bouton bouton--fort" [routerLink]="lettre.adresse()">
             <trad key="bulletin#bulletin.synthese.repondre" />
           </a>
           <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
@@ -34,11 +34,11 @@ import { BulletinProvider } from './bulletin.provider';
           titre="bulletin#bulletin.synthese.titre"
           [effet]="recu.effet"
           [etat]="recu.etat"
-          [references]="provider.flux.references()"
-          [entreprise]="provider.nomEntreprise()"
-          [tag]="{ name: 'confirmation', chapter1: provider.page, level2: 2 }"
+          [references]="provider.reponse.flux.references()"
+          [entreprise]="lettre.nomEntreprise()"
+          [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
-          @if (provider.comptabilisation(); as jour) {
+          @if (lettre.comptabilisation(); as jour) {
             <p>
               <trad
                 key="bulletin#bulletin.synthese.comptabilisation"
@@ -46,7 +46,7 @@ import { BulletinProvider } from './bulletin.provider';
               />
             </p>
           }
-          @if (provider.isOfacAttendu()) {
+          @if (provider.paiement?.isOfacAttendu()) {
             <p class="message message--attention"><trad key="bulletin#bulletin.synthese.ofac" /></p>
           }
           @for (autre of autres(); track autre.idOpeInd) {
@@ -58,25 +58,26 @@ import { BulletinProvider } from './bulletin.provider';
               </a>
             </section>
           }
-          <button suite type="button" class="bouton bouton--lien" (click)="modifier(provider.id())">
+          <button suite type="button" class="bouton bouton--lien" (click)="modifier(lettre.id())">
             <trad key="bulletin#bulletin.accueil.modifier" />
           </button>
         </app-confirmation>
       }</ng-template
   ></lexivo>`,
 })
-export class SyntheseBulletinComponent {
+export class SyntheseLettreComponent {
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(BulletinProvider);
+  protected readonly provider = inject(LettreProvider);
+  protected readonly lettre = this.provider.lettre;
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getPageBulletin = getPageBulletin;
-  protected readonly recu = ordreRecu(this.provider.flux);
+  protected readonly recu = ordreRecu(this.provider.reponse.flux);
   protected readonly autres = signal<readonly Operation[]>([]);
 
   constructor() {
-    if (this.provider.page !== 'prime') return;
+    if (this.lettre.page !== 'prime') return;
     inject(OperationService)
-      .getOperationsConcomitantes(this.provider.id())
+      .getOperationsConcomitantes(this.lettre.id())
       .subscribe({ next: (autres) => this.autres.set(autres), error: () => undefined });
   }
 

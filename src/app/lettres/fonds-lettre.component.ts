@@ -1,0 +1,187 @@
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { type Texte } from '@app/core/flux';
+import { getCleFonds } from '@app/core/fonds';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { LettreProvider } from './lettre.provider';
+import { getRisques } from './prevision';
+import { TextesLettre } from './textes-lettre';
+
+/**
+ * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
+ * below the funds or above as `<p avant>`, and reads `fonds.repartition()`.
+ */
+@Component({
+  selector: 'app-fonds-lettre',
+  imports: [
+    ChoixFondsComponent,
+    EtapeComponent,
+    FormatPipe,
+    LexivoComponent,
+    PhraseRisqueComponent,
+    QuestionsFrequentesComponent,
+    TradComponent,
+  ],
+  template: `<lexivo ns="bulletin"
+    ><ng-template>
+      @if (parcours.ouverte(); as plan) {
+        <app-etape
+          [chemin]="parcours.chemin"
+          titre="bulletin#bulletin.fonds.titre"
+          [tag]="{ name: 'choix_placements', chapter1: provider.lettre.page, level2: 2 }"
+          [raison]="choix.raison()"
+          [pending]="pending()"
+          (suivant)="next()"
+        >
+          <p sousTitre class="doux">
+            <trad
+              [key]="'bulletin#bulletin.fonds.' + (montant() === undefined ? 'jours' : 'explication')"
+              [interpolation]="{
+                montant: montant() | format: 'amount',
+                jours: reponse.reponses().plans?.[plan.cle] | format: 'jours',
+                plan: plan.libelle,
+              }"
+            />
+            @if (textes.direBlocage(plan.blocage); as blocage) {
+              &ngsp;{{ blocage }}.
+            }
+          </p>
+          @if (proposition(); as texte) {
+            <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
+          }
+          @if (offersAvoirs()) {
+            <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
+              <trad key="bulletin#bulletin.fonds.comme_avoirs" />
+            </button>
+          }
+          <ng-content select="[avant]" />
+          <app-choix-fonds
+            #choix
+            [total]="montant()"
+            [fonds]="fonds()"
+            [pilotes]="plan.pilotes"
+            [categorie]="reponse.notices()"
+            [avertis]="reponse.flux.avertis()"
+            (averti)="reponse.flux.avertir($event)"
+            [proposees]="proposees()"
+            [(repartition)]="repartition"
+          />
+          <ng-content />
+          @if (failed()) {
+            <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
+          }
+          <app-questions-frequentes [type]="faq()" />
+          @if (risque(); as risque) {
+            <p pied class="petit">
+              <trad key="ui.component.effet.risque" />&ngsp;
+              <strong><app-phrase-risque [risque]="risque" /></strong>
+            </p>
+          }
+        </app-etape>
+      }</ng-template
+  ></lexivo>`,
+  styles: `
+    .avoirs {
+      justify-self: start;
+    }
+  `,
+})
+export class FondsLettreComponent {
+  protected readonly provider = inject(LettreProvider);
+  protected readonly reponse = this.provider.reponse;
+  protected readonly parcours = this.provider.parcours;
+  protected readonly textes = inject(TextesLettre);
+
+  /** Topics of the questions that savers ask. */
+  readonly faq = input('ZARV_VV_REPART');
+
+  protected readonly montant = computed(() => this.reponse.getMontant(this.parcours.ouverte()?.cle ?? ''));
+  /** No fund asks for more than the plan was given. */
+  protected readonly fonds = computed(() => {
+    const { fonds = [], seuil } = this.parcours.ouverte() ?? {};
+    const min = seuil && Math.min(seuil, this.montant() ?? seuil);
+    return fonds.map((fond) => ({ ...fond, min }));
+  });
+  readonly repartition = linkedSignal<Repartition>(() => {
+    const ouverte = this.parcours.ouverte();
+    return ouverte ? this.reponse.getRepartition(ouverte) : RIEN_REPARTI;
+  });
+  /** The split that is proposed first, in the unit in which the saver shares out. */
+  private readonly proposee = computed(() => {
+    const ouverte = this.parcours.ouverte();
+    return ouverte ? this.reponse.proposer(ouverte, this.repartition().unite).lignes : {};
+  });
+  protected readonly proposees = computed(() => {
+    const ouverte = this.parcours.ouverte();
+    return !ouverte || this.reponse.reponses().fonds?.[ouverte.cle] ? {} : this.reponse.proposer(ouverte).lignes;
+  });
+  private readonly isProposee = computed(() =>
+    this.fonds().every((fonds) => {
+      const cle = getCleFonds(fonds);
+      return (this.proposee()[cle] ?? 0) === (this.repartition().lignes[cle] ?? 0);
+    }),
+  );
+  /** It is like that of the money already there, in funds that have nothing to say first. */
+  private readonly isCommeAvoirs = computed(() =>
+    this.fonds().some((fonds) => fonds.mtBrut && !this.reponse.isFerme(fonds)),
+  );
+  /** Where the split comes from, as long as it stands. */
+  protected readonly proposition = computed((): Texte | undefined => {
+    const propose = this.fonds().find((fonds) => this.proposee()[getCleFonds(fonds)]);
+    if (!propose || this.fonds().length === 1 || !this.isProposee()) return undefined;
+    if (this.isCommeAvoirs()) return { key: 'bulletin#bulletin.fonds.propose_avoirs' };
+    const fonds = this.textes.nommer(this.parcours.ouverte()!, propose).libelleFonds;
+    return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds } };
+  });
+  protected readonly offersAvoirs = computed(
+    () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),
+  );
+  protected repartirCommeAvoirs() {
+    this.repartition.update(({ unite }) => ({ unite, lignes: this.proposee() }));
+  }
+  protected readonly risque = computed(() => {
+    const ouverte = this.parcours.ouverte();
+    const fonds = ouverte ? this.reponse.getFonds(ouverte, this.repartition()) : [];
+    return getRisques(
+      fonds.map((fond) => this.textes.nommer(ouverte!, fond)),
+      this.provider.risqueActuel?.(),
+    );
+  });
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    const router = inject(Router);
+    // The browser's history may lead to a plan that takes nothing any more.
+    effect(() => {
+      this.parcours.chemin.url();
+      if (untracked(() => this.parcours.ouverte())) return;
+      router.navigateByUrl(
+        untracked(() => this.parcours.getAFaire()),
+        { replaceUrl: true },
+      );
+    });
+  }
+
+  protected async next() {
+    const ouverte = this.parcours.ouverte();
+    if (!ouverte || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    try {
+      await this.provider.avantSuite?.(ouverte);
+      this.reponse.repondreFonds(ouverte, this.repartition());
+      await this.parcours.avancer();
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}

@@ -1,0 +1,205 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { computed, inject, signal } from '@angular/core';
+import { type Params, Router } from '@angular/router';
+import { DemandesRequest } from '@app/core/demandes';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { getCleLibelle, getNomsPropres, type Operation, OperationService } from '@app/core/operation';
+import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
+import { type OptionsPaiement, RachatService } from '@app/core/rachat';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { type FormatType } from '@app/core/utils/format';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { LexivoProvider, LexivoState } from '@vek/texts';
+import { catchError, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { type DispositifOffert, getDestinations, type Offre } from './destinations';
+import { TextesLettre } from './textes-lettre';
+
+/** The back end lists some kinds apart. */
+const TYPES = { prime: undefined, amed: 'AMED', 'transfert-cet': 'CET' } as const;
+
+/** What the letter is about, as its first page tells it. */
+export interface Enjeu {
+  montant?: number;
+  jours?: number;
+  lignes: { key: string; valeur?: number | string; format?: FormatType }[];
+}
+
+/** A kind of letter. */
+export interface SorteLettre {
+  /** The first segment of the addresses, and the namespace of the texts. */
+  page: keyof typeof TYPES;
+  /** `exercice`: the year that it is about. */
+  getEnjeu: (operation: Operation, exercice?: string) => Enjeu;
+  /** Which of the employer's plans it is about. */
+  getParametresPlans?: (operation: Operation) => Parametres;
+  /** An employer may have words of its own for it. */
+  hasMots?: boolean;
+}
+
+/** A letter of the employer, open or not: what it says, until when, and what its employer offers. */
+export class Lettre {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly mots = inject(TextesLettre);
+  private readonly operationService = inject(OperationService);
+  private readonly entrepriseService = inject(EntrepriseService);
+  private readonly rachatService = inject(RachatService);
+
+  readonly id = signal('');
+  readonly operation = signal<Operation | undefined>(undefined);
+  /** The letter that was asked for last; another may be opened meanwhile. */
+  private readonly idChargee = signal('');
+  readonly isChargee = computed(() => this.idChargee() === this.id());
+
+  constructor(private readonly sorte: SorteLettre) {}
+
+  get page() {
+    return this.sorte.page;
+  }
+
+  /** The name of the letter on the home. */
+  readonly nom = computed(() => {
+    const operation = this.operation();
+    return operation ? getCleLibelle(operation, 'DUNAREL') : '';
+  });
+  readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
+  readonly enjeu = computed(() => {
+    const operation = this.operation();
+    const { dateDebutExercice, dateFinExercice } = operation?.operationCollective ?? {};
+    const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.mots.format(jour, 'date'));
+    return operation && this.sorte.getEnjeu(operation, dateDebutExercice && exercice.join(' – '));
+  });
+  /** The amount or the number of days is known. */
+  readonly isChiffree = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
+
+  readonly limite = computed(() => {
+    const operation = this.operation();
+    return operation && getLimite(operation);
+  });
+  /** Until when an answer can be taken back. */
+  readonly jourLimite = computed(() => {
+    const limite = this.limite();
+    return limite && getJour(limite);
+  });
+  /** The letter waits for an answer. */
+  readonly isOuverte = computed(() => {
+    const operation = this.operation();
+    return operation?.statut === 'EN_COURS' && !isLimitePassee(operation);
+  });
+  readonly isRepondue = computed(() => {
+    const { statut = 'EN_COURS' } = this.operation() ?? {};
+    return !['EN_COURS', 'ANNULE'].includes(statut);
+  });
+  /** When the answer is carried out; a day that has passed tells nothing. */
+  readonly comptabilisation = computed(() => {
+    const operation = this.operation();
+    const jour = operation && getJourPrevu(operation);
+    return jour && getJour(jour) > getJour(getAujourdhui()) ? jour : undefined;
+  });
+
+  readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  readonly tenus = computed(() => this.plans() ?? []);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  readonly entreprise = computed(() =>
+    this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.idEnt),
+  );
+  readonly dispositifs = signal<readonly DispositifOffert[]>([]);
+  readonly options = signal<OptionsPaiement | undefined>(undefined);
+  /** As the saver knows them. */
+  getDestinations(offres: readonly Offre[]) {
+    return getDestinations(offres, this.dispositifs(), this.tenus());
+  }
+
+  ouvrir(id: string) {
+    if (id !== this.id()) this.operation.set(undefined);
+    this.id.set(id);
+  }
+
+  load(): Observable<unknown> {
+    return forkJoin([
+      this.loadTextes(...this.textes()),
+      this.relire(),
+      this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+    ]);
+  }
+
+  /** The letter as it stands now, with what its employer offers. Another kind of letter has its own page. */
+  relire(): Observable<unknown> {
+    return this.operationService.getBulletinOptions(TYPES[this.page]).pipe(
+      switchMap((formulaires) => {
+        const ouvert = formulaires.find(({ idOpeInd }) => idOpeInd === this.id());
+        return ouvert ? of(ouvert) : this.getClose();
+      }),
+      switchMap((operation) => {
+        const page = operation && getPageBulletin(operation);
+        if (!page || page[1] === this.page) return of(operation);
+        this.router.navigate(page, { replaceUrl: true });
+        return NEVER;
+      }),
+      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
+      tap((operation) => {
+        this.operation.set(operation);
+        this.idChargee.set(this.id());
+      }),
+    );
+  }
+  /** After its deadline it is an operation like any other. */
+  private getClose(): Observable<Operation | undefined> {
+    return this.operationService
+      .getOperation(this.id())
+      .pipe(
+        catchError((failure: HttpErrorResponse) =>
+          [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
+        ),
+      );
+  }
+
+  /** Loads the data of the employer that wrote. */
+  private loadOffre(operation: Operation): Observable<unknown> {
+    const noms = getNomsPropres(operation, 'DUNAREL');
+    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    return forkJoin([
+      noms ? this.loadTextes(noms) : of(true),
+      this.loadMots(operation),
+      this.entrepriseService
+        .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
+        .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
+      // Without an answer the employer is taken not to pay: the saver then says where the money shall arrive.
+      optionnel(this.rachatService.getOptionsPaiement(operation.idEnt)).pipe(
+        tap((options) => this.options.set(options)),
+      ),
+    ]);
+  }
+
+  readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
+  /** Answers whether they came. */
+  private loadTextes(...ns: string[]): Promise<boolean> {
+    return new Promise((resolve) => this.lexivo.loadNamespaces(ns, (error) => resolve(!error)));
+  }
+
+  /** Words of this employer alone: given back when the saver leaves its letter. */
+  private rendreMots?: () => void;
+  private async loadMots({ codeEnt }: Operation) {
+    if (!this.sorte.hasMots) return;
+    const isLoaded = !!codeEnt && (await this.loadTextes(this.page, codeEnt));
+    this.fermer();
+    if (isLoaded) this.rendreMots = this.lexivo.surcharger(this.page, codeEnt);
+  }
+  fermer() {
+    this.rendreMots?.();
+    this.rendreMots = undefined;
+  }
+
+  adresse(page = '', queryParams: Params = {}): string {
+    const segments = ['/', this.page, this.id(), ...page.split('/').filter(Boolean)];
+    return this.router.serializeUrl(this.router.createUrlTree(segments, { queryParams }));
+  }
+  /** The home, once the letter was read. */
+  readonly accueil = computed(() => this.adresse('', { letterIsRead: true }));
+}

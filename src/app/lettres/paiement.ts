@@ -1,0 +1,32 @@
+import { computed, inject } from '@angular/core';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
+import { type Lettre } from './lettre';
+
+/** Where money arrives that a letter pays out. */
+export class PaiementLettre {
+  private readonly service = inject(ComptePaiementService);
+  readonly isEnChangement = this.service.isEnChangement;
+
+  constructor(
+    private readonly lettre: Lettre,
+    /** Something is paid out, and not by the employer. */
+    readonly isDu: () => boolean,
+  ) {}
+
+  /** On the account, else by cheque. */
+  readonly arrivee = computed(() => {
+    const libelle = this.service.masque();
+    return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
+  });
+  /** Not every employer's money comes by cheque: an account is needed then. */
+  readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
+  /** Asked for unless the account is there and stays as it is. */
+  readonly pages = computed(() =>
+    this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],
+  );
+  /** A payment waits until the saver has told where taxes are paid. */
+  readonly isOfacAttendu = computed(() => {
+    const { estSoumisOfac, flagOfacValide } = this.lettre.individu() ?? {};
+    return this.isDu() && !!estSoumisOfac && !flagOfacValide;
+  });
+}

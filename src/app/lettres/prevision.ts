@@ -1,0 +1,73 @@
+import { type EffetOrdre, getRisque, type Prevision, type Texte } from '@app/core/flux';
+import { getSomme } from '@app/core/utils/money';
+import { type Support } from '@app/core/versement';
+import { type PlacementLettre } from './reponse';
+import { type TextesLettre } from './textes-lettre';
+
+/** Forecast of an answer, with all its texts, and the request that does just that. */
+export interface PrevisionLettre<Ordre = unknown> extends Prevision {
+  ordre: Ordre;
+  placements: readonly PlacementLettre[];
+  /** Notices that the saver must know before confirming. */
+  alertes?: readonly Texte[];
+  /** A note under the figures. */
+  note?: Texte;
+  /** Consents that the saver must tick, as keys of texts. */
+  consentements: readonly string[];
+}
+
+type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
+
+/** The placements with the amount that the order really gives each of their funds. */
+export function executer(placements: readonly PlacementLettre[], montants: readonly number[]): PlacementLettre[] {
+  let place = 0;
+  return placements.map((placement) => {
+    const fonds = placement.fonds.map((fond) => ({ ...fond, montant: montants[place++] }));
+    return { ...placement, fonds, montant: getSomme(fonds.map(({ montant }) => montant)) };
+  });
+}
+
+/** Percentages have two decimals: what they come to is not always what was asked for. */
+export const getNoteArrondi = (demandes: readonly number[], executes: readonly number[]): Texte | undefined =>
+  executes.some((montant, i) => montant !== demandes[i]) ? { key: 'bulletin#bulletin.recap.arrondi' } : undefined;
+
+export const getMontantsFonds = (placements: readonly PlacementLettre[]) =>
+  placements.flatMap(({ fonds }) => fonds.map(({ montant }) => montant));
+
+/** Where the money is placed, with what is added to each fund. Days that have no price are told in percent. */
+export const getArrivees = (
+  placements: readonly PlacementLettre[],
+  textes: TextesLettre,
+  getAjout: (fonds: Support) => number = () => 0,
+): Arrivee[] =>
+  placements.map(({ destination, ...placement }) => {
+    const fonds = placement.fonds.map((fond) => {
+      const ajout = getAjout(fond);
+      const part = placement.montant === undefined ? fond.montant : undefined;
+      return { ...textes.nommer(destination, fond), part, montant: part ? 0 : getSomme([fond.montant, ajout]), ajout };
+    });
+    const montant = getSomme(fonds.map((fond) => fond.montant));
+    return { type: 'place', libelle: destination.libelle, blocage: destination.blocage, montant, fonds };
+  });
+
+/** Of what is placed, before and after; unknown as soon as one fund does not tell its own. New money had none. */
+export function getRisques(fonds: Parameters<typeof getRisque>[0], avant?: number): EffetOrdre['risque'] {
+  const apres = getRisque(fonds);
+  return apres ? { avant: avant ?? apres, apres } : undefined;
+}
+export const getRisquesArrivees = (arrivees: readonly Arrivee[]) =>
+  getRisques(arrivees.flatMap(({ fonds = [] }) => fonds));
+
+/** What is paid out and what is kept, in one sentence. */
+export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: TextesLettre): Texte {
+  const sommeOf = (isPlace: boolean) =>
+    getSomme(
+      arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),
+    );
+  const [recu, garde] = [sommeOf(false), sommeOf(true)];
+  const cas = [recu && 'recu', garde && 'garde', garde && ajout && 'ajout'].filter(Boolean).join('_');
+  return {
+    key: `bulletin#bulletin.synthese.${cas}`,
+    interpolation: { recu: textes.format(recu, 'amount'), garde: textes.format(garde, 'amount') },
+  };
+}

@@ -1,0 +1,130 @@
+import { computed, inject } from '@angular/core';
+import { AppProvider } from '@app/core/app/app.provider';
+import { type FondsOffert } from '@app/core/fonds';
+import { groupBy } from '@app/core/utils/lists';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import {
+  type CadreAbondement,
+  type OrigineAvoirs,
+  type SimulationAbondement,
+  type SimulationQuery,
+  type VersementPropose,
+} from '@app/core/versement/abondement.model';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { catchError, type Observable, of } from 'rxjs';
+import { type Lettre } from '../lettre';
+import { type PlacementLettre } from '../reponse';
+
+/** Time that a saver has to go on typing before the employer's part is asked for. */
+export const PAUSE = 300;
+
+type Ajout = SimulationAbondement['listeAbondementSimulationDetails'][number];
+
+/** What the employer adds to the part of a bonus that is placed. */
+export class AbondementPrime {
+  private readonly app = inject(AppProvider);
+  private readonly service = inject(AbondementService);
+  private readonly dialogs = inject(Dialogs);
+
+  constructor(private readonly lettre: Lettre) {}
+
+  private readonly oav = computed<OrigineAvoirs>(() =>
+    this.lettre.operation()?.casDeGestion === 'INT' ? 'INT' : 'RSP',
+  );
+  /** The employer may add something without telling how much. */
+  readonly isDit = computed(() => {
+    const { flagSimulateurAbd, flagCommunicationAbd } = this.lettre.entreprise()?.habilitationEntreprise ?? {};
+    return !!flagSimulateurAbd && !!flagCommunicationAbd;
+  });
+
+  /** The payments that would earn most, of an amount. */
+  getVersementsProposes(mtVersement: number) {
+    const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};
+    const cadre = operationCollective?.cadre as CadreAbondement | undefined;
+    return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
+  }
+
+  simuler(mtVersement: number, instructions: SimulationQuery['instructions']) {
+    const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};
+    return this.service.simuler({
+      idEnt,
+      idInd: this.lettre.individu()?.id ?? '',
+      mtVersement,
+      casGestion: this.oav() as 'INT' | 'RSP',
+      origineAvoirs: this.oav(),
+      cadre: (operationCollective?.cadre ?? 'NORMAL') as CadreAbondement,
+      valType: 'montant',
+      instructions,
+    });
+  }
+  /** For the last page: it can be signed also where nobody knows. */
+  prevoir(mtVersement: number, instructions: SimulationQuery['instructions']) {
+    const ajout$: Observable<SimulationAbondement | 'inconnu' | undefined> =
+      this.isDit() && instructions.length ? this.simuler(mtVersement, instructions) : of(undefined);
+    return ajout$.pipe(catchError(() => of('inconnu' as const)));
+  }
+
+  /** How the employer tops up a plan, or one of its rules. */
+  afficherRegles({
+    idDispositif,
+    idRegle,
+    titreDispositif,
+  }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string }) {
+    const { idEnt = '', casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
+    this.service.getRegles(idEnt, idDispositif, trigger, trigger).subscribe({
+      next: async (regle) => {
+        await this.dialogs.open(
+          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
+            (m) => m.ReglesAbondementComponent,
+          ),
+          { data: { regle, trigger, idRegle, titreDispositif } },
+        );
+      },
+      error: () => this.app.showSnackBar({}),
+    });
+  }
+
+  /** Matches the top-ups of a fund, or of a piloted plan. */
+  isPour({ idDispositif, idFonds }: FondsOffert) {
+    const isPilote = this.lettre
+      .tenus()
+      .some((plan) => plan.idDispositif === idDispositif && plan.modeGestionDispositif === 'PILOTE');
+    return (ajout: Ajout) => ajout.idDispositif === idDispositif && (isPilote || ajout.idFonds === idFonds);
+  }
+
+  /** The employer may also add to funds, or plans, in which the saver places nothing. */
+  ajouterPlacements(placements: readonly PlacementLettre[], ajouts: readonly Ajout[]): PlacementLettre[] {
+    const choisis = placements.flatMap(({ fonds }) => fonds);
+    const autres = ajouts.filter(
+      (ajout) => ajout.mtAbondementNet && !choisis.some((fonds) => this.isPour(fonds)(ajout)),
+    );
+    const offres = Object.entries(groupBy(autres, 'idDispositif')).map(([idDispositif, siens]) => {
+      const meme = (plan: { idDispositif: string }) => plan.idDispositif === idDispositif;
+      const connus: FondsOffert[] = [
+        ...(this.lettre.dispositifs().find(meme)?.fondsAutorises ?? []),
+        ...(this.lettre.tenus().find(meme)?.positionsSalarieFondsDto ?? []),
+      ];
+      const fonds = [...new Set(siens.map(({ idFonds }) => idFonds))].map((idFonds) => ({
+        libelleFonds: '',
+        ...connus.find((connu) => connu.idFonds === idFonds),
+        idFonds,
+      }));
+      return { idDispositif, fonds };
+    });
+    const ajoutes = this.lettre.getDestinations(offres).map((destination): PlacementLettre => ({
+      destination,
+      montant: 0,
+      repartition: RIEN_REPARTI,
+      fonds: destination.fonds.map((fonds) => ({ ...fonds, montant: 0 })),
+    }));
+    const isMeme = (a: PlacementLettre) => (b: PlacementLettre) => a.destination.cle === b.destination.cle;
+    return [
+      ...placements.map((placement) => ({
+        ...placement,
+        fonds: [...placement.fonds, ...(ajoutes.find(isMeme(placement))?.fonds ?? [])],
+      })),
+      ...ajoutes.filter((ajoute) => !placements.some(isMeme(ajoute))),
+    ];
+  }
+}

@@ -1,0 +1,159 @@
+import { computed, inject, Injector, runInInjectionContext, signal } from '@angular/core';
+import { type Categorie } from '@app/core/alerte';
+import { isProfilComplet } from '@app/core/dispositifs';
+import { isPercol } from '@app/core/dispositifs/familles';
+import { type Flux, type OrdreSigne } from '@app/core/flux';
+import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
+import { optionnel } from '@app/core/utils/optionnel';
+import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
+import { type Support } from '@app/core/versement';
+import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { tap } from 'rxjs';
+import { type Destination, proposerFonds, type SupportLettre } from './destinations';
+import { type Lettre } from './lettre';
+import { TextesLettre } from './textes-lettre';
+
+/** The answers that all letters ask for: the amount of each plan, then of its funds. */
+export interface ReponsesLettre {
+  /** Euros, or days. */
+  plans?: Record<string, number>;
+  fonds?: Record<string, Repartition>;
+}
+
+/** A plan that takes something, with its funds. */
+export interface PlacementLettre {
+  destination: Destination;
+  /** In euros; absent for days that have no price. */
+  montant?: number;
+  repartition: Repartition;
+  fonds: (SupportLettre & { montant: number })[];
+}
+
+/** What a kind of letter lets savers choose. */
+export interface ChoixLettre<R extends ReponsesLettre> {
+  /** Keeps the answers. */
+  flux: (nom: string) => Flux<R, OrdreSigne>;
+  /** Where the notices about funds stand. */
+  notices: Categorie;
+  /** The plans that can take something. */
+  destinations: () => readonly Destination[];
+  /** The euros or days to share out over the plans. */
+  aPlacer: () => number;
+  /** The lines over which they are shared out, where these are more than the plans. */
+  lignes?: () => readonly LigneRepartition[];
+  /** The euros that a plan takes, where it was given days. */
+  getMontant?: (cle: string) => number | undefined;
+  /** How a fund says that it gets the money without a choice. */
+  parDefaut?: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP';
+  /** A piloted plan is shown, also where it leaves nothing to choose. */
+  isPiloteMontre?: boolean;
+}
+
+/** An answer to a letter: what goes into which plans, and into which of their funds. */
+export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
+  private readonly injector = inject(Injector);
+  private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly textes = inject(TextesLettre);
+
+  constructor(
+    private readonly lettre: Lettre,
+    private readonly choix: ChoixLettre<R>,
+  ) {}
+
+  // Every letter has its own answers.
+  private readonly tous = new Map<string, Flux<R, OrdreSigne>>();
+  ouvrir(id: string) {
+    const creer = () => this.choix.flux(`${this.lettre.page}/${id}`);
+    if (!this.tous.has(id)) this.tous.set(id, runInInjectionContext(this.injector, creer));
+    this.lettre.ouvrir(id);
+  }
+  get flux() {
+    return this.tous.get(this.lettre.id())!;
+  }
+  readonly reponses = computed(() => this.flux.reponses());
+  private repondre(reponse: ReponsesLettre) {
+    this.flux.repondre(reponse as Partial<R>);
+  }
+
+  // Plans
+
+  readonly aPlacer = () => this.choix.aPlacer();
+  readonly destinations = () => this.choix.destinations();
+  readonly lignes = computed(() => this.choix.lignes?.() ?? this.destinations().map((plan) => this.toLigne(plan)));
+  toLigne({ cle, libelle, seuil, blocage }: Destination): LigneRepartition {
+    return { cle, libelle, detail: this.textes.direBlocage(blocage), min: seuil && Math.min(seuil, this.aPlacer()) };
+  }
+  repondrePlans(plans: Record<string, number>) {
+    this.repondre({ plans: Object.fromEntries(Object.entries(plans).filter(([, part]) => part > 0)) });
+  }
+
+  /** The plans that take something. */
+  readonly actives = computed(() => this.destinations().filter(({ cle }) => (this.reponses().plans?.[cle] ?? 0) > 0));
+  /** Collective retirement plans ask where the saver is taxed. */
+  readonly isRetraiteCollective = computed(() => this.actives().some(({ libelle }) => isPercol(libelle)));
+  readonly pilotes = () => this.destinations().flatMap((plan) => plan.pilotes.map(({ idDispositif }) => idDispositif));
+
+  /** The euros that a plan takes; absent for days that have no price. */
+  getMontant(cle: string): number | undefined {
+    return this.choix.getMontant ? this.choix.getMontant(cle) : (this.reponses().plans?.[cle] ?? 0);
+  }
+  private getUnite(cle: string): Unite {
+    return this.getMontant(cle) === undefined ? 'pourcentage' : 'euros';
+  }
+
+  // Funds
+
+  readonly notices = () => this.choix.notices;
+  private readonly isAvertisConnus = signal(false);
+  loadAvertissements() {
+    this.isAvertisConnus.set(false);
+    return optionnel(this.avertissements.charger(this.choix.notices).pipe(tap(() => this.isAvertisConnus.set(true))));
+  }
+  /** The notice of the fund was not accepted yet. */
+  isFerme(fonds: Support) {
+    return !this.flux.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.choix.notices);
+  }
+  /** The only fund of the plan has nothing to say first, and a piloted plan knows how it is run. */
+  isSeul({ fonds, pilotes }: Destination): boolean {
+    const [seul, autre] = fonds;
+    if (pilotes.length && this.choix.isPiloteMontre) return false;
+    return !!seul && !autre && pilotes.every(isProfilComplet) && this.isAvertisConnus() && !this.isFerme(seul);
+  }
+
+  /** The saver's split in a plan, or the one proposed first. */
+  getRepartition(destination: Destination): Repartition {
+    return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
+  }
+  /** As the money that is there, else where it would go without a choice. */
+  proposer({ cle, fonds }: Destination, unite = this.getUnite(cle)): Repartition {
+    const ouverts = fonds.filter((fond) => !this.isFerme(fond));
+    const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
+    return { unite, lignes: proposerFonds(getTotal(this.getMontant(cle), { unite }) ?? 0, ouverts, defaut) };
+  }
+  repondreFonds({ cle }: Destination, repartition: Repartition) {
+    this.repondre({ fonds: { ...this.reponses().fonds, [cle]: repartition } });
+  }
+
+  /** Answers what has one possible answer. */
+  repondreSeuls() {
+    const [seule, autre] = this.lignes();
+    const total = this.aPlacer();
+    if (seule && !autre && total && !this.reponses().plans) this.repondrePlans({ [seule.cle]: total });
+    for (const destination of this.actives().filter((active) => this.isSeul(active))) {
+      const lignes = { [getCleFonds(destination.fonds[0])]: this.getMontant(destination.cle) ?? 100 };
+      this.repondreFonds(destination, { unite: this.getUnite(destination.cle), lignes });
+    }
+  }
+
+  readonly placements = computed(() =>
+    this.actives().map((destination): PlacementLettre => {
+      const repartition = this.getRepartition(destination);
+      const montant = this.getMontant(destination.cle);
+      return { destination, montant, repartition, fonds: this.getFonds(destination, repartition) };
+    }),
+  );
+  /** The funds that take something, with their euros; in percent where days have no price. */
+  getFonds({ cle, fonds }: Destination, repartition: Repartition) {
+    return getFondsChoisis(this.getMontant(cle) ?? 100, repartition, fonds);
+  }
+}
