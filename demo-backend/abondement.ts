@@ -65,7 +65,10 @@ export const estAbondable = ({ idEntreprise, typeDispositif }: Plan, idFonds = '
 
 /** The funds of a plan, with those that earn a top-up marked. */
 export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[] =>
-  positions.map((position) => ({ ...position, flagAbondableVV: estAbondable(plan, position.idFonds) }));
+  positions.map((position) => {
+    const isAbonde = estAbondable(plan, position.idFonds);
+    return { ...position, flagAbondableVV: isAbonde, flagAbondableINT: isAbonde, flagAbondableRSP: isAbonde };
+  });
 
 /** The employer's top-up of some payments: the rule counts them together, and each line gets its share. */
 export function abonder(

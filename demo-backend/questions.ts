@@ -24,7 +24,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '2',
     theme: 'fonds',
-    topics: /WEB|PLAN|_VEK$|_REPART$|_ARB$/,
+    topics: /WEB|PLAN|_VEK$|_REPART$|_ARB(_|$)/,
     name: 'Que change un autre fonds ?',
     content:
       "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. S'il y a des frais, vous les voyez avant de confirmer.</p>",

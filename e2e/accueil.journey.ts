@@ -1,4 +1,6 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import {
   type Demo,
   expect,
@@ -168,6 +170,16 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   await press(page, /^Continuer$/);
   await press(page, 'Continuer sans code');
   await expect(page).toHaveURL(/#\/dashboard$/);
+
+  // What happens while the first use is read is on the home, though nothing was sent.
+  await logOut(page);
+  await logInAs(page, demo, INES);
+  await page.getByLabel('Votre adresse e-mail').fill('');
+  await press(page, /^Continuer$/);
+  const ordre = { idOpeInd: 'MEANWHILE', idEnt: '501', type: 'VVEXC', statut: 'FIN_SAISIE', montantBrut: 123.45 };
+  await demo.putSaver(INES, { operations: [{ ...ordre, dateDeLaDemande: jour() } as Operation] });
+  await press(page, 'Continuer sans code');
+  await expect(page.getByText('123,45')).toBeVisible();
 });
 
 test('the address that the employer gave is confirmed as it is, and a number from abroad as it is written', async ({

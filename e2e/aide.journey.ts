@@ -58,7 +58,7 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   const title = page.getByRole('heading', { level: 1 });
   await button(page, 'Retirer mon argent').press('Enter');
   await expect(title).toHaveText('Retirer mon argent');
-  await expect(page.locator('#contenu')).toBeFocused();
+  await expect(title).toBeFocused();
   await button(page, 'Retirer plus tôt').dblclick();
   await expect(page).toHaveURL(/&theme=retirer&theme=deblocage$/);
   await expect(button(page, 'Quels justificatifs')).toBeVisible();

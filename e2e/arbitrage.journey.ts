@@ -2,7 +2,7 @@ import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, tabTo, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
@@ -580,22 +580,6 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(dialog).toBeHidden();
 });
-
-/** Moves on with the Tab key alone. Nothing that stands fast covers where the saver is. */
-async function tabTo(page: Page, target: Locator) {
-  for (let i = 0; i < 60; i++) {
-    if (await target.evaluate((element) => element === document.activeElement)) break;
-    await page.keyboard.press('Tab');
-  }
-  await expect(target).toBeFocused();
-  const isCovered = () =>
-    target.evaluate((element) => {
-      const { left, top, width, height } = element.getBoundingClientRect();
-      const above = document.elementFromPoint(left + width / 2, top + height / 2);
-      return !above || !(element.contains(above) || above.contains(element));
-    });
-  await expect.poll(isCovered).toBe(false);
-}
 
 test('in English, by keyboard alone, with an amount as it is written there', async ({ page, demo }) => {
   await page.goto('/#/connexion');

@@ -35,7 +35,7 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
   expect(body).toMatchObject({ username: CAMILLE });
   // Calls that need nothing but the session leave together; nothing is asked for twice.
   const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
-  const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
+  const first = ['', '/bulletinsOptions', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
   const asked = calls.filter((url) => [...first, '/api/alertes/acquittables', '/api/entreprise/501'].includes(url));
   expect([...asked].sort()).toEqual(['/api/alertes/acquittables', '/api/entreprise/501', ...first]);
   expect(asked.at(-1)).toBe('/api/entreprise/501');

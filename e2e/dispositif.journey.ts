@@ -77,7 +77,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('abc');
-  await expect(page.getByRole('alert')).toContainText('Ce prix est illisible');
+  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
   await page.getByLabel('Me prévenir quand une part passe').fill('20');
   await expect(save).toBeDisabled();
   await page.getByLabel('Me prévenir quand une part passe').fill('');

@@ -80,7 +80,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     await page.getByRole('link', { name }).or(page.getByRole('button', { name })).click();
   };
   await tap('Continuer');
-  await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
+  await expect(page.getByText('Ce qui va dans votre PEE est placé sur le fonds Monétaire')).toBeVisible();
   // The rest of a double tap on the letter's own button.
   await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
@@ -198,6 +198,22 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
     await expect(page).toHaveURL(etape);
   }
   await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
+
+  // The network goes with the answer: the letter may still wait, and can be looked at again.
+  let isPerdu = false;
+  await page.route(/L-INT$/, (route) => {
+    isPerdu ||= route.request().method() === 'POST';
+    return isPerdu ? route.abort() : route.fallback();
+  });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText("attend peut-être encore votre choix jusqu'au");
+  await expect(page.getByText('Appelez-nous avant')).toHaveCount(0);
+  const verifier = page.getByRole('button', { name: 'Vérifier encore' });
+  await expect(verifier).toBeEnabled();
+  await expectReadable(page);
+  await page.unroute(/L-INT$/);
+  await verifier.click();
+  await expect(page.getByText("attend toujours votre choix jusqu'au")).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
@@ -328,8 +344,12 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [reponse] = await reponses(demo);
-  expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
+  expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.34, 3.33, 3.33, 30, 25]);
   expect(reponse.pourcentageDefaut).toBe(35);
+  // The piloted plan stands for its funds, which change by themselves.
+  const effet = page.locator('app-effet-ordre');
+  await expect(effet).toContainText('Équilibré');
+  await expect(effet).not.toContainText('Sérénité');
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe').last()).toBeVisible();
   await expect.poll(() => read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
@@ -501,4 +521,18 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect(await reponses(demo)).toMatchObject([{ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 }]);
+
+  // By cheque, to an address from which mail came back, and held until the birth data are checked.
+  await demo.putSaver(LEO, { individu: { ibanDto: [], estNPAIIndividu: 'Y', estSoumisOfac: true } });
+  await page.reload();
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/reglement$/);
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('revenu')).toBeVisible();
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page.getByText('informations de naissance')).toBeVisible();
 });

@@ -268,6 +268,32 @@ export async function reloadAndStay(page: Page) {
   await expect(page).toHaveURL(address);
 }
 
+/** Moves with the Tab key alone. Nothing that stands fast covers where the saver is. */
+export async function tabTo(page: Page, target: Locator) {
+  await target.waitFor();
+  const isBehind = await target.evaluate(
+    (element) => !!(element.compareDocumentPosition(document.activeElement!) & Node.DOCUMENT_POSITION_FOLLOWING),
+  );
+  for (let i = 0; i < 60; i++) {
+    if (await target.evaluate((element) => element === document.activeElement)) break;
+    await page.keyboard.press(isBehind ? 'Shift+Tab' : 'Tab');
+  }
+  await expect(target).toBeFocused();
+  const isCovered = () =>
+    target.evaluate((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const above = document.elementFromPoint(left + width / 2, top + height / 2);
+      return !above || !(element.contains(above) || above.contains(element));
+    });
+  await expect.poll(isCovered).toBe(false);
+}
+
+/** A screen reader says the page's question, since the focus stands there, and the browser names the page so. */
+export async function expectHeard(page: Page, question: RegExp, title = question) {
+  await expect(page.locator('h1:focus')).toHaveAccessibleName(question);
+  await expect(page).toHaveTitle(title);
+}
+
 /** To the next page of a flow. */
 export async function goOn(page: Page) {
   const address = page.url();

@@ -2,19 +2,27 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import { fondsOf } from '../fonds.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
+import { PARAMETRES } from './organisation.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
+
+/** Payments wait for the birth data of these savers. */
+const isRetenu = ({ individu }: Saver) =>
+  !!individu.estSoumisOfac && !individu.flagOfacValide && PARAMETRES.ACTIVATION_OFAC === 'Y';
+const RETENUE: Alerte = { code: 'COMM-OFAC', codeMaquetteAlerte: 'COMM-OFAC', title: '', body: '' };
 
 /** Alerts of the account keeper, and those that the saver has asked for on a fund. */
 export function alertesCalls(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
     const wanted = [...categories.split(','), ...codes.split(',')];
-    const { alertes = [], alertesEteintes = [] } = saverOf(request);
+    const saver = saverOf(request);
+    const { alertes = [], alertesEteintes = [] } = saver;
     return {
-      alertes: alertes.filter(
+      alertes: [...alertes, ...(isRetenu(saver) ? [RETENUE] : [])].filter(
         (alerte) =>
           !alerte.contexte &&
           [alerte.categorie, alerte.code].some((place) => wanted.includes(place ?? '')) &&

@@ -1,4 +1,14 @@
-import { Component, computed, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  Injector,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
 import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
@@ -94,6 +104,7 @@ export class AppComponent {
   private readonly visites = inject(TagProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
   private readonly title = inject(Title);
   private readonly lexivo = inject(LexivoProvider);
   private readonly api = inject(API_CONFIG);
@@ -116,6 +127,9 @@ export class AppComponent {
   protected readonly notice = signal<Notice | undefined>(undefined);
   /** The address that the last move ended at. */
   private page = '';
+  private readonly dessins = new MutationObserver(() => this.direTitre());
+  /** The heading that was said last. */
+  private titre?: HTMLElement;
 
   constructor() {
     this.initializeApp();
@@ -219,8 +233,29 @@ export class AppComponent {
     // The login takes over what was typed before the application was there; no other page needs it.
     if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
-    // A screen reader goes on reading at the new page.
-    if (isMove) this.content()?.nativeElement.focus({ preventScroll: true });
+    if (isMove) this.annoncer();
+  }
+
+  /** A screen reader goes on at the new page, and says its heading once that is drawn. */
+  private annoncer() {
+    const content = this.content()?.nativeElement;
+    if (!content) return;
+    content.focus({ preventScroll: true });
+    this.titre = undefined;
+    this.dessins.observe(content, { childList: true, subtree: true, characterData: true });
+    afterNextRender(() => this.direTitre(), { injector: this.injector });
+  }
+
+  /** Also when a page takes the place of the button that was pressed. Who is somewhere on the page stays there. */
+  private direTitre() {
+    const content = this.content()?.nativeElement;
+    const { activeElement, body } = document;
+    if (activeElement !== body && activeElement !== content) return;
+    const titre = content?.querySelector('h1');
+    if (!titre?.textContent?.trim() || titre === this.titre) return;
+    this.titre = titre;
+    titre.tabIndex = -1;
+    titre.focus({ preventScroll: true });
   }
 
   protected acceptNotice({ update }: Notice) {

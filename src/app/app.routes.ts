@@ -17,6 +17,7 @@ export const routes: Routes = [
   {
     path: 'connexion',
     canActivate: [hasNoSession],
+    canActivateChild: [isPublic],
     loadChildren: async () => (await import('./connexion/connexion.routes')).connexionRoutes,
   },
   {
@@ -157,6 +158,7 @@ export const routes: Routes = [
   {
     path: '**',
     canActivate: [isPublic],
+    data: { title: 'ui.page.introuvable.titre' },
     loadComponent: async () => (await import('./shared/page/not-found.component')).NotFoundComponent,
   },
 ];

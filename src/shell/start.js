@@ -117,41 +117,39 @@ function ask(url, token, headers) {
 }
 
 /*
- * Asks for the data that the guards and the home need. Only the site that the configuration describes is told of the
- * session.
+ * Asks for the data that the guards and the home need: at a reload, and for the application once a login is accepted.
+ * Only the site that the configuration describes is told of the session.
  */
-function askForHome(token) {
+function askForHome(token, config) {
+  if (isPhone || !config.environment) return;
   var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
-  return ask('public/configuration').then(function (config) {
-    if (!config.environment) return;
-    var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
-    if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
-    function get(url) {
-      return ask('api/' + url, token, headers);
-    }
-    var individu = get('individu').then(function (individu) {
-      return Promise.all([
-        get('entreprise/' + individu.idEntreprise),
-        individu.estIndividuPER && get('individu/per/' + individu.id + '/operations?offset=0&limit=10'),
-      ]);
-    });
+  var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
+  if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
+  function get(url) {
+    return ask('api/' + url, token, headers);
+  }
+  var individu = get('individu').then(function (individu) {
     return Promise.all([
-      individu,
-      get('alertes/acquittables?lang=' + language),
-      get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
-      get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
-      get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
-      get('individu/bulletinsOptions'),
-      get('individu/rachatsProgrammes/programmes'),
-      get('demandes'),
-      get(
-        'alertes?langue=' +
-          (language === 'en' ? 'ENG' : 'FRA') +
-          '&categories=DASHBOARD_ALERTE%2CDASHBOARD_SLIDER_TOP%2CDASHBOARD_SLIDER_MIDDLE' +
-          '%2CDASHBOARD_SLIDER_BOTTOM%2CDASHBOARD_POPIN',
-      ),
+      get('entreprise/' + individu.idEntreprise),
+      individu.estIndividuPER && get('individu/per/' + individu.id + '/operations?offset=0&limit=10'),
     ]);
   });
+  Promise.all([
+    individu,
+    get('alertes/acquittables?lang=' + language),
+    get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
+    get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
+    get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
+    get('individu/bulletinsOptions'),
+    get('individu/rachatsProgrammes/programmes'),
+    get('demandes'),
+    get(
+      'alertes?langue=' +
+        (language === 'en' ? 'ENG' : 'FRA') +
+        '&categories=DASHBOARD_ALERTE%2CDASHBOARD_SLIDER_TOP%2CDASHBOARD_SLIDER_MIDDLE' +
+        '%2CDASHBOARD_SLIDER_BOTTOM%2CDASHBOARD_POPIN',
+    ),
+  ]).catch(console.log);
 }
 
 /* The token of a session that goes on: none after a logout in any tab, nor after ten minutes without a sign of the saver. */
@@ -177,7 +175,11 @@ function loadFirstPage() {
   var isRoot = !globalUrl || globalUrl === '#/';
   var token = getToken();
   if (token && (isRoot || globalUrl === '#/dashboard')) {
-    if (!isPhone) askForHome(token).catch(console.log);
+    if (!isPhone) {
+      ask('public/configuration').then(function (config) {
+        askForHome(token, config);
+      }, console.log);
+    }
     preload('public/theme');
     /* The build names its script in index.html. */
     document.getElementById('home').rel = 'modulepreload';

@@ -1,4 +1,4 @@
-import { type InstrumentDeclenchement } from '@app/core/dispositifs/dispositifs.model';
+import { type InstrumentDeclenchement, type Seuil } from '@app/core/dispositifs/dispositifs.model';
 import { type Repartition } from '@app/core/utils/repartition';
 
 /** A fund or a piloted plan to which money can go. */
@@ -77,12 +77,6 @@ export interface InstructionDispositif {
   idSource: string;
   idCible: string;
   fonds: InstructionFonds[];
-}
-
-/** The order waits until the price of an instrument passes a value. */
-export interface Seuil {
-  instrument: InstrumentDeclenchement;
-  seuil: number;
 }
 
 /** The money that the saver moves: a fund, or a piloted plan as a whole. */

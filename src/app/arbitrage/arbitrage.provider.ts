@@ -181,7 +181,11 @@ export class ArbitrageProvider {
   }
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
-    const cibles = arrivees.flatMap(({ fonds, libelle }) => fonds?.map(({ libelleFonds }) => libelleFonds) ?? libelle);
+    // Several plans, or pockets of one, may take the same fund.
+    const cibles = arrivees.flatMap(({ fonds, libelle }) => {
+      const lieu = arrivees.length > 1 ? ` (${libelle})` : '';
+      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
+    });
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,
       interpolation: {

@@ -1,3 +1,4 @@
+import { getCartes } from '@app/core/dispositifs/cartes';
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
@@ -29,7 +30,7 @@ export interface LigneSource {
 
 const getLibelle = (plan?: Dispositif) => plan?.libelleDispositifMetier ?? plan?.libelleDispositif;
 
-/** The plans from which money can go, where the employer lets it. */
+/** The plans from which money can go, where the employer lets it, in the order of the home. */
 export function getDeparts(
   eligibles: readonly DispositifEligible[],
   plans: readonly Dispositif[],
@@ -38,15 +39,24 @@ export function getDeparts(
   const ouvertes = entreprises
     .filter(({ habilitationEntreprise }) => habilitationEntreprise.flagInternetARB)
     .map(({ idEntreprise }) => idEntreprise);
+  const offerts = eligibles.filter(
+    ({ idEntreprise, flagArbitrage, flagTransfert }) =>
+      ouvertes.includes(idEntreprise) && (flagArbitrage || flagTransfert),
+  );
   const departs = new Map<string, Depart>();
-  for (const dispositif of eligibles) {
-    const { codeDispositifMetier, naturePoche = '', libelleNaturePoche, flagArbitrage, flagTransfert } = dispositif;
-    if (!ouvertes.includes(dispositif.idEntreprise) || !(flagArbitrage || flagTransfert)) continue;
+  for (const dispositif of offerts) {
+    const { codeDispositifMetier: code, naturePoche = '', libelleNaturePoche } = dispositif;
     const plan = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
-    const cle = `${codeDispositifMetier}/${naturePoche}`;
+    const hasPoches = offerts.some(
+      (autre) => autre.codeDispositifMetier === code && (autre.naturePoche ?? '') !== naturePoche,
+    );
+    const cle = `${code}/${naturePoche}`;
     const depart = departs.get(cle) ?? {
       cle,
-      libelle: [getLibelle(plan), libelleNaturePoche].filter(Boolean).join(' - '),
+      libelle:
+        hasPoches && !libelleNaturePoche && plan
+          ? plan.libelleDispositif
+          : [getLibelle(plan), libelleNaturePoche].filter(Boolean).join(' - '),
       entreprise: dispositif.libelleEntreprise,
       montant: 0,
       dispositifs: [],
@@ -57,7 +67,9 @@ export function getDeparts(
       dispositifs: [...depart.dispositifs, dispositif],
     });
   }
-  return [...departs.values()];
+  const codes = getCartes([...plans]).map(({ codeDispositifMetier }) => codeDispositifMetier);
+  const rangOf = ({ dispositifs: [{ codeDispositifMetier }] }: Depart) => codes.indexOf(codeDispositifMetier);
+  return [...departs.values()].sort((a, b) => rangOf(a) - rangOf(b));
 }
 
 /** The lines of a plan: each of its funds, or all of a piloted one. */
@@ -84,7 +96,7 @@ export function getLignesSource(
       }));
     }
     const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
-    const libelle = getLibelle(plan) ?? '';
+    const { libelle } = depart!;
     return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds, montant }] : [];
   });
 }

@@ -10,10 +10,11 @@ import {
 } from '@app/core/flux/effet';
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { groupBy } from '@app/core/utils/lists';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type InstructionDispositif, type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
-import { type Cible } from './cibles';
+import { type Cible, type FondsCible } from './cibles';
 import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
 import { getInstructionsArbitrage, getMontantsVendus } from './ordre';
 
@@ -126,22 +127,34 @@ export function getPrevisionArbitrage(
             )
           : undefined,
       },
-      arrivees: actives.map(({ libelle, isRetraite, fonds, pilotes: [pilote] }, i) => ({
-        type: 'place',
-        montant: montants[i],
-        libelle,
-        blocage: blocage && isRetraite ? blocage.jusque : undefined,
-        // A piloted plan stands for its funds.
-        ...(pilote && fonds.length === 1
-          ? { profil: pilote.profilePilotageDto?.profilDeRisque }
-          : { fonds: lignes[i].map(toFondsPlace) }),
-      })),
+      arrivees: actives.flatMap((cible, i) => getArrivees(cible, lignes[i], blocage)),
       risque: getRisques(ligne, lignes.flat()),
       blocage,
       seuil,
       annulable: 'avant_vente',
     },
   };
+}
+
+/** Each pocket of a plan is taxed, and managed, for itself. */
+function getArrivees(
+  { libelle, isRetraite, pilotes }: Cible,
+  lignes: readonly (FondsCible & { montant: number })[],
+  blocage: EffetOrdre['blocage'],
+): NonNullable<EffetOrdre['arrivees']> {
+  return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
+    const [{ idDispositif, groupe }] = siennes;
+    const pilote = pilotes.find((plan) => plan.idDispositif === idDispositif);
+    return {
+      type: 'place',
+      montant: getSomme(siennes.map(({ montant }) => montant)),
+      idDispositif,
+      libelle: groupe ?? libelle,
+      blocage: blocage && isRetraite ? blocage.jusque : undefined,
+      // A piloted plan stands for its funds.
+      ...(pilote ? { profil: pilote.profilePilotageDto?.profilDeRisque } : { fonds: siennes.map(toFondsPlace) }),
+    };
+  });
 }
 
 /** The sales of each fund of a piloted plan. */

@@ -15,6 +15,7 @@ import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
   type Authentication,
   AuthLoginSuccess,
+  AuthState,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
@@ -158,10 +159,13 @@ export class ConnexionProvider {
   /** The first page stands at once: what needs nothing but the session is asked for together. */
   private async prepare() {
     const dispensables = [
-      new IndividuDevicesRequest(),
-      new OrganisationRequest(OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV),
-      new NewDispositifRequest(),
-    ].map((request) => this.attempt(request));
+      this.attempt(new IndividuDevicesRequest()),
+      this.attempt(new OrganisationRequest(OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV)),
+    ];
+    // The services take over what is asked for here: the home need not wait for them.
+    const [token, config] = [this.store.selectSnapshot(AuthState.token), this.configuration()];
+    if (token && config && this.app.pageDemandee === '/dashboard') globalThis.askForHome?.(token, config);
+    dispensables.push(this.attempt(new NewDispositifRequest()));
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
     await Promise.all([
       this.attempt(new IndividuRequest()),
@@ -173,6 +177,8 @@ export class ConnexionProvider {
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */
   async goOn() {
     await this.router.navigateByUrl(this.app.pageDemandee);
+    // Who is held by another page first finds the home as it is afterwards.
+    if (this.router.url !== '/dashboard') globalThis.earlyAnswers?.clear();
   }
 
   /** Only sites that the configuration knows may hold an account. */

@@ -17,7 +17,7 @@ import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
@@ -73,6 +73,7 @@ interface Venus {
     RouterLink,
     TelephoneComponent,
     TradComponent,
+    TranslatePipe,
     VisibleDirective,
     WesaveComponent,
   ],

@@ -328,7 +328,7 @@ export class DivepProvider {
       context: contexte,
     };
     return this.service.postProjet(ordre, proof).pipe(
-      tap(() => this.apresChangement.recharger('conseil')),
+      tap(() => this.apresChangement.reload('conseil')),
       map((idOpeInd) => [{ idOpeInd }]),
     );
   };

@@ -15,6 +15,7 @@ import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LettreProvider } from './lettre.provider';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -37,6 +38,7 @@ function getEtat(operation: Operation) {
     MessagesComponent,
     PriceDirective,
     HelpTabsComponent,
+    JusquePipe,
     QuestionsFrequentesComponent,
     RouterLink,
     SansChoixComponent,

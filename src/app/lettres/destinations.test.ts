@@ -17,7 +17,7 @@ const offert = (idDispositif: string, code: string, typeDeDispositif: string, mo
     typeDeDispositif,
     modeDeGestion,
     dureeBlocage: 5,
-    fondsAutorises: [position('A'), position('B'), position('C', { fondsVerrouille: true })],
+    fondsAutorises: [position('A', { SRRI: 3 }), position('B', { SRRI: 2 }), position('C', { fondsVerrouille: true })],
   }) as unknown as DispositifOffert;
 const tenu = (idDispositif: string, modeGestionDispositif = 'LIBRE') =>
   ({
@@ -43,8 +43,9 @@ test('plans of one code are one, savings first, and a piloted one stands before 
   // The saver's own holdings count; a fund that is locked takes nothing.
   expect(destinations[1].fonds.map(({ idDispositif, idFonds, mtBrut }) => [idDispositif, idFonds, mtBrut])).toEqual([
     ['2', 'A', 900],
-    ['1', 'A', undefined],
+    // The least risky first.
     ['1', 'B', 300],
+    ['1', 'A', undefined],
   ]);
   expect(destinations[1].pilotes.map(({ idDispositif }) => idDispositif)).toEqual(['2']);
 });
@@ -55,7 +56,7 @@ test('a maturity offers its own lines only, also into funds that nobody knows', 
   const lignes = [ligne('ARB', 'A', 'Source'), ligne('ARB', 'B'), ligne('ARB', 'Z'), ligne('REINV', 'A')];
   const [{ fonds }] = getOffresEcheance(lignes, 'ARB', plans);
   expect(fonds.map(({ libelleFonds, SRRI }) => [libelleFonds, SRRI])).toEqual([
-    ['Fonds B', 4],
+    ['Fonds B', 2],
     ['Z', 4],
   ]);
 });

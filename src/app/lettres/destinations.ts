@@ -2,14 +2,19 @@ import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
-import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
+import { isEpargneRetraite, isHorsEpargneSalariale, trierFonds } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
-/** A fund in a letter. A maturity has a line of its own for each. */
-export type SupportLettre = Support & Pick<Partial<Instruction>, 'idInstruction'>;
+/** A fund in a letter. */
+export interface SupportLettre extends Support {
+  /** The line that a maturity has for it. */
+  idInstruction?: string;
+  /** Those of the piloted plan for which it stands: their documents are to be read. */
+  aLire?: readonly FondsOffert[];
+}
 
 /** Plans that the saver sees as one, with the funds that take money here. */
 export interface Destination {
@@ -66,15 +71,20 @@ export function getDestinations(
       fonds: [],
       pilotes: [],
     };
-    const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => ({
-      ...fond,
-      idDispositif,
-      typeParcours: 'prime' as const,
-      mtBrut: isPilote ? tenu?.mtBrut : tenu?.positionsSalarieFondsDto.find(isSame(fond))?.mtBrut,
-    }));
+    const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => {
+      const tenue = tenu?.positionsSalarieFondsDto.find(isSame(fond));
+      return {
+        ...fond,
+        idDispositif,
+        typeParcours: 'prime' as const,
+        aLire: isPilote ? fonds : undefined,
+        mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
+        ordreAffichage: tenue?.ordreAffichage ?? fond.ordreAffichage,
+      };
+    });
     destinations.set(cle, {
       ...destination,
-      fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...lignes],
+      fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...trierFonds(lignes, tenu)],
       pilotes: isPilote ? [...destination.pilotes, tenu!] : destination.pilotes,
     });
   }

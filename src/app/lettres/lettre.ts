@@ -24,6 +24,8 @@ const TYPES = { prime: undefined, amed: 'AMED', 'transfert-cet': 'CET' } as cons
 export interface Enjeu {
   montant?: number;
   jours?: number;
+  /** Which days they are, as a text's key. */
+  libelle?: string;
   lignes: { key: string; valeur?: number | string; format?: FormatType }[];
 }
 
@@ -79,11 +81,6 @@ export class Lettre {
   readonly limite = computed(() => {
     const operation = this.operation();
     return operation && getLimite(operation);
-  });
-  /** Until when an answer can be taken back. */
-  readonly jourLimite = computed(() => {
-    const limite = this.limite();
-    return limite && getJour(limite);
   });
   /** The letter waits for an answer. */
   readonly isOuverte = computed(() => {

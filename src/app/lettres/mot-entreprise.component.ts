@@ -12,12 +12,12 @@ import { AppProvider } from '@app/core/app/app.provider';
 @Component({
   selector: 'app-mot-entreprise',
   imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
-  template: `<lexivo ns="bulletin"
+  template: `<lexivo ns="prime"
     ><ng-template>
       <main class="page">
         <header>
           <p class="doux">{{ lettre.nomEntreprise() }}</p>
-          <h1><trad key="bulletin#bulletin.lettre.titre" /></h1>
+          <h1><trad [key]="textes.titre" /></h1>
         </header>
         @if (collective()?.motEntreprise; as mot) {
           @if (mot | sanitizeHtml | async; as html) {
@@ -28,7 +28,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         }
         @if (collective()?.encarts?.length) {
           <section class="carte formulaire">
-            <h2><trad key="bulletin#bulletin.lettre.encarts" /></h2>
+            <h2><trad key="prime#prime.document.entreprise.liste" /></h2>
             @for (encart of collective()!.encarts; track encart.id) {
               <button
                 type="button"
@@ -44,13 +44,24 @@ import { AppProvider } from '@app/core/app/app.provider';
       <footer class="pied">
         <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.precedent" /></a>
         <a class="bouton bouton--fort" [routerLink]="lettre.adresse()" [queryParams]="{ letterIsRead: true }">
-          <trad key="bulletin#bulletin.lettre.suite" />
+          <trad [key]="textes.suite" fallback="ui.button.continuer" />
         </a></footer></ng-template
   ></lexivo>`,
   styleUrl: './ecran-lettre.css',
 })
 export class MotEntrepriseComponent {
   protected readonly lettre = inject(LettreProvider).lettre;
+  protected readonly textes = {
+    prime: {
+      titre: 'prime#prime.word.title',
+      suite: `prime#prime.word.go_${this.lettre.operation()?.codeLibelleComm}`,
+    },
+    amed: {
+      titre: 'amed#ui.page.amed.mot-entreprise.title',
+      suite: 'amed#ui.page.amed.mot-entreprise.suivant',
+    },
+    'transfert-cet': { titre: 'prime#prime.word.title', suite: 'transfert-cet#ui.page.transfert.lettre.voir' },
+  }[this.lettre.page];
   protected readonly telechargement = inject(TelechargementService);
   protected readonly collective = computed(() => this.lettre.operation()?.operationCollective);
 

@@ -49,20 +49,21 @@ test.each([
   ['nothing stays nothing', [0, 5], [0, 100]],
 ])('%s', (_, montants, expected) => expect(getPourcentages(montants)).toEqual(expected));
 
-test('a maturity with all its uses: the largest fund takes the gap', () => {
-  const lignes = [33.34, 33.33, 33.33, 300].map((montant, i) => ({ idInstruction: String(i + 1), montant }));
-  expect(getOrdreEcheance({ rembourse: 250, garde: 350, lignes }, '5')).toEqual({
-    instructions: [3.33, 3.33, 3.33, 30.01, 25].map((pourcentage, i) => ({
+test('a maturity with all its uses: each plan gets its share, and its largest fund takes the gap', () => {
+  const lignes = [33.33, 33.34, 33.33, 300].map((montant, i) => ({ idInstruction: String(i + 1), montant }));
+  const plans = [lignes.slice(0, 3), lignes.slice(3)];
+  expect(getOrdreEcheance({ rembourse: 250, garde: 350, plans }, '5')).toEqual({
+    instructions: [3.33, 3.34, 3.33, 30, 25].map((pourcentage, i) => ({
       idInstruction: String(i + 1),
       pourcentage,
     })),
     pourcentageDefaut: 35,
   });
-  expect(getOrdreEcheance({ rembourse: 0.04, garde: 1.24, lignes: [] }, '5')).toEqual({
+  expect(getOrdreEcheance({ rembourse: 0.04, garde: 1.24, plans: [] }, '5')).toEqual({
     instructions: [{ idInstruction: '5', pourcentage: 3.13 }],
     pourcentageDefaut: 96.87,
   });
-  expect(() => getOrdreEcheance({ rembourse: 10, garde: 0, lignes: [] }, undefined)).toThrow();
+  expect(() => getOrdreEcheance({ rembourse: 10, garde: 0, plans: [] }, undefined)).toThrow();
 });
 
 test.each([
@@ -70,7 +71,7 @@ test.each([
   [100_000, 45_004.99, 45_000, 55_000],
   [1000, 250, 250, 750],
 ])('of %d €, %d € are asked for and %d € paid', (total, rembourse, paye, reste) => {
-  const ordre = getOrdreEcheance({ rembourse, garde: total - rembourse, lignes: [] }, 'R');
+  const ordre = getOrdreEcheance({ rembourse, garde: total - rembourse, plans: [] }, 'R');
   expect(getMontantsEcheance(total, ordre)).toEqual({ lignes: [paye], garde: reste });
 });
 
@@ -79,7 +80,9 @@ test('a maturity always makes 100, and no line is lost', () => {
     const tirer = hasard(graine);
     const [rembourse, garde, ...places] = couper(200 + tirer(5_000_000), 3 + tirer(8), tirer).map((c) => c / 100);
     const lignes = places.map((montant, i) => ({ idInstruction: String(i), montant }));
-    const ordre = getOrdreEcheance({ rembourse, garde: garde ?? 0, lignes }, 'R');
+    const coupe = tirer(lignes.length + 1);
+    const plans = [lignes.slice(0, coupe), lignes.slice(coupe)].filter((siennes) => siennes.length);
+    const ordre = getOrdreEcheance({ rembourse, garde: garde ?? 0, plans }, 'R');
     expect(getSomme([somme(ordre.instructions), ordre.pourcentageDefaut])).toBe(100);
     expect(ordre.instructions.every(({ pourcentage }) => pourcentage > 0)).toBe(true);
     expect(ordre.instructions).toHaveLength(places.length + 1);

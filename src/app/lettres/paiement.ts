@@ -18,14 +18,15 @@ export class PaiementLettre {
     const libelle = this.service.masque();
     return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
   });
+  readonly isCheque = computed(() => this.isDu() && !this.service.compte());
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
   /** Asked for unless the account is there and stays as it is. */
   readonly pages = computed(() =>
     this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],
   );
-  /** A payment waits until the saver has told where taxes are paid. */
-  readonly isOfacAttendu = computed(() => {
+  /** Only such a saver's payments can be held by the identity check. */
+  readonly isOfacPossible = computed(() => {
     const { estSoumisOfac, flagOfacValide } = this.lettre.individu() ?? {};
     return this.isDu() && !!estSoumisOfac && !flagOfacValide;
   });

@@ -126,6 +126,11 @@ function repartir({ reponse }: Pick<LettreProvider, 'reponse'>, tirer: Tirer, un
 }
 
 const places = ({ arrivees = [] }: EffetOrdre) => arrivees.filter(({ type }) => ['place', 'garde'].includes(type));
+/** Of each fund; a piloted plan is one line. */
+const lignesOf = (effet: EffetOrdre) =>
+  places(effet)
+    .filter(({ type }) => type === 'place')
+    .flatMap(({ montant, fonds }) => fonds?.map((fond) => fond.montant) ?? [montant]);
 const valeurs = (lignes: readonly { valeur: number }[]) => getSomme(lignes.map(({ valeur }) => valeur));
 
 interface Cas<P = unknown> {
@@ -178,9 +183,8 @@ const jours: Cas<JoursProvider> = {
   },
   verifier(ordre, effet) {
     const { cetTauxJournalier: taux } = lettre;
-    const fonds = places(effet).map((place) => place.fonds!);
-    if (taux) expect(fonds.flat().map(({ montant }) => montant)).toEqual(getMontantsJours(ordre, taux));
-    else for (const siens of fonds) expect(getSomme(siens.map(({ part }) => part))).toBe(100);
+    if (taux) expect(lignesOf(effet)).toEqual(getMontantsJours(ordre, taux));
+    else expect(lignesOf(effet).filter(Boolean)).toEqual([]);
   },
 };
 
@@ -214,10 +218,9 @@ const echeance: Cas<EcheanceProvider> = {
   },
   verifier(ordre, effet) {
     const { garde, lignes } = getMontantsEcheance(lettre.specifiqueEcheanceLegale!.montantSource, ordre);
-    const fonds = places(effet).flatMap((place) => place.fonds?.map(({ montant }) => montant) ?? []);
     const paye = effet.arrivees!.filter(({ type }) => type === 'cheque').map(({ montant }) => montant);
-    expect([...fonds, ...paye]).toEqual(lignes);
-    expect(getSomme(places(effet).flatMap((place) => (place.fonds ? [] : [place.montant])))).toBe(garde);
+    expect([...lignesOf(effet), ...paye]).toEqual(lignes);
+    expect(getSomme(places(effet).map(({ type, montant }) => (type === 'garde' ? montant : 0)))).toBe(garde);
     expect(getSomme([ordre.pourcentageDefaut, ...ordre.instructions.map((une: Instruction) => une.pourcentage)])).toBe(
       100,
     );

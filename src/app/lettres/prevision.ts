@@ -34,29 +34,47 @@ export const getNoteArrondi = (demandes: readonly number[], executes: readonly n
 export const getMontantsFonds = (placements: readonly PlacementLettre[]) =>
   placements.flatMap(({ fonds }) => fonds.map(({ montant }) => montant));
 
-/** Where the money is placed, with what is added to each fund. Days that have no price are told in percent. */
+/**
+ * Where the money is placed, with what is added to each fund. Days that have no price are told in percent, and a piloted
+ * plan by its profile: it stands for its funds, which change by themselves.
+ */
 export const getArrivees = (
   placements: readonly PlacementLettre[],
-  textes: TextesLettre,
-  getAjout: (fonds: Support) => number = () => 0,
+  { getAjout = () => 0, decrire }: DetailsArrivee = {},
 ): Arrivee[] =>
-  placements.map(({ destination, ...placement }) => {
+  placements.flatMap((placement) => {
+    const { libelle, blocage, pilotes } = placement.destination;
+    const commun = { type: 'place' as const, libelle, blocage, ...decrire?.(placement) };
     const fonds = placement.fonds.map((fond) => {
       const ajout = getAjout(fond);
       const part = placement.montant === undefined ? fond.montant : undefined;
-      return { ...textes.nommer(destination, fond), part, montant: part ? 0 : getSomme([fond.montant, ajout]), ajout };
+      const pilote = pilotes.find(({ idDispositif }) => idDispositif === fond.idDispositif);
+      return { ...fond, ajout, part, montant: part ? 0 : getSomme([fond.montant, ajout]), pilote };
     });
-    const montant = getSomme(fonds.map((fond) => fond.montant));
-    return { type: 'place', libelle: destination.libelle, blocage: destination.blocage, montant, fonds };
+    const libres = fonds.flatMap(({ pilote, ...fond }) => (pilote ? [] : [fond]));
+    return [
+      ...fonds.flatMap(({ pilote, montant }) =>
+        pilote ? [{ ...commun, montant, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
+      ),
+      ...(libres.length ? [{ ...commun, montant: getSomme(libres.map(({ montant }) => montant)), fonds: libres }] : []),
+    ];
   });
+
+interface DetailsArrivee {
+  /** What the employer adds to a fund. */
+  getAjout?: (fonds: Support) => number;
+  /** More about the plan. */
+  decrire?: (placement: PlacementLettre) => Pick<Arrivee, 'detail' | 'mention'>;
+}
 
 /** Of what is placed, before and after; unknown as soon as one fund does not tell its own. New money had none. */
 export function getRisques(fonds: Parameters<typeof getRisque>[0], avant?: number): EffetOrdre['risque'] {
   const apres = getRisque(fonds);
   return apres ? { avant: avant ?? apres, apres } : undefined;
 }
-export const getRisquesArrivees = (arrivees: readonly Arrivee[]) =>
-  getRisques(arrivees.flatMap(({ fonds = [] }) => fonds));
+/** A piloted plan tells none. */
+export const getFondsPlaces = (arrivees: readonly Arrivee[]) =>
+  arrivees.flatMap(({ montant, fonds }): Parameters<typeof getRisque>[0] => fonds ?? [{ montant }]);
 
 /** What is paid out and what is kept, in one sentence. */
 export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: TextesLettre): Texte {

@@ -3,9 +3,11 @@ import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
+import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -17,10 +19,12 @@ import { type PrevisionLettre } from './prevision';
   selector: 'app-recap-lettre',
   imports: [
     AccordFondsComponent,
+    AdresseChequeComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
     InfosFondsComponent,
+    JusquePipe,
     LexivoComponent,
     MessagesComponent,
     RouterLink,
@@ -32,8 +36,17 @@ export class RecapLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
 
+  private readonly jusque = inject(JusquePipe);
+
+  /** A letter takes one answer: who gives another makes no second one, and has until the deadline. */
+  protected readonly sansReponse = computed(() => ({
+    key: 'bulletin#bulletin.recap.peut_etre',
+    interpolation: { jusque: this.jusque.transform(this.lettre.limite()) },
+  }));
   protected readonly prevision = prevue(() => this.provider.prevoir());
-  protected readonly fonds = computed(() => this.prevision()?.placements.flatMap(({ fonds }) => fonds) ?? []);
+  protected readonly fonds = computed(
+    () => this.prevision()?.placements.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.aLire ?? [fond])) ?? [],
+  );
   // Given for one answer: another is agreed to anew.
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly coches = linkedSignal<unknown, readonly string[]>({

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { AlerteService } from '@app/core/alerte';
 import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -7,22 +8,20 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { LettreProvider } from './lettre.provider';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
   selector: 'app-synthese-lettre',
-  imports: [ConfirmationComponent, FormatPipe, LexivoComponent, RouterLink, TradComponent],
+  imports: [ConfirmationComponent, FormatPipe, JusquePipe, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin,quor-core:operations"
     ><ng-template>
       @if (recu()?.etat === 'annule') {
         <main class="page page--lecture">
           <h1><trad key="bulletin#bulletin.synthese.efface" /></h1>
           <p class="message message--attention" role="alert">
-            <trad
-              key="bulletin#bulletin.synthese.attend"
-              [interpolation]="{ date: lettre.limite() | format: 'date' }"
-            />
+            <trad key="bulletin#bulletin.synthese.attend" [interpolation]="{ jusque: lettre.limite() | jusque }" />
           </p>
           <a class="bouton bouton--fort" [routerLink]="lettre.adresse()">
             <trad key="bulletin#bulletin.synthese.repondre" />
@@ -46,7 +45,7 @@ import { LettreProvider } from './lettre.provider';
               />
             </p>
           }
-          @if (provider.paiement?.isOfacAttendu()) {
+          @if (isRetenu()) {
             <p class="message message--attention"><trad key="bulletin#bulletin.synthese.ofac" /></p>
           }
           @for (autre of autres(); track autre.idOpeInd) {
@@ -72,9 +71,16 @@ export class SyntheseLettreComponent {
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
+  /** A payment waits until the birth data are checked. */
+  protected readonly isRetenu = signal(false);
   protected readonly autres = signal<readonly Operation[]>([]);
 
   constructor() {
+    if (this.provider.paiement?.isOfacPossible()) {
+      inject(AlerteService)
+        .getAlertesDeCode('COMM-OFAC')
+        .subscribe({ next: (alertes) => this.isRetenu.set(alertes.length > 0), error: () => undefined });
+    }
     if (this.lettre.page !== 'prime') return;
     inject(OperationService)
       .getOperationsConcomitantes(this.lettre.id())

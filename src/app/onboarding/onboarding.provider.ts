@@ -51,7 +51,7 @@ export class OnboardingProvider {
   /** Whether a first use holds the saver who opens a page. */
   async isOnboarding(): Promise<boolean> {
     if (this.flux.reponses().terminee) return false;
-    await this.charger();
+    await this.load();
     const isPending = this.etapes.length > 0;
     // A session that has ended meanwhile settles nothing for the next one.
     if (!isPending && this.store.selectSnapshot(IndividuState.individu)) this.terminer();
@@ -83,7 +83,7 @@ export class OnboardingProvider {
 
   /** The page of a step opens when its turn has come, or on request. */
   async canOpen(etape: EtapeOnboarding, isOnRequest: boolean): Promise<boolean> {
-    await this.charger();
+    await this.load();
     const [first] = this.etapes;
     if (!isOnRequest || !this.isOffered(etape) || first === 'cgu' || first === 'password') return etape === first;
     // The code of an address or a number can be given with it.
@@ -133,7 +133,7 @@ export class OnboardingProvider {
   }
 
   /** Loads the settings and devices that `getEtapes` reads. A request that fails asks nothing of the saver. */
-  private async charger(): Promise<void> {
+  private async load(): Promise<void> {
     if (this.isAgentCloneur) return;
     const requests: object[] = [new OrganisationRequest(RECONNAISSANCE)];
     if (!this.store.selectSnapshot(IndividuDevicesState.devices)) requests.push(new IndividuDevicesRequest());
@@ -141,11 +141,11 @@ export class OnboardingProvider {
       timeout(PATIENCE),
       catchError(() => of(undefined)),
     );
-    await Promise.all([firstValueFrom(loaded$, { defaultValue: undefined }), this.chargerBiometrie()]);
+    await Promise.all([firstValueFrom(loaded$, { defaultValue: undefined }), this.loadBiometrie()]);
   }
 
   /** A reload has forgotten what the login page knew of the phone. */
-  private async chargerBiometrie() {
+  private async loadBiometrie() {
     if (!Capacitor.isNativePlatform() || this.store.selectSnapshot(AppState.biometricTypeInUse)) return;
     await this.identity.ready();
     const biometricType = await this.identity.getBiometricType();

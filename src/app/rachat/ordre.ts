@@ -1,3 +1,4 @@
+import { type Seuil } from '@app/core/dispositifs';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
   type Avoirs,
@@ -7,7 +8,6 @@ import {
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
-import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
@@ -82,7 +82,7 @@ export function getSeuil(
   { idDispositif }: PlanRachat,
   { idFonds, instrumentsDeclenchement = [] }: FondsEligible,
   seuils: Retrait['seuils'],
-): SeuilFond | undefined {
+): Seuil | undefined {
   const tenu = seuils[cleOf(idDispositif, idFonds)];
   const instrument = instrumentsDeclenchement.find(({ id }) => id === tenu?.idInstrumentDeclenchement);
   return instrument && { instrument, seuil: tenu.seuil };
@@ -104,7 +104,7 @@ export interface OrdreRachat {
     libelle: string;
     montant: number;
     parts: number;
-    seuil: SeuilFond;
+    seuil: Seuil;
     /** The last day, once an operation tells it. */
     fin?: string;
   }[];
@@ -118,7 +118,6 @@ export interface OrdreRachat {
   hasRibNotaire: boolean;
   /** The notary's bank details are missing. */
   isRibManquant: boolean;
-  /** A part of the money was deducted from the income, and is taxed with it. */
   /** What of it was deducted from the income, and is taxed with it. */
   deduit: number;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';

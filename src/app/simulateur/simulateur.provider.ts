@@ -85,10 +85,10 @@ export class SimulateurProvider {
   /**
    * Loads the data for the partner, and the subscriptions that decide on the analysis: nothing can be asked for before.
    */
-  readonly charger = () =>
+  readonly load = () =>
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
-      this.chargerAbonnements(),
+      this.loadAbonnements(),
     ]);
 
   /** Only who may ask the partner for something: an advisor needs the right to it. */
@@ -160,10 +160,10 @@ export class SimulateurProvider {
   private commencerOffert(): Observable<unknown> {
     if (this.acces() !== 'offert') return of(undefined);
     // The answer to an earlier try may have been lost.
-    return this.chargerAbonnements().pipe(
+    return this.loadAbonnements().pipe(
       switchMap(() =>
         this.acces() === 'offert'
-          ? this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()))
+          ? this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.loadAbonnements()))
           : of(undefined),
       ),
     );
@@ -180,7 +180,7 @@ export class SimulateurProvider {
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
   /** The price and the debited account as they are now. */
   prevoir(): Observable<Prevision> {
-    return forkJoin([this.chargerAbonnements(), this.store.dispatch(new IndividuRequest(true))]).pipe(
+    return forkJoin([this.loadAbonnements(), this.store.dispatch(new IndividuRequest(true))]).pipe(
       map(() => {
         const [montant, compte] = [this.prix() ?? 0, this.compteDebite()];
         const manque = !compte?.iban ? 'compte' : isMandatSigne(compte) ? '' : 'mandat';
@@ -198,7 +198,7 @@ export class SimulateurProvider {
 
   /** Each subscription by the end of its paid period. */
   readonly chercher: Chercher = () =>
-    this.chargerAbonnements().pipe(
+    this.loadAbonnements().pipe(
       map(() => (this.analyse()?.statut ? [{ idOpeInd: `${ANALYSE} ${this.analyse()?.dateFinPeriode}` }] : [])),
     );
 
@@ -259,7 +259,7 @@ export class SimulateurProvider {
   }
 
   private async getFactureCarte(cle: string, prixLu?: number): Promise<string | undefined> {
-    await firstValueFrom(this.chargerAbonnements());
+    await firstValueFrom(this.loadAbonnements());
     if (this.accesVerification() !== 'payant') return undefined;
     // The saver pays the price that the page shows.
     if (this.prixVerification() !== prixLu) return undefined;
@@ -278,7 +278,7 @@ export class SimulateurProvider {
   /** Whether the subscriptions could be read anew. */
   relire(): Promise<boolean> {
     return firstValueFrom(
-      this.chargerAbonnements().pipe(
+      this.loadAbonnements().pipe(
         map(() => true),
         catchError(() => of(false)),
       ),
@@ -308,7 +308,7 @@ export class SimulateurProvider {
     );
   }
 
-  private chargerAbonnements() {
+  private loadAbonnements() {
     return this.individuService.getAbonnements().pipe(
       tap((liste) => {
         this.abonnements.set(liste);

@@ -99,7 +99,7 @@ export class EnvoiVersement {
   private expliquer(failure: HttpErrorResponse): HttpErrorResponse {
     const montant = failure.error?.message?.montant;
     if (failure.status !== 412 || !montant) return failure;
-    this.provider.offre.rechargerPlafonds();
+    this.provider.offre.reloadPlafonds();
     const message = this.translate.transform('versement#ui.page.versement.dispositifs.montant_vv_max', {
       montantMax: this.format.transform(montant, 'amount'),
     });

@@ -85,12 +85,12 @@ export class OffreVersement {
   }
 
   /** The plans and their funds as they are now. */
-  recharger(): Observable<unknown> {
+  reload(): Observable<unknown> {
     return forkJoin([this.store.dispatch(new NewDispositifRequest(true)), this.loadFonds()]);
   }
 
   /** A payment was refused for another ceiling than the one that is known. */
-  rechargerPlafonds() {
+  reloadPlafonds() {
     optionnel(this.store.dispatch(new OrganisationRefresh(...PLAFONDS))).subscribe();
   }
 

@@ -23,7 +23,7 @@ export class PrevisionVersementService {
   private readonly format = inject(FormatPipe);
 
   prevoir(): Observable<PrevisionVersement> {
-    return this.provider.recharger().pipe(
+    return this.provider.reload().pipe(
       switchMap(() => forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler() })),
       switchMap(({ choisis, ajout }) => {
         const donnees: Donnees = {

@@ -27,6 +27,10 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
   return { ...signe, reference, idEnt, idDS, prochain, contrat: contrat || undefined };
 }
 
+/** What the saver does after the order. A debit asks for nothing. */
+export const getSuiteReglement = (mode?: ModeReglement) =>
+  mode && mode !== 'PRELEV' ? `versement#ui.page.versement.mode_reglement.suite_${mode}` : undefined;
+
 /** The payment in whole sentences. */
 export function getPhraseVersement(
   { mode, rythme, effet: { depart, ajout } }: Pick<VersementSigne, 'mode' | 'rythme' | 'effet'>,

@@ -75,10 +75,10 @@ export class VersementProvider {
   }
 
   /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
-  recharger(): Observable<unknown> {
+  reload(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuRequest(true)),
-      this.offre.recharger(),
+      this.offre.reload(),
       this.loadContrats(this.reponses().montants ?? []),
     ]);
   }

@@ -11,7 +11,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-actualites',
   imports: [ActualiteComponent, ChargeComponent, TradComponent],
   template: `
-    <app-charge [charger]="charger"
+    <app-charge [load]="load"
       ><ng-template>
         @for (actualite of actualites(); track actualite.id) {
           <app-actualite [actualite]="actualite" />
@@ -26,7 +26,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class ActualitesComponent {
   private readonly store = inject(Store);
   protected readonly actualites = this.store.selectSignal(ActualitesState.actualites);
-  protected readonly charger = () => this.store.dispatch(new ActualitesRequest(true));
+  protected readonly load = () => this.store.dispatch(new ActualitesRequest(true));
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'messages', level2: 5 });

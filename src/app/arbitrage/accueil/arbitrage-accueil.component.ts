@@ -140,7 +140,7 @@ export class ArbitrageAccueilComponent {
       });
   }
 
-  protected recharger() {
+  protected reload() {
     this.pending.set(true);
     this.provider
       .loadContrats()

@@ -10,6 +10,7 @@ import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.comp
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
@@ -25,6 +26,7 @@ import { getRisques } from '../prevision';
     FormatPipe,
     LienDeblocageComponent,
     PhraseRisqueComponent,
+    QuestionsFrequentesComponent,
     RouterLink,
     TradComponent,
   ],
@@ -64,6 +66,7 @@ import { getRisques } from '../prevision';
         }
         <app-lien-deblocage [typeDispositif]="cible.typeDeDispositif" [libelle]="cible.libelle" [offersPage]="true" />
       </p>
+      <app-questions-frequentes type="ZARV_ARB_VEK_CIBLE" />
       @if (risque(); as risque) {
         <p pied class="petit">
           <trad key="ui.component.effet.risque" />&ngsp;

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
@@ -10,7 +11,14 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 /** The third step: to which plans? */
 @Component({
   selector: 'app-arbitrage-dispositifs',
-  imports: [EffetOrdreComponent, EtapeComponent, FormatPipe, RepartitionComponent, TradComponent],
+  imports: [
+    EffetOrdreComponent,
+    EtapeComponent,
+    FormatPipe,
+    QuestionsFrequentesComponent,
+    RepartitionComponent,
+    TradComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="arbitrage#ui.page.arbitrage.dispositifs.question"
@@ -32,6 +40,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
       </ng-template>
     </app-repartition>
     <app-effet-ordre [effet]="effet()" [compact]="true" />
+    <app-questions-frequentes type="ZARV_ARB_VEK_CIBLE" />
   </app-etape>`,
   styles: `
     .attention {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { type Seuil, type Source } from '../arbitrage.model';
+import { type Source } from '../arbitrage.model';
+import { type Seuil } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
@@ -10,7 +11,7 @@ import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
@@ -26,7 +27,6 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
     PhraseSeuilComponent,
     QuestionsFrequentesComponent,
     TradComponent,
-    TranslatePipe,
   ],
   templateUrl: './arbitrage-source.component.html',
   styleUrl: './arbitrage-source.component.css',

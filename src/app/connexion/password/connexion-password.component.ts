@@ -16,6 +16,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
 
 const ATTEMPTS = 3;
+/** Where the password is typed. */
+const CLAVIER = '.touches button, #password';
 
 /** The second login page: the password, and what the back end asks for besides. */
 @Component({
@@ -185,7 +187,7 @@ export class ConnexionPasswordComponent {
   private refuse(reason: string) {
     this.abandonner();
     this.connexionError.set(reason);
-    if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal());
+    if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
   }
 
   /** Closes the dialogs, and the request for a code. */

@@ -21,9 +21,18 @@ export class AlerteService {
 
   /** Alerts of these categories, in the saver's language. */
   getAlertes(...categories: Categorie[]) {
+    return this.listIci({ categories: categories.join() });
+  }
+
+  /** Those of a code, wherever they stand. */
+  getAlertesDeCode(codes: 'COMM-OFAC') {
+    return this.listIci({ codes });
+  }
+
+  private listIci(params: Record<string, string>) {
     const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
-    return this.list('/api/alertes', { langue: langue?.langId ?? 'FRA', categories: categories.join(',') });
+    return this.list('/api/alertes', { langue: langue?.langId ?? 'FRA', ...params });
   }
 
   getAlerteAcquittable(lang: string) {

@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { type Observable, ReplaySubject } from 'rxjs';
+import { type Observable, ReplaySubject, take } from 'rxjs';
 import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
@@ -94,6 +94,10 @@ export class AppProvider {
 
   setNavigationData(data: NavigationData) {
     this.navigationData$.next(data);
+  }
+  /** The browser names the page as its heading does. */
+  setTitre(title: string) {
+    this.navigationData$.pipe(take(1)).subscribe((page) => this.setNavigationData({ ...page, title }));
   }
   getNavigationData(): Observable<NavigationData> {
     return this.navigationData$.asObservable();

@@ -28,35 +28,35 @@ const PERIME: Record<Changement, () => object[]> = {
 /** Nobody waits longer to see a change. */
 const PATIENCE = 10_000;
 
-/** After a change, what shows it is loaded anew: `apresChangement.recharger('operation')`. */
+/** After a change, what shows it is loaded anew: `apresChangement.reload('operation')`. */
 @Injectable({ providedIn: 'root' })
 export class ApresChangement {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
   private readonly toast = inject(ToastService);
 
-  recharger(changement: Changement, isAccepte = true): Promise<void> {
-    return this.charger(PERIME[changement](), isAccepte);
+  reload(changement: Changement, isAccepte = true): Promise<void> {
+    return this.load(PERIME[changement](), isAccepte);
   }
 
   /**
    * Ends in any case: a change that was accepted does not fail because it can't be shown yet. One line says so then, and
    * loads it again.
    */
-  async charger(requests: readonly object[], isAccepte = true): Promise<void> {
-    const charger = async (request: object) => {
+  async load(requests: readonly object[], isAccepte = true): Promise<void> {
+    const load = async (request: object) => {
       const fin$ = this.store.dispatch(request).pipe(timeout(PATIENCE));
       return firstValueFrom(fin$, { defaultValue: undefined }).then(
         () => [],
         () => [request],
       );
     };
-    const manquees = (await Promise.all(requests.map(charger))).flat();
+    const manquees = (await Promise.all(requests.map(load))).flat();
     if (!manquees.length || !isAccepte) return;
     const lexivo = this.injector.get(LexivoProvider);
     await this.toast.showLink(
       lexivo.translateText('ui.component.envoi.pas_a_jour'),
-      { texte: lexivo.translateText('ui.button.actualiser'), open: () => this.charger(manquees) },
+      { texte: lexivo.translateText('ui.button.actualiser'), open: () => this.load(manquees) },
       lexivo.translateText('ui.button.close'),
     );
   }

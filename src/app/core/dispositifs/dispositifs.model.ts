@@ -26,6 +26,12 @@ export interface InstrumentDeclenchement {
   sensPlancher?: boolean;
 }
 
+/** The price that an order waits for. */
+export interface Seuil {
+  instrument: InstrumentDeclenchement;
+  seuil: number;
+}
+
 /** A fund that the saver holds in a plan. */
 export interface PositionFonds {
   idFonds: string;

@@ -20,9 +20,14 @@ const compare = (a: number | string | undefined, b: number | string | undefined)
 };
 
 /** A plan's funds: by risk and name, unless the plan orders them itself. */
-export function getFondsSort({ flagForcageOrdreFond, positionsSalarieFondsDto }: Dispositif): PositionFonds[] {
+export const getFondsSort = ({ positionsSalarieFondsDto, ...plan }: Dispositif): PositionFonds[] =>
+  trierFonds(positionsSalarieFondsDto, plan);
+export function trierFonds<F extends Partial<PositionFonds>>(
+  fonds: readonly F[],
+  { flagForcageOrdreFond }: Partial<Pick<Dispositif, 'flagForcageOrdreFond'>> = {},
+): F[] {
   const forced = flagForcageOrdreFond === 'Y';
-  return [...positionsSalarieFondsDto].sort(
+  return [...fonds].sort(
     (a, b) =>
       (forced && compare(a.ordreAffichage, b.ordreAffichage)) ||
       compare(a.SRRI, b.SRRI) ||

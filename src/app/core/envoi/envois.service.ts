@@ -68,7 +68,7 @@ export class Envois {
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse))
-        void this.apresChangement.recharger(change, issue.etat === 'accepte');
+        void this.apresChangement.reload(change, issue.etat === 'accepte');
       // An order that began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
       if (!isQuittee()) return issue;

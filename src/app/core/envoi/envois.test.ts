@@ -37,7 +37,7 @@ beforeEach(() => {
     providers: [
       provideRouter([{ path: '**', children: [] }]),
       provideStore([FluxState]),
-      { provide: ApresChangement, useValue: { recharger: vi.fn() } },
+      { provide: ApresChangement, useValue: { reload: vi.fn() } },
       { provide: ToastService, useValue: { showLink } },
       { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],

@@ -1,5 +1,5 @@
 import { type Interpolation } from '@vek/texts';
-import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
+import { type Seuil } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
 import { getSeul } from '../utils/dates';
@@ -75,6 +75,8 @@ export interface EffetOrdre {
   impotsValeurs?: Record<string, unknown>;
   /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
+    /** The pocket of the plan, where the flow tells each apart. */
+    idDispositif?: string;
     type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
     /** A rule of the plan, in bold. */
@@ -89,10 +91,10 @@ export interface EffetOrdre {
     libelle: string;
     montant: number;
     parts: number;
-    seuil: { instrument: InstrumentDeclenchement; seuil: number };
+    seuil: Seuil;
   }[];
   /** The price that the order waits for. */
-  seuil?: { instrument: InstrumentDeclenchement; seuil: number };
+  seuil?: Seuil;
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
   blocage?: { jusque: string; disponible?: number };
   /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */

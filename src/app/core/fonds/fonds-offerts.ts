@@ -11,6 +11,8 @@ export interface FondsOffert extends Partial<PositionFonds> {
   groupe?: string;
   /** The flow that offers it, for the top-up that it earns there: a payment, or a bonus. */
   typeParcours?: 'VV' | 'prime';
+  /** What the flow places here earns the employer's top-up. */
+  isAbonde?: boolean;
   /** The least and the most that it takes, in euros. */
   min?: number;
   max?: number;

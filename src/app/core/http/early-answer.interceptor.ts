@@ -1,5 +1,6 @@
 import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { catchError, from, map } from 'rxjs';
+import { type ConfigDto } from '../config';
 
 interface EarlyAnswer {
   /** The session that asked; none for what is public. */
@@ -8,12 +9,14 @@ interface EarlyAnswer {
 }
 
 declare global {
-  /** Answers that `start.js` asks for while the application is still loading, by address. */
+  /** Answers that `start.js` asks for before a page needs them, by address. */
   var earlyAnswers: Map<string, EarlyAnswer> | undefined;
+  /** Asks for all that the home needs. */
+  var askForHome: ((token: string, config: Pick<ConfigDto, 'environment' | 'versionQuor'>) => void) | undefined;
 }
 
 /**
- * Takes over what was asked for before the application was there: once, for the same session, and while nothing was
+ * Takes over what was asked for early: once, for the same session, and while nothing was
  * changed. An early question that failed is asked anew.
  */
 export const earlyAnswerInterceptor: HttpInterceptorFn = (request, next) => {

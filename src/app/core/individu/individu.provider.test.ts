@@ -59,7 +59,7 @@ test('a mandate that was signed on the way is not signed again', async () => {
     record = { ibanDto: [{ ...prel, ...(createMandat.mock.calls.length && { mandatDto: { statut: 'ACTIF' } }) }] };
     return of(undefined);
   };
-  provide({ dispatch: relire, selectSnapshot: () => record }, { createMandat, charger: () => of(undefined) });
+  provide({ dispatch: relire, selectSnapshot: () => record }, { createMandat, load: () => of(undefined) });
   const { envoyer } = TestBed.inject(IndividuProvider).createMandat();
   await lastValueFrom(envoyer());
   await lastValueFrom(envoyer());

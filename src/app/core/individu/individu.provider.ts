@@ -248,7 +248,7 @@ export class IndividuProvider {
     record: object = new IndividuRequest(true),
   ): Envoi<unknown> {
     return {
-      envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => this.apresChangement.charger([record]))),
+      envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => this.apresChangement.load([record]))),
       chercher: siFait(() => this.store.dispatch(record).pipe(map(isFait))),
       lieu: '/profil',
     };

@@ -51,7 +51,7 @@ export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCo
   getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
 /** A deadline without an hour is the end of its day. */
-export const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
+const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
 
 /** Whether the deadline has passed in Paris. */
 export function isPassee(limite: string): boolean {

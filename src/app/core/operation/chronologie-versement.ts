@@ -2,7 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './bulletin.model';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { isEntrant, MOYENS } from './reglements';
+import { getMoyen, isEntrant } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -16,14 +16,15 @@ function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: strin
 
 /** A cheque has to come, and the bank to say that a card has paid: then the payment is accepted. */
 function getPaiement(
-  code = '',
+  code: string | undefined,
   operation: { statut: string; operationAnnulable?: boolean },
   prevu?: string,
 ): EtapeOperation[] {
-  const nom = MOYENS[code];
-  if (!nom || nom === 'virement') return [];
-  if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
-  if (isAcceptee(operation)) return [getEtape(nom, true)];
+  const moyen = getMoyen(code);
+  if (!moyen || moyen.argent === 'recu') return [];
+  if (moyen.argent === 'preleve') return [getEtape(moyen.nom, isComptabilisee(operation), prevu)];
+  const { nom } = moyen;
+  if (isAcceptee(operation)) return [{ titre: { key: `suivi#etape.${nom}` }, lignes: [], atteinte: true }];
   // A saver who has left the bank's page without paying has to give this payment up before another one.
   const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
   const lignes = nom === 'carte' ? [{ key: aFaire }] : [];

@@ -81,3 +81,27 @@ test('a contract switch that is recorded in percent tells what is sold', () => {
   const arbitrage = { listeSupportDesinvestissement: vendus, listeSupportInvestissement: places };
   expect(dire(getEffetPer({ arbitrage } as OperationPer))).toEqual(['vente 40', 'place 100']);
 });
+
+test('two pockets of one plan take the same fund: each keeps the name and the lock under which it was signed', () => {
+  const placer = (idDispositif: string, montantNet: number) =>
+    uneInstruction({
+      idDispositif,
+      indicateurArbitrage: 'Cible',
+      libelleDispositifMetier: 'PER collectif',
+      montantNet,
+    });
+  const operation = uneOperation({
+    type: 'ARB',
+    montantBrut: 300,
+    instructions: [
+      uneInstruction({ indicateurArbitrage: 'Source', montantNet: 300 }),
+      placer('8', 150),
+      placer('9', 150),
+    ],
+  });
+  const signer = (idDispositif: string, libelle: string) =>
+    ({ type: 'place', idDispositif, libelle, montant: 150, blocage: 'retraite', fonds: [] }) as const;
+  const arrivees = [signer('8', 'PER collectif, déduit'), signer('9', 'PER collectif, non déduit')];
+  const effet = getEffet(operation, { depart: { type: 'vente', montant: 300, libelle: 'Monétaire' }, arrivees });
+  expect(effet.arrivees).toMatchObject(arrivees.map(({ fonds: _, ...arrivee }) => arrivee));
+});

@@ -18,17 +18,18 @@ import {
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getMoyen,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
   isPrime,
-  MOYENS,
 } from './reglements';
 
 type Depart = NonNullable<EffetOrdre['depart']>;
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 const JOURNAL = 'journal#ui.page.journal.';
+const PILOTE = `${JOURNAL}ins.pilote`;
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
@@ -83,14 +84,14 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         montantSupport: montantNetSupport,
       })),
   );
-  const { montantVersementBrut, montantVersementNet: net, codeModePaiement = '', mandat } = versement ?? {};
+  const { montantVersementBrut, montantVersementNet: net, codeModePaiement, mandat } = versement ?? {};
   const isConnu = vendus.every((fonds) => fonds.montant);
   const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
   const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
   const depart: Depart = versement
-    ? { ...getMoyen(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
+    ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
   return completer(signe, {
     isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
@@ -113,10 +114,10 @@ const getFondsPer = (supports: readonly SupportPer[] = []) =>
     part: montantSupport || nbPartsSupport ? undefined : part,
   }));
 
-function getMoyen(code: string): Pick<Depart, 'type' | 'notes'> {
-  const nom = MOYENS[code];
-  if (nom === 'prelevement') return { type: nom };
-  return { type: 'versement', notes: nom ? [`${JOURNAL}ins.moyen.${nom}`] : undefined };
+function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+  const moyen = getMoyen(code);
+  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
+  return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
@@ -174,7 +175,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || casDeGestion === 'ABD') return undefined;
-  if (entrant) return { ...getMoyen(entrant.type), montant, libelle: getCompte(entrant) };
+  if (entrant) return { ...payerPar(entrant.type), montant, libelle: getCompte(entrant) };
   if (type === 'ECHLEG') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
     return { type: 'origine', montant, libelle, detail };
@@ -207,11 +208,13 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
-    // The saver has signed whole plans; without that each pocket is told apart, and how it is run.
+    // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
     ...grouper(placees, (ligne) => {
       const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
-      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche, modeDeGestion].join();
-      return `${usage === 'REINV'} ${lieu}`;
+      const gestion = !signe.depart || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
+      const isPoche = !signe.depart || signe.arrivees?.some((arrivee) => arrivee.idDispositif === idDispositif);
+      const lieu = isPoche ? [idDispositif, naturePoche].join() : getNomPlan(ligne);
+      return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
   const garde = getReste(
@@ -225,7 +228,7 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
 
 /** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[]): Arrivee {
-  const [{ type, typeDispositif, modeDeGestion, naturePoche }] = placees;
+  const [{ type, idDispositif, typeDispositif, modeDeGestion, naturePoche }] = placees;
   const notes = [
     modeDeGestion === 'Piloté' && 'ins.pilote',
     naturePoche && `op.dispo_pacte_${naturePoche}`,
@@ -239,6 +242,7 @@ function getPlacement(placees: Instruction[]): Arrivee {
   }));
   return {
     type: 'place',
+    idDispositif,
     libelle: getNomPlan(placees[0]),
     notes: notes.flatMap((note) => (note ? JOURNAL + note : [])),
     montant: getSomme(fonds.map(({ montant }) => montant)),
@@ -320,6 +324,12 @@ function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] 
   const memes = signees.filter(({ type, libelle }) =>
     isPaye ? !['place', 'garde'].includes(type) : type === arrivee.type && libelle === arrivee.libelle,
   );
-  const signee = memes.find(({ montant }) => montant === arrivee.montant) ?? memes.at(0);
+  const isPilote = !!arrivee.notes?.includes(PILOTE);
+  const pareilles = memes.filter(({ profil }) => !!profil === isPilote);
+  const proches = pareilles.length ? pareilles : memes;
+  const signee =
+    signees.find(({ idDispositif }) => idDispositif && idDispositif === arrivee.idDispositif) ??
+    proches.find(({ montant }) => montant === arrivee.montant) ??
+    proches.at(0);
   return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
 }

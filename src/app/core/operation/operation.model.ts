@@ -264,7 +264,7 @@ export interface VersementPer {
   dateFinExercice?: DateRecue;
   codeCanalOperation: string;
   codeStatutDemande: string;
-  /** "CHQ": by cheque. */
+  /** Read by `getMoyen`. */
   codeModePaiement: string;
   echeancier?: { codePeriodicite: string; jourPrelevement?: number };
   mandat?: { iban: string };

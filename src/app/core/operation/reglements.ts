@@ -1,17 +1,30 @@
 import { getReste, getSomme } from '../utils/money';
+import { type ModeReglement } from '../versement/versement.service';
 import { type Operation, type Reglement } from './operation.model';
 
-const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
+interface Moyen {
+  /** In the names of its texts. */
+  nom: string;
+  /** Its code in retirement contracts. */
+  contrat?: string;
+  /** We debit it; or the saver sends it after the order, which waits for it; or it came before the order. */
+  argent: 'preleve' | 'attendu' | 'recu';
+}
 
-/** How a payment comes in. Savings plans and contracts have their own codes. */
-export const MOYENS: Record<string, 'cheque' | 'carte' | 'prelevement' | 'virement' | undefined> = {
-  CHQIN: 'cheque',
-  CHQ: 'cheque',
-  CBQIN: 'carte',
-  CB: 'carte',
-  PRELEV: 'prelevement',
-  VIRIN: 'virement',
-};
+type Entrants = Record<Extract<Reglement['type'], 'PRELEV' | `${string}IN`>, Moyen>;
+type Choisis = Record<ModeReglement, { contrat: string; argent: 'preleve' | 'attendu' }>;
+
+/** Each way in which money comes in, by its code in savings plans. */
+const MOYENS = {
+  PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve' },
+  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu' },
+  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu' },
+  VIRIN: { nom: 'virement', argent: 'recu' },
+} as const satisfies Entrants & Choisis;
+
+/** By the code of a savings plan or of a contract. None for money that goes out. */
+export const getMoyen = (code = '') =>
+  Object.entries(MOYENS).find(([type, moyen]) => type === code || ('contrat' in moyen && moyen.contrat === code))?.[1];
 
 /** All that an operation costs, without taxes and levies. */
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
@@ -25,7 +38,7 @@ export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements
 export const isPrime = ({ casDeGestion = '' }: Pick<Operation, 'casDeGestion'>) =>
   ['INT', 'RSP', 'VVENT'].includes(casDeGestion);
 
-export const isEntrant = ({ type }: Reglement) => ENTRANTS.includes(type);
+export const isEntrant = ({ type }: Reglement) => type in MOYENS;
 
 /** Money that leaves for the saver, or for others in the saver's place. */
 export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
@@ -36,7 +49,7 @@ export const hasPaiement = ({ type, reglements = [] }: Operation) =>
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
-  statut === 'FIN_SAISIE' && reglements.some(({ type }) => ['CHQIN', 'CBQIN'].includes(type));
+  statut === 'FIN_SAISIE' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
 
 /** Paid to a notary, or to somebody else whom the saver has named. */
 export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =>
@@ -44,7 +57,7 @@ export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =
 
 /** The saver's payment. */
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
-  getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
+  getSomme(reglements.filter(isEntrant).map(({ montant }) => montant));
 
 /** The part of the net amount that reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>

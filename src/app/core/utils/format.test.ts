@@ -28,6 +28,7 @@ test.each([
   [undefined, '4 mars 2021', '4 March 2021'],
   ['fullDate', 'jeudi 4 mars 2021', 'Thursday, 4 March 2021'],
   ['shortTime', '23:30', '23:30'],
+  ['limite', '4 mars 2021 à 23:30', '4 March 2021 at 23:30'],
   ['yyyy', '2021', '2021'],
   ['MM/yyyy', '03/2021', '03/2021'],
   ['MMM yyyy', 'mars 2021', 'Mar 2021'],
@@ -36,6 +37,10 @@ test.each([
   // Already 5 March on a clock in Paris.
   const read = (lng: string) => format('2021-03-04T23:30:00.000Z', 'date', lng, pattern);
   expect([read('fr-FR'), read('en-GB')]).toEqual([french, english]);
+});
+
+test('a deadline at midnight is a day', () => {
+  expect(format('2021-06-01T00:00:00.000Z', 'date', 'fr-FR', 'limite')).toBe('1er juin 2021');
 });
 
 test.each([

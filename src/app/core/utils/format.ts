@@ -8,6 +8,8 @@ const DATES: Record<string, Intl.DateTimeFormatOptions> = {
   longDate: { dateStyle: 'long' },
   fullDate: { dateStyle: 'full' },
   shortTime: { timeStyle: 'short' },
+  /** A deadline; one at midnight is the end of its day. */
+  limite: { dateStyle: 'long', timeStyle: 'short' },
 };
 
 const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
@@ -51,6 +53,7 @@ function formatDate(value: unknown, lng: string, pattern: string): string | null
   if (!value) return null;
   const date = new Date(value as string);
   if (isNaN(date.getTime())) return '-';
+  if (pattern === 'limite' && date.toISOString().includes('T00:00')) pattern = 'longDate';
   if (pattern in DATES) return dates(lng, pattern).format(date).replace(FRENCH_FIRST, '$<before>1er ');
   return pattern.replace(/yyyy|MM{1,3}|dd|Z/g, (field) => (field === 'Z' ? '+0000' : dates(lng, field).format(date)));
 }

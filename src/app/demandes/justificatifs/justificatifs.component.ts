@@ -170,7 +170,7 @@ export class JustificatifsComponent {
   );
   private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
 
-  protected readonly charger = (): Observable<unknown> =>
+  protected readonly load = (): Observable<unknown> =>
     this.store.dispatch(new DemandesRequest()).pipe(
       switchMap(() => {
         const activites = this.demande()?.activites ?? [];

@@ -8,7 +8,7 @@ import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choi
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
 import { getTag } from '../tag';
@@ -25,7 +25,6 @@ import { DivepProvider } from '../divep.provider';
     RetourSyntheseComponent,
     TelephoneComponent,
     TradComponent,
-    TranslatePipe,
   ],
   templateUrl: './divep-accueil.component.html',
   styles: `

@@ -5,7 +5,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { getTag } from '../tag';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -14,7 +14,7 @@ import { DivepProvider } from '../divep.provider';
 /** How much risk? Never more than the saver's own profile allows. */
 @Component({
   selector: 'app-divep-profil',
-  imports: [CartesChoixComponent, CloneurPermDirective, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],
+  imports: [CartesChoixComponent, CloneurPermDirective, EtapeComponent, FormatPipe, TradComponent],
   templateUrl: './divep-profil.component.html',
 })
 export class DivepProfilComponent {

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TranslatePipe } from '@app/shared/texte';
+import {} from '@app/shared/texte';
 import { getNomProjet, getTag } from '../tag';
 import { DivepProvider } from '../divep.provider';
 
@@ -16,7 +16,7 @@ const ICONES: Record<string, string> = {
 /** Asks for the purpose of the money. */
 @Component({
   selector: 'app-divep-projet',
-  imports: [CartesChoixComponent, EtapeComponent, TranslatePipe],
+  imports: [CartesChoixComponent, EtapeComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="divep#ui.page.divep.projet.votre_projet"
@@ -26,7 +26,6 @@ const ICONES: Record<string, string> = {
   >
     <app-cartes-choix
       nom="projet"
-      [attr.aria-label]="'divep#ui.page.divep.projet.votre_projet' | translate"
       [choix]="choix()"
       [choisi]="provider.projet()?.nom"
       (choisiChange)="provider.flux.repondre({ projet: $event })"

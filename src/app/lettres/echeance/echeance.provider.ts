@@ -19,6 +19,7 @@ import { ParcoursLettre } from '../parcours';
 import {
   executer,
   getArrivees,
+  getFondsPlaces,
   getMontantsFonds,
   getNoteArrondi,
   getPhraseLettre,
@@ -216,9 +217,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       {
         rembourse: this.rembourse(),
         garde: this.reponse.reponses().plans?.[MAINTIEN] ?? 0,
-        lignes: choisis.flatMap(({ fonds }) =>
-          fonds.map(({ idInstruction = '', montant }) => ({ idInstruction, montant })),
-        ),
+        plans: choisis.map(({ fonds }) => fonds.map(({ idInstruction = '', montant }) => ({ idInstruction, montant }))),
       },
       this.remboursement()?.idInstruction,
     );
@@ -245,7 +244,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   }
 
   private getEffet(placements: readonly PlacementLettre[], rembourse: number, garde: number): EffetOrdre {
-    const arrivees = getArrivees(placements, this.textes);
+    const arrivees = getArrivees(placements);
     const libelle = this.nomOrigine();
     const fonds = this.collective()?.libelleFonds1;
     // Kept money stays in its fund.
@@ -259,12 +258,9 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ],
       // Of all that is kept, where something changes.
       risque: arrivees.length
-        ? getRisques(
-            [{ montant: garde, SRRI: this.risqueActuel() }, ...arrivees.flatMap((arrivee) => arrivee.fonds ?? [])],
-            this.risqueActuel(),
-          )
+        ? getRisques([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)], this.risqueActuel())
         : undefined,
-      annulable: this.lettre.jourLimite(),
+      annulable: this.lettre.limite(),
     };
   }
 

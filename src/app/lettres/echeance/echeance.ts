@@ -1,6 +1,6 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
-import { getArrondis, getRepartition, getReste } from '@app/core/utils/money';
+import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
 
 /** The topic of the questions about a plan that keeps money, or takes it anew. */
@@ -11,20 +11,29 @@ export const getSujet = (typeDispositif: string, libelle: string, usage: 'ARB' |
 export interface UsagesEcheance {
   rembourse: number;
   garde: number;
-  /** The form's own lines that relock or switch. */
-  lignes: readonly { idInstruction: string; montant: number }[];
+  /** The form's own lines, for each plan that relocks it or takes it. */
+  plans: readonly (readonly { idInstruction: string; montant: number }[])[];
 }
 
-/** The order in percent of the whole, exactly 100. The largest fund takes what rounding leaves, else the largest part. */
+/**
+ * The order in percent of the whole, exactly 100. Each plan gets its share, and then each of its funds: the largest takes
+ * what rounding leaves.
+ */
 export function getOrdreEcheance(
-  { rembourse, garde, lignes }: UsagesEcheance,
+  { rembourse, garde, plans }: UsagesEcheance,
   idRemboursement: string | undefined,
 ): ChoixEcheance {
-  const montants = lignes.map(({ montant }) => montant);
+  const montantsOf = (lignes: UsagesEcheance['plans'][number]) => lignes.map(({ montant }) => montant);
+  const montants = plans.map((lignes) => getSomme(montantsOf(lignes)));
   const autres = parTaille([garde, rembourse]).map((place) => montants.length + place);
-  const parts = getPourcentages([...montants, garde, rembourse], [...parTaille(montants), ...autres]);
+  const parts = getPourcentages([...montants, garde, rembourse], [...parTaille(montants), ...autres], {
+    nombres: plans.map((lignes) => lignes.length),
+  });
   const [pourcentageDefaut, part] = parts.slice(-2);
-  const instructions = lignes.map(({ idInstruction }, i) => ({ idInstruction, pourcentage: parts[i] }));
+  const instructions = plans.flatMap((lignes, i) => {
+    const siennes = getPourcentages(montantsOf(lignes), parTaille(montantsOf(lignes)), { tout: parts[i] });
+    return lignes.map(({ idInstruction }, j) => ({ idInstruction, pourcentage: siennes[j] }));
+  });
   if (part) {
     if (!idRemboursement) throw new Error('This maturity offers no repayment');
     instructions.push({ idInstruction: idRemboursement, pourcentage: part });

@@ -18,12 +18,14 @@ import {
   getArrivees,
   getMontantsFonds,
   getNoteArrondi,
-  getRisquesArrivees,
+  getFondsPlaces,
+  getRisques,
   type PrevisionLettre,
 } from '../prevision';
 import { ReponseLettre, type ReponsesLettre } from '../reponse';
 import { TextesLettre } from '../textes-lettre';
 import {
+  getCadre,
   getEnjeuJours,
   getMaximumJours,
   getMontantsJours,
@@ -36,9 +38,6 @@ import {
 export interface ReponsesJours extends ReponsesLettre {
   jours?: Jours;
 }
-
-/** Where the days come from. */
-const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'cet', CONGES_PAYES: 'cp', RTT: 'rtt' };
 
 /** Beyond these, days that go to retirement count as income. */
 const JOURS_EXONERES = 10;
@@ -76,11 +75,16 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
 
   // How many days
 
-  readonly cadre = computed(() => CADRES[this.lettre.operation()?.operationCollective?.cadre ?? ''] ?? 'autre');
+  readonly cadre = computed(() => getCadre(this.lettre.operation()));
   readonly jours = computed(() => this.reponse.reponses().jours ?? { jours: 0, joursAbd: 0 });
   readonly maximum = computed(() =>
     getMaximumJours(this.lettre.operation()?.cetNbJoursTransferables ?? 0, this.destinations().length),
   );
+  /** The letter offers more than its single plan takes. */
+  readonly propose = computed(() => {
+    const propose = this.lettre.operation()?.cetNbJoursTransferables ?? 0;
+    return propose > this.maximum() ? propose : undefined;
+  });
   readonly maximumAbd = computed(() => this.lettre.operation()?.cetNbJoursTransferablesAbd ?? 0);
   readonly taux = computed(() => this.lettre.operation()?.cetTauxJournalier);
 
@@ -140,7 +144,11 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
     const { jours, joursAbd } = this.jours();
     const origine: Texte = {
       key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
-      interpolation: { jours: format(jours, 'jours'), joursAbd: format(joursAbd, 'jours') },
+      interpolation: {
+        origine: this.textes.dire(`transfert-cet#ui.page.transfert.accueil.jours_transferes_${this.cadre()}`),
+        jours: format(jours, 'jours'),
+        joursAbd: format(joursAbd, 'jours'),
+      },
     };
     const direJours = (valeurs: Interpolation) => this.textes.dire('bulletin#bulletin.jours', valeurs);
     const count = this.reponse.aPlacer();
@@ -148,29 +156,24 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       key: `transfert-cet#transfert-cet.recap.places${montants ? '' : '_sans_prix'}`,
       interpolation: { count, jours: format(count, 'jours'), montant: format(montant, 'amount') },
     };
-    const arrivees = getArrivees(montants ? executer(placements, montants) : placements, this.textes).map(
-      (arrivee, i) => {
-        const { cle, flagDeployePacte } = placements[i].destination;
-        const mention = flagDeployePacte && this.textes.dire('transfert-cet#transfert-cet.recap.pacte');
-        return {
-          ...arrivee,
-          mention: mention || undefined,
-          detail: `${format(plans[cle], 'jours')}\u00a0${direJours({ count: plans[cle] })}`,
-        };
-      },
-    );
+    const arrivees = getArrivees(montants ? executer(placements, montants) : placements, {
+      decrire: ({ destination: { cle, flagDeployePacte } }) => ({
+        mention: flagDeployePacte ? this.textes.dire('transfert-cet#transfert-cet.recap.pacte') : undefined,
+        detail: `${format(plans[cle], 'jours')}\u00a0${direJours({ count: plans[cle] })}`,
+      }),
+    });
     return {
       montant,
       effet: {
         phrase,
-        annulable: this.lettre.jourLimite(),
+        annulable: this.lettre.limite(),
         depart: montants && {
           type: 'origine',
           montant,
           libelle: this.textes.dire(origine.key, origine.interpolation),
         },
         arrivees,
-        risque: montants && getRisquesArrivees(arrivees),
+        risque: montants && getRisques(getFondsPlaces(arrivees)),
       },
       ordre,
       commande: [this.getCommande(this.jours(), ordre.instructions)],

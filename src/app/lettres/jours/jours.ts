@@ -20,11 +20,18 @@ export const getMaximumJours = (transferables: number, nbPlans: number) =>
 
 export const getTotalJours = ({ jours, joursAbd }: Jours) => getSomme([jours, joursAbd]);
 
+const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'cet', CONGES_PAYES: 'cp', RTT: 'rtt' };
+
+/** Where the days come from, as the ends of texts name it. */
+export const getCadre = (operation?: Operation) => CADRES[operation?.operationCollective?.cadre ?? ''] ?? 'autre';
+
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
   const { statut, cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
+  const isAttendu = statut === 'EN_COURS';
   const cle = 'transfert-cet#transfert-cet.details.';
   return {
-    jours: statut === 'EN_COURS' ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
+    jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
+    libelle: `transfert-cet#ui.page.transfert.accueil.jours_${isAttendu ? 'transferables' : 'transferes'}_${getCadre(operation)}`,
     lignes: [
       { key: `${cle}abondement`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
       { key: `${cle}detenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },

@@ -66,13 +66,16 @@ export class AbondementPrime {
   }
 
   /** How the employer tops up a plan, or one of its rules. */
-  afficherRegles({
-    idDispositif,
-    idRegle,
-    titreDispositif,
-  }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string }) {
+  afficherRegles(
+    {
+      idDispositif,
+      idRegle,
+      titreDispositif,
+    }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string },
+    cadre?: string,
+  ) {
     const { idEnt = '', casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
-    this.service.getRegles(idEnt, idDispositif, trigger, trigger).subscribe({
+    this.service.getRegles(idEnt, idDispositif, trigger, cadre ?? trigger).subscribe({
       next: async (regle) => {
         await this.dialogs.open(
           import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(

@@ -18,7 +18,7 @@ import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
 import { PaiementLettre } from '../paiement';
 import { ParcoursLettre } from '../parcours';
-import { getArrivees, getPhraseLettre, getRisquesArrivees, type PrevisionLettre } from '../prevision';
+import { getArrivees, getPhraseLettre, getFondsPlaces, getRisques, type PrevisionLettre } from '../prevision';
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
 import { TextesLettre } from '../textes-lettre';
 import { AbondementPrime } from './abondement-prime';
@@ -124,9 +124,19 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
 
   // Where it can go
 
-  private readonly destinations = computed(() =>
-    this.lettre.getDestinations(getOffres(this.lettre.dispositifs(), this.isInteressement() ? 'flagINT' : 'flagRSP')),
-  );
+  private readonly destinations = computed(() => {
+    const [flag, flagAjout] = this.isInteressement()
+      ? (['flagINT', 'flagAbondableINT'] as const)
+      : (['flagRSP', 'flagAbondableRSP'] as const);
+    const offres = getOffres(this.lettre.dispositifs(), flag).map(({ fonds, ...plan }) => ({
+      ...plan,
+      fonds: fonds.map((fond) => ({
+        ...fond,
+        isAbonde: this.abondement.isDit() && !!fond[flagAjout] && fond.nature !== 'CCB',
+      })),
+    }));
+    return this.lettre.getDestinations(offres);
+  });
   private readonly parDefaut = () => (this.isInteressement() ? 'pourcentageDefautINT' : 'pourcentageDefautRSP');
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
   planParDefaut(): Record<string, number> {
@@ -181,9 +191,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   private getEffet(placements: readonly PlacementLettre[], ajout?: SimulationAbondement): EffetOrdre {
     const { recu } = this.partage();
     const details = ajout?.listeAbondementSimulationDetails ?? [];
-    const arrivees = getArrivees(this.abondement.ajouterPlacements(placements, details), this.textes, (fonds) =>
-      getSomme(details.filter(this.abondement.isPour(fonds)).map(({ mtAbondementNet }) => mtAbondementNet)),
-    );
+    const arrivees = getArrivees(this.abondement.ajouterPlacements(placements, details), {
+      getAjout: (fonds) =>
+        getSomme(details.filter(this.abondement.isPour(fonds)).map(({ mtAbondementNet }) => mtAbondementNet)),
+    });
     const versement = this.isPayeParEmployeur()
       ? {
           type: 'employeur' as const,
@@ -196,10 +207,10 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
       frais: 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
-      risque: getRisquesArrivees(arrivees),
+      risque: getRisques(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
-      annulable: this.lettre.jourLimite(),
+      annulable: this.lettre.limite(),
     };
   }
 

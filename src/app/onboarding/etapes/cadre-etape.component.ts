@@ -71,6 +71,7 @@ export class CadreEtapeComponent implements OnInit {
   }
 
   ngOnInit() {
+    this.app.setTitre(this.titre());
     this.app.setTc_vars({ name: this.tag(), chapter1: 'onboarding', level2: 3 });
   }
 

@@ -50,10 +50,10 @@ export class JournalProvider {
   private ouvrirEvenements(filtre: Filtre) {
     const query = getQuery(filtre);
     this.evenements.ouvrir({
-      charger: (offset) =>
+      load: (offset) =>
         this.operationService
           .getEvenements({ offset, ...query })
-          .pipe(tap((evenements) => this.chargerBulletins(evenements))),
+          .pipe(tap((evenements) => this.loadBulletins(evenements))),
       idOf: ({ id }) => id,
       dateOf: ({ creDate }) => creDate,
       isVisible: isEvenementVisible,
@@ -62,7 +62,7 @@ export class JournalProvider {
 
   private ouvrirOperations({ typeOp }: Filtre) {
     this.operations.ouvrir({
-      charger: (page) =>
+      load: (page) =>
         this.operationService
           .getOperations({ typeOI: typeOp || undefined, offset: page * PAR_PAGE, limit: PAR_PAGE })
           .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
@@ -74,14 +74,14 @@ export class JournalProvider {
 
   private ouvrirOperationsPer({ typeOp }: Filtre) {
     this.operationsPer.ouvrir({
-      charger: (page) => this.operationPerService.getOperations(this.individu?.id ?? '', page, typeOp || undefined),
+      load: (page) => this.operationPerService.getOperations(this.individu?.id ?? '', page, typeOp || undefined),
       idOf: ({ idContrat, referenceOperation }) => `${idContrat}/${referenceOperation}`,
       dateOf: ({ dateOperation }) => dateOperation,
     });
   }
 
   /** Asks for each form once; one that does not come leaves its event as it is. */
-  private chargerBulletins(evenements: Evenement[]) {
+  private loadBulletins(evenements: Evenement[]) {
     const ids = new Set(evenements.flatMap((evenement) => getIdBulletin(evenement) ?? []));
     for (const id of ids) {
       if (Object.hasOwn(this.bulletins(), id)) continue;

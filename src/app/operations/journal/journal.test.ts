@@ -10,11 +10,11 @@ type Ligne = [id: string, date: string];
 const dateOf = ([, date]: Ligne) => date;
 const pages = (...answers: Observable<Ligne[]>[]) => {
   const asked: number[] = [];
-  const charger = (page: number) => {
+  const load = (page: number) => {
     asked.push(page);
     return answers.shift()!;
   };
-  return { asked, source: { charger, dateOf, idOf: ([id]: Ligne) => id } };
+  return { asked, source: { load, dateOf, idOf: ([id]: Ligne) => id } };
 };
 const shown = (liste: ListePaginee<Ligne>) =>
   liste.jours().map(({ jour, elements }) => `${jour.slice(-2)}: ${elements.map(([id]) => id).join()}`);
@@ -56,10 +56,10 @@ test('a page that failed is asked again, one that comes twice shows once, one wi
   );
   const liste = new ListePaginee<Ligne>();
   liste.ouvrir(source);
-  liste.charger();
+  liste.load();
   expect(liste.etat()).toBe('echec');
-  liste.charger();
-  liste.charger();
+  liste.load();
+  liste.load();
   expect(asked).toEqual([0, 1, 1, 2]);
   expect(shown(liste)).toEqual(['04: a', '03: b']);
   expect(liste.etat()).toBe('fin');
@@ -70,7 +70,7 @@ test('a back end that answers the same page for ever is not asked for ever', () 
   const liste = new ListePaginee<Ligne>();
   liste.ouvrir(pages(of(page), of(page)).source);
   expect(liste.etat()).toBe('suite');
-  liste.charger();
+  liste.load();
   expect(liste.etat()).toBe('fin');
 });
 

@@ -1,13 +1,14 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { type Evenement, getDocument, getDonnees, getSuivi, isFini, type Operation } from '@app/core/operation';
-import { getJourPrevu, getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
+import { getJourPrevu, getLimite, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { getAVenir } from '@app/core/utils/dates';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoProvider } from '@vek/texts';
 import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
@@ -17,7 +18,7 @@ const TEXTES = 'quor-core:m_evenements';
 /** Something that happened, and what the saver can do about it. */
 @Component({
   selector: 'app-ligne-evenement',
-  imports: [EventSSODirective, FormatPipe, PriceDirective, TradComponent],
+  imports: [EventSSODirective, FormatPipe, JusquePipe, PriceDirective, TradComponent],
   templateUrl: './ligne-evenement.component.html',
   styleUrl: './lignes.css',
 })
@@ -67,15 +68,13 @@ export class LigneEvenementComponent {
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
     const fin = getAVenir(getJourPrevu(bulletin));
-    const limite = getLimite(bulletin);
     return {
       bulletin,
       suivi,
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,
-      limite,
-      isMinuit: !!limite && isMinuit(limite),
+      limite: getLimite(bulletin),
     };
   });
 }

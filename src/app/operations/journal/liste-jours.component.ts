@@ -20,12 +20,12 @@ import { type ListePaginee } from './liste-paginee';
         }
       }
       @case ('suite') {
-        <div (appVisible)="$event && liste().charger()"></div>
+        <div (appVisible)="$event && liste().load()"></div>
       }
       @case ('echec') {
         <section class="carte formulaire" role="alert">
           <p><trad key="journal#ui.page.journal.liste.erreur" /></p>
-          <button type="button" class="bouton bouton--clair" (click)="liste().charger()">
+          <button type="button" class="bouton bouton--clair" (click)="liste().load()">
             <trad key="ui.button.reessayer" />
           </button>
         </section>

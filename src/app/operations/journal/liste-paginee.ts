@@ -3,7 +3,7 @@ import { type Observable, type Subscription } from 'rxjs';
 import { joindre, type Jour } from '../jours';
 
 interface Source<T> {
-  charger: (page: number) => Observable<T[]>;
+  load: (page: number) => Observable<T[]>;
   idOf: (element: T) => string;
   dateOf: (element: T) => string | undefined;
   isVisible?: (element: T) => boolean;
@@ -28,15 +28,15 @@ export class ListePaginee<T> {
     this.page = 0;
     this.connus.clear();
     this.jours.set([]);
-    this.charger();
+    this.load();
   }
 
-  charger() {
+  load() {
     const { source } = this;
     if (!source) return;
     this.wait?.unsubscribe();
     this.etat.set('attente');
-    this.wait = source.charger(this.page).subscribe({
+    this.wait = source.load(this.page).subscribe({
       next: (recus) => {
         this.page++;
         // New events move the pages on while the saver reads: some come twice.

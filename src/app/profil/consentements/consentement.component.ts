@@ -3,20 +3,26 @@ import { type Consentement } from '@app/core/individu';
 import { type Droit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { AideConsentementComponent } from './aide-consentement.component';
 
 /** A consent, and the saver's answer as it is stored: the switch moves once another one is. */
 @Component({
   selector: 'app-consentement',
-  imports: [CloneurPermDirective, TradComponent, TranslatePipe],
+  imports: [CloneurPermDirective, TradComponent],
   template: `
     <div class="texte">
       @if (showTitle()) {
-        <h3><trad [key]="cle() + '_title'" /></h3>
+        <h2 [attr.aria-level]="sousCategorie() ? 3 : null">
+          <label [attr.for]="showSwitch() ? nom() : null"><trad [key]="cle() + '_title'" /></label>
+        </h2>
       }
       <p class="petit" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
-        <trad [key]="cle() + '_text'" />
+        @if (showTitle()) {
+          <trad [key]="cle() + '_text'" />
+        } @else {
+          <label [for]="nom()"><trad [key]="cle() + '_text'" /></label>
+        }
       </p>
       @if (showHelp()) {
         <button type="button" class="bouton bouton--lien petit" (click)="openHelp()">
@@ -28,7 +34,7 @@ import { AideConsentementComponent } from './aide-consentement.component';
       <input
         type="checkbox"
         role="switch"
-        [attr.aria-label]="cle() + (showTitle() ? '_title' : '_text') | translate"
+        [id]="nom()"
         [appCloneurPerm]="[droit()]"
         [disabled]="disabled()"
         [checked]="consentement().statut === true"
@@ -43,8 +49,11 @@ import { AideConsentementComponent } from './aide-consentement.component';
       justify-content: space-between;
       gap: var(--e4);
     }
-    h3 {
+    h2 {
       font-size: var(--t-texte);
+    }
+    label {
+      cursor: pointer;
     }
     .liste {
       font-style: italic;
@@ -73,7 +82,7 @@ export class ConsentementComponent {
   readonly droit = input<Droit>('individuOperation.valider');
   readonly updateConsentements = output();
 
-  private readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());
+  protected readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());
   protected readonly cle = computed(() => `profil#ui.page.profil.${this.key()}.${this.nom()}`);
 
   protected toggle(event: Event) {

@@ -77,7 +77,7 @@ export class ConsentementsPageComponent {
         ),
       );
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     forkJoin([
       this.store.dispatch([
         new IndividuConsentementsRequest(),

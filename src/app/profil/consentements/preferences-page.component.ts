@@ -62,7 +62,7 @@ export class PreferencesPageComponent {
   /** The group whose consents are listed one by one. */
   protected readonly ouvert = signal<string | undefined>(undefined);
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new OrganisationRequest(COMMUNICATION)]),
       this.loadMots(),

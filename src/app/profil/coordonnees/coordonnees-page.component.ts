@@ -88,7 +88,7 @@ export class CoordonneesPageComponent {
   protected readonly saisie = signal<AdressePostale | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.store.dispatch([
       new IndividuRequest(true),
       new DemandesRequest(),

@@ -18,7 +18,7 @@ import { getCategories } from './categories';
         [interpolation]="{ entreprise: contrat().nomEntreprise, numero: contrat().numeroContrat }"
       />
     </h2>
-    <app-charge [charger]="charger" [hauteur]="96"
+    <app-charge [load]="load" [hauteur]="96"
       ><ng-template>
         @for (groupe of categories(); track groupe.categorie) {
           <h3><trad [key]="cle('categorie', groupe.categorie)" [fallback]="cle('categorie', 'autre')" /></h3>
@@ -47,7 +47,7 @@ export class DocumentsContratComponent {
   private readonly documents = signal<DocumentEntreprise[]>([]);
   protected readonly categories = computed(() => getCategories(this.documents(), this.contrat().idContrat));
 
-  protected readonly charger = () => {
+  protected readonly load = () => {
     const { idEntreprise, idContrat } = this.contrat();
     return this.service
       .getDocumentsContractuels(idEntreprise, { type: '', idContrat, metier: 'ERE' })

@@ -12,7 +12,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-documents-per',
   imports: [ChargeComponent, DocumentsContratComponent, TradComponent],
   template: `
-    <app-charge [charger]="charger"
+    <app-charge [load]="load"
       ><ng-template>
         @for (contrat of contrats(); track contrat.idContrat) {
           <app-documents-contrat [contrat]="contrat" />
@@ -28,7 +28,7 @@ export class DocumentsPerComponent {
   private readonly store = inject(Store);
   private readonly tenus = this.store.selectSignal(IndividuState.contratsPer);
   protected readonly contrats = computed(() => filterContratsPer(true, this.tenus() ?? { contrats: [] }));
-  protected readonly charger = () => this.store.dispatch(new IndividuContratsPerRequest());
+  protected readonly load = () => this.store.dispatch(new IndividuContratsPerRequest());
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'documents_per', chapter1: 'consulter', level2: 3 });

@@ -35,7 +35,7 @@ export class GuideTarifaireComponent {
   protected readonly hasGuideRetraite = computed(() => this.hasGuide() && !!this.individu()?.estIndividuPER);
   protected readonly employeurs = signal<Employeur[]>([]);
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.store.dispatch(new SalarieContributionRequest()).pipe(
       map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []),
       switchMap((salaries) => forkJoin(salaries.map((salarie) => this.completer(salarie))).pipe(defaultIfEmpty([]))),

@@ -48,7 +48,7 @@ export class EntreprisesPageComponent {
     return isActif(this.perco()) && isAttendue && !this.demande();
   });
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.store.dispatch([new DemandesRequest(), new OrganisationRequest(PERCO), new SalarieContributionRequest()]);
 
   constructor() {

@@ -71,7 +71,7 @@ export class EtatCivilPageComponent {
   private readonly apercuEtatCivil = viewChild.required<TemplateRef<unknown>>('apercuEtatCivil');
   private readonly apercuNaissance = viewChild.required<TemplateRef<unknown>>('apercuNaissance');
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.store.dispatch([
       new IndividuRequest(true),
       new DemandesRequest(),

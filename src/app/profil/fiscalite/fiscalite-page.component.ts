@@ -74,10 +74,10 @@ export class FiscalitePageComponent {
   /** Payments of this year that are deducted from the income. */
   protected readonly versements = signal(0);
 
-  protected readonly chargerPays = () => this.store.dispatch([new OrganisationRequest(OFAC), new GetPaysRequest()]);
+  protected readonly loadPays = () => this.store.dispatch([new OrganisationRequest(OFAC), new GetPaysRequest()]);
 
   /** Statements about a year come in the next one. */
-  protected readonly chargerReleves = () =>
+  protected readonly loadReleves = () =>
     this.operations
       .getEvenements({
         offset: 0,
@@ -89,7 +89,7 @@ export class FiscalitePageComponent {
       })
       .pipe(tap((evenements) => this.evenements.set(evenements)));
 
-  protected readonly chargerVersements = () =>
+  protected readonly loadVersements = () =>
     this.provider
       .getOperationByYear(this.annee)
       .pipe(tap((operations) => this.versements.set(this.provider.getAmountVVDF(operations))));

@@ -71,7 +71,7 @@ export class ProgrammeDetailComponent {
     nommerPage(this.type);
   }
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.service.getAll(this.type()).pipe(
       map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
       switchMap((operation) => this.loadEntreprise(operation?.versement?.idEntreprise).pipe(map(() => operation))),
@@ -97,7 +97,7 @@ export class ProgrammeDetailComponent {
     // A payment that is not there any more was stopped, whatever the answer said.
     const isArrete = await this.changements.appliquer({
       envoyer: () => this.service.delete(operation),
-      chercher: siFait(() => this.charger().pipe(map((encore) => !encore))),
+      chercher: siFait(() => this.load().pipe(map((encore) => !encore))),
     });
     if (!isArrete) return;
     this.router.navigate(['/profil/operations'], { queryParams: { type: operation.type }, replaceUrl: true });

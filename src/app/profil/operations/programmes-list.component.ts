@@ -18,7 +18,7 @@ import { ProgrammesService } from './programmes.service';
   template: `
     <!-- Payments and withdrawals are two lists. -->
     @for (type of [type()]; track type) {
-      <app-charge [charger]="charger"
+      <app-charge [load]="load"
         ><ng-template>
           @if (operations().length && type === 'retrait') {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
@@ -65,6 +65,6 @@ export class ProgrammesListComponent {
     nommerPage(this.type);
   }
 
-  protected readonly charger = () =>
+  protected readonly load = () =>
     this.service.getAll(this.type()).pipe(tap((operations) => this.operations.set(operations)));
 }

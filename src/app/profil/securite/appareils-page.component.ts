@@ -18,7 +18,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
   template: `
     <app-suite-changement />
     <p><trad key="profil#ui.page.profil.appareils.texte" /></p>
-    <app-charge [charger]="charger"
+    <app-charge [load]="load"
       ><ng-template>
         @if (utiles().length && utiles().length < all()!.length) {
           <label class="case">
@@ -64,7 +64,7 @@ export class AppareilsPageComponent {
   });
   protected readonly devices = computed(() => (this.showAll() || !this.utiles().length ? this.all() : this.utiles()));
 
-  protected readonly charger = () => this.store.dispatch(new IndividuDevicesRequest());
+  protected readonly load = () => this.store.dispatch(new IndividuDevicesRequest());
 
   protected update(device: DeviceUpdate) {
     this.changements.appliquer(this.appareil.modifier(device));

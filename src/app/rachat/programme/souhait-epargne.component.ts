@@ -16,7 +16,7 @@ import { RachatProvider } from '../rachat.provider';
     [raison]="choisie() ? '' : 'rachat#ui.page.rachat.raison.epargne'"
     (suivant)="provider.chemin.avancer()"
   >
-    <div class="choix" role="radiogroup">
+    <div class="choix" role="radiogroup" aria-labelledby="question">
       @for (option of provider.programme.sources(); track option.source) {
         <label class="carte">
           <input

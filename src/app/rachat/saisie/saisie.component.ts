@@ -3,6 +3,7 @@ import { afterNextRender, Component, computed, inject, signal } from '@angular/c
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
+import { type Seuil } from '@app/core/dispositifs';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -10,7 +11,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
-import { type SeuilDialogData, type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
@@ -243,7 +244,7 @@ export class RachatSaisieComponent {
       fin: this.provider.deblocages.finAttente(),
       chapter1: 'retrait',
     };
-    const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(
+    const reponse = await this.dialogs.open<Seuil | 'supprimer'>(
       import('@app/shared/flux/seuil-dialog.component').then((m) => m.SeuilDialogComponent),
       { data },
     );

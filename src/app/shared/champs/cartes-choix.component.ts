@@ -25,6 +25,7 @@ export interface Choix {
       <label class="carte">
         <input
           type="radio"
+          required
           [name]="nom()"
           [disabled]="!!carte.blockProfilKey"
           [checked]="carte.valeur === choisi()"
@@ -68,10 +69,12 @@ export interface Choix {
       </div>
     }
   `,
-  host: { class: 'choix', role: 'radiogroup' },
+  host: { class: 'choix', role: 'radiogroup', '[attr.aria-labelledby]': 'question()' },
 })
 export class CartesChoixComponent {
   readonly nom = input.required<string>();
+  /** The id of the heading that asks; by itself that of the step. */
+  readonly question = input('question');
   readonly choix = input.required<readonly Choix[]>();
   readonly autres = input<readonly Choix[]>([]);
   readonly choisi = model<string | undefined>();

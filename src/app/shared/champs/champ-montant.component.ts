@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, model, type OnInit, type Signal, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
+import { TradComponent } from '../texte';
 import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
@@ -26,18 +27,24 @@ export class ChampsMontant {
  */
 @Component({
   selector: 'app-champ-montant',
+  imports: [TradComponent],
   template: `<input
-    inputmode="decimal"
-    autocomplete="off"
-    [id]="champ()"
-    [attr.aria-label]="label() || null"
-    [attr.aria-describedby]="decritPar() || null"
-    [attr.aria-invalid]="isIllisible() || null"
-    [disabled]="disabled()"
-    [value]="texte()"
-    (input)="onInput($any($event.target).value)"
-    (blur)="isIllisible() || saisie.set(undefined)"
-  />`,
+      inputmode="decimal"
+      autocomplete="off"
+      [id]="champ()"
+      [attr.aria-label]="label() || null"
+      [attr.aria-describedby]="champ() + '-illisible ' + decritPar()"
+      [attr.aria-invalid]="isIllisible() || null"
+      [disabled]="disabled()"
+      [value]="texte()"
+      (input)="onInput($any($event.target).value)"
+      (blur)="isIllisible() || saisie.set(undefined)"
+    />
+    @if (isIllisible()) {
+      <span class="petit erreur" role="alert" [id]="champ() + '-illisible'"
+        ><trad key="ui.component.champ_illisible"
+      /></span>
+    }`,
   // Bars that stand fast at the top or the bottom of the page never cover the field.
   styles: `
     input {

@@ -92,6 +92,7 @@ export class ConfirmationComponent implements OnInit {
 
   /** The steps are behind: the way back leads home. */
   ngOnInit() {
+    this.app.setTitre(this.etat() === 'annule' ? 'ui.component.confirmation.annule' : this.titre());
     this.app.setTc_vars(this.tag());
     this.app.clearHistory();
   }

@@ -56,6 +56,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
         [chercher]="traces()"
         [suivi]="suivi()"
         [precision]="inconnu()"
+        [sansReponse]="sansReponse()"
       />
     } @else {
       <app-etape
@@ -144,6 +145,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly suivi = input(OPERATIONS);
   /** A rule of this order that holds even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
+  /** What to do while nobody knows whether it arrived, where that is not to wait and to call. */
+  readonly sansReponse = input<Texte>();
   /** Details of the order, beside the code. */
   readonly apercu = input<TemplateRef<unknown>>();
   private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');

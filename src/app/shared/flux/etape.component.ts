@@ -1,4 +1,16 @@
-import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
+import {
+  afterEveryRender,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  output,
+  signal,
+} from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
@@ -9,6 +21,8 @@ import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
 const ALERTE = '[role=alert]';
+/** What the saver has still to choose, to agree to or to correct. */
+const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=true])';
 
 /**
  * The frame of a step: how far the saver is, the question, and the ways back and on. A line under the question is given
@@ -32,7 +46,7 @@ const ALERTE = '[role=alert]';
             }
           </div>
         }
-        <h1><trad [key]="titre()" /></h1>
+        <h1 id="question"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
       <ng-content />
@@ -42,9 +56,15 @@ const ALERTE = '[role=alert]';
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      @if (obstacle(); as raison) {
-        <p id="raison" class="petit doux"><trad [key]="raison" /></p>
-      }
+      <div id="raison" class="petit doux" aria-live="polite">
+        @if (obstacle(); as raison) {
+          @if (lieu()) {
+            <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
+          } @else {
+            <trad [key]="raison" />
+          }
+        }
+      </div>
       <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
         ><trad key="ui.button.precedent"
       /></a>
@@ -72,14 +92,21 @@ const ALERTE = '[role=alert]';
     .page {
       flex: 1;
     }
-    .pied p,
+    #raison:empty {
+      position: absolute;
+    }
+    #raison .bouton {
+      min-height: 32px;
+      color: inherit;
+    }
+    #raison,
     .pied ::ng-deep > [pied] {
       flex: 1 1 100%;
       margin: 0;
       text-align: center;
     }
     @media (min-width: 860px) {
-      .pied p,
+      #raison,
       .pied ::ng-deep > [pied] {
         text-align: right;
       }
@@ -125,12 +152,24 @@ export class EtapeComponent implements OnInit {
     this.objections.disconnect();
   });
 
+  /** The place that the reason is about. */
+  protected readonly lieu = signal<HTMLElement | null>(null);
+
   constructor() {
+    afterEveryRender({
+      read: () => this.lieu.set(this.obstacle() ? this.element.querySelector<HTMLElement>(A_REMPLIR) : null),
+    });
     inject(DestroyRef).onDestroy(() => this.objections.disconnect());
+    effect(() => this.app.setTitre(this.titre()));
   }
 
   ngOnInit() {
     this.app.setTc_vars(this.tag());
+  }
+
+  protected allerAuLieu() {
+    this.lieu()?.scrollIntoView({ block: 'center' });
+    this.lieu()?.focus({ preventScroll: true });
   }
 
   /** The second click of a double click was meant for the page before. */

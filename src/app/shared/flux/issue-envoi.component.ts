@@ -1,9 +1,8 @@
-import { Component, computed, effect, inject, input, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Chercher } from '@app/core/envoi';
-import { type Flux } from '@app/core/flux';
+import { type Flux, type Texte } from '@app/core/flux';
 import { TradComponent } from '../texte';
 import { SortEnvoiComponent } from './sort-envoi.component';
 
@@ -23,7 +22,7 @@ export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button
     @if (flux().isAccepte()) {
       <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
     } @else {
-      <app-sort-envoi #sort [flux]="flux()" [chercher]="chercher()" (trouve)="ouvrirSuite()" />
+      <app-sort-envoi #sort [flux]="flux()" [chercher]="chercher()" [texte]="sansReponse()" (trouve)="ouvrirSuite()" />
       @if (precision(); as precision) {
         <p><trad [key]="precision" /></p>
       }
@@ -40,7 +39,6 @@ export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button
 export class IssueEnvoiComponent {
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
-  private readonly navigation = toSignal(this.app.getNavigationData());
 
   readonly flux = input.required<Flux>();
   /** The address of the confirmation. */
@@ -49,6 +47,8 @@ export class IssueEnvoiComponent {
   readonly suivi = input(OPERATIONS);
   /** A rule of this order that holds even when nobody knows whether it arrived, as a text's key. */
   readonly precision = input('');
+  /** See `<app-sort-envoi>`. */
+  readonly sansReponse = input<Texte>();
 
   protected readonly titre = computed(() => {
     if (this.flux().isAccepte()) return 'ui.component.envoi.accepte';
@@ -56,10 +56,7 @@ export class IssueEnvoiComponent {
   });
 
   constructor() {
-    effect(() => {
-      const title = this.titre();
-      untracked(() => this.app.setNavigationData({ ...this.navigation(), title }));
-    });
+    effect(() => this.app.setTitre(this.titre()));
   }
 
   /** The next page can fail without the order: this page then tells that it was accepted. */

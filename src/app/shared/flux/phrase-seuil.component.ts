@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { type InstrumentDeclenchement } from '@app/core/dispositifs';
+import { type Seuil } from '@app/core/dispositifs';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
@@ -22,5 +22,5 @@ import { FormatPipe } from '../texte/format.pipe';
   `,
 })
 export class PhraseSeuilComponent {
-  readonly seuil = input.required<{ instrument: Omit<InstrumentDeclenchement, 'id'>; seuil: number }>();
+  readonly seuil = input.required<Seuil>();
 }

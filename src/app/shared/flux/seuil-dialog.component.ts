@@ -1,19 +1,14 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { TagService } from '@app/core/atinternet';
-import { type InstrumentDeclenchement } from '@app/core/dispositifs';
+import { type InstrumentDeclenchement, type Seuil } from '@app/core/dispositifs';
 import { ChampMontantComponent } from '../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-export interface SeuilFond {
-  instrument: InstrumentDeclenchement;
-  seuil: number;
-}
-
 export interface SeuilDialogData {
   instruments: InstrumentDeclenchement[];
-  seuil?: SeuilFond;
+  seuil?: Seuil;
   /** The last price of a part. */
   vl?: number;
   /** Until when the order waits, where that is known. */
@@ -79,7 +74,7 @@ export interface SeuilDialogData {
 export class SeuilDialogComponent {
   protected readonly data = inject<SeuilDialogData>(MAT_DIALOG_DATA);
   private readonly tag = inject(TagService);
-  private readonly dialog = inject<MatDialogRef<SeuilDialogComponent, SeuilFond | 'supprimer'>>(MatDialogRef);
+  private readonly dialog = inject<MatDialogRef<SeuilDialogComponent, Seuil | 'supprimer'>>(MatDialogRef);
 
   /** Kept by its id: what was stored is another record of the same instrument. */
   protected readonly idInstrument = signal(

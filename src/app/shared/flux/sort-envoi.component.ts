@@ -1,7 +1,7 @@
 import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { type Chercher, Envois } from '@app/core/envoi';
-import { type Flux } from '@app/core/flux';
+import { type Flux, type Texte } from '@app/core/flux';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
@@ -15,10 +15,14 @@ import { TradComponent } from '../texte';
     } @else if (flux().isAilleurs()) {
       <p class="message message--attention" role="alert"><trad key="ui.component.envoi.ailleurs.texte" /></p>
     } @else {
-      <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
+      <p class="message message--attention" role="alert">
+        <trad [key]="texte()?.key ?? 'ui.component.envoi.inconnu.texte'" [interpolation]="texte()?.interpolation" />
+      </p>
       @if (chercher()) {
         <section class="carte formulaire" aria-live="polite">
-          <p><trad [key]="'ui.component.envoi.inconnu.' + etat()" /></p>
+          @if (!texte() || etat() !== 'echec') {
+            <p><trad [key]="'ui.component.envoi.inconnu.' + etat()" /></p>
+          }
           @if (flux().connues()) {
             <button type="button" class="bouton bouton--clair" [disabled]="etat() === 'recherche'" (click)="look()">
               <trad key="ui.component.envoi.inconnu.verifier" />
@@ -41,6 +45,8 @@ export class SortEnvoiComponent implements OnInit {
 
   readonly flux = input.required<Flux>();
   readonly chercher = input<Chercher>();
+  /** In place of the advice to wait and to call. */
+  readonly texte = input<Texte>();
 
   readonly trouve = output();
 
@@ -57,7 +63,7 @@ export class SortEnvoiComponent implements OnInit {
     this.etat.set(traces ? 'absent' : 'echec');
     if (!traces?.length || !flux.isEnDoute()) return;
     flux.accepter({ traces });
-    this.apresChangement.recharger('operation');
+    this.apresChangement.reload('operation');
     this.trouve.emit();
   }
 }

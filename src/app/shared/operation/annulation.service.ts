@@ -3,20 +3,18 @@ import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
+import { getCleLibelle, getMoyen, getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
+import { JusquePipe } from '../texte/jusque.pipe';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
 /** An employer's form that was answered waits for an answer again. */
 const REPRISES: Operation['statut'][] = ['ANNULE', 'EN_COURS'];
-
-/** The saver has paid by then; a debit comes later. */
-const PAYES = ['CBQIN', 'CHQIN'];
 
 /** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
@@ -25,6 +23,7 @@ export class AnnulationService {
   private readonly envois = inject(Envois);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
+  private readonly jusque = inject(JusquePipe);
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
@@ -36,12 +35,14 @@ export class AnnulationService {
    * `programme`: null where the payment comes once, undefined as long as nobody knows.
    */
   direSuite({ type, statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
-    const { type: moyen = '', montant } = (type === 'SOUS' && reglements.at(0)) || {};
-    const montre = { montant: this.format.transform(montant, 'amount') };
-    const dire = (suite: string) => this.lexivo.translateText(ANNULATION + suite, montre);
-    if (statut === 'VALIDE' && PAYES.includes(moyen)) return dire(`rendu_${moyen}`);
-    if (moyen !== 'PRELEV' || programme === null) return dire('avant');
-    return dire(programme ? 'continue' : 'continue_peut_etre');
+    const { type: code, montant } = (type === 'SOUS' && reglements.at(0)) || {};
+    const moyen = getMoyen(code);
+    if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
+      const rendu = { montant: this.format.transform(montant, 'amount') };
+      return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
+    }
+    const isUnique = moyen?.argent !== 'preleve' || programme === null;
+    return this.lexivo.translateText(ANNULATION + (isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre'));
   }
 
   /** Ends when it is known what became of it, and the saver was told. */
@@ -51,7 +52,7 @@ export class AnnulationService {
     this.ids.update((ids) => [...ids, idOpeInd]);
     const fait: Texte = {
       key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
-      interpolation: { quoi: this.nommer(operation), date: this.format.transform(getLimite(operation), 'date'), suite },
+      interpolation: { quoi: this.nommer(operation), jusque: this.jusque.transform(getLimite(operation)), suite },
     };
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
@@ -64,7 +65,7 @@ export class AnnulationService {
     });
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
-      if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
+      if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
       this.say(fait);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);

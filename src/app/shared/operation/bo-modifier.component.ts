@@ -9,7 +9,7 @@ import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
-import { FormatPipe } from '../texte/format.pipe';
+import { JusquePipe } from '../texte/jusque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { SansChoixComponent } from './sans-choix.component';
 
@@ -27,7 +27,7 @@ const SANS_PRIME = ['ECHLEG', 'VVENT'];
   selector: 'app-bo-modifier',
   imports: [
     CloneurPermDirective,
-    FormatPipe,
+    JusquePipe,
     LexivoComponent,
     MatDialogModule,
     SansChoixComponent,
@@ -43,7 +43,7 @@ export class BoModifierComponent {
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
-  private readonly format = inject(FormatPipe);
+  private readonly jusque = inject(JusquePipe);
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
@@ -104,7 +104,7 @@ export class BoModifierComponent {
       change: 'operation',
       fait: {
         key: 'ui.component.envoi.tard.efface',
-        interpolation: { date: this.format.transform(this.limite(), 'date') },
+        interpolation: { jusque: this.jusque.transform(this.limite()) },
       },
       lieu: this.router.serializeUrl(this.router.createUrlTree(page)),
     });

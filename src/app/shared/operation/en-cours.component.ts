@@ -25,7 +25,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
           }
           @if (enCours()?.isIncomplet) {
             <p class="doux petit"><trad key="suivi#incomplet" /></p>
-            <button type="button" class="bouton bouton--lien" (click)="provider.recharger()">
+            <button type="button" class="bouton bouton--lien" (click)="provider.reload()">
               <trad key="ui.button.reessayer" />
             </button>
           }</section></ng-template

@@ -90,7 +90,7 @@ export class EnCoursProvider {
     merge(this.essais, inject(Actions).pipe(ofActionDispatched(OperationsChangees))).pipe(switchMap(() => this.load())),
   );
 
-  recharger() {
+  reload() {
     this.essais.next(undefined);
   }
 

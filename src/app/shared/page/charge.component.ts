@@ -13,7 +13,9 @@ import { type Observable } from 'rxjs';
     } @else if (etat() === 'echec') {
       <div class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></div>
       <div>
-        <button type="button" class="bouton bouton--clair" (click)="load()"><trad key="ui.button.reessayer" /></button>
+        <button type="button" class="bouton bouton--clair" (click)="reload()">
+          <trad key="ui.button.reessayer" />
+        </button>
       </div>
     } @else {
       <div class="attente" aria-busy="true" [style.height.px]="hauteur()"></div>
@@ -22,19 +24,19 @@ import { type Observable } from 'rxjs';
   host: { style: 'display: contents' },
 })
 export class ChargeComponent implements OnInit {
-  readonly charger = input.required<() => Observable<unknown>>();
+  readonly load = input.required<() => Observable<unknown>>();
   /** Of the place that is kept meanwhile. */
   readonly hauteur = input(240);
   protected readonly contenu = contentChild.required(TemplateRef);
   protected readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
 
   ngOnInit() {
-    this.load();
+    this.reload();
   }
 
-  protected load() {
+  protected reload() {
     this.etat.set('attente');
-    this.charger()().subscribe({
+    this.load()().subscribe({
       error: () => this.etat.set('echec'),
       complete: () => this.etat.set('pret'),
     });

@@ -8,8 +8,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** The head of a page. */
 export interface NavInfo {
   text: { key: string; interpolation?: Interpolation };
-  /** The route to go back to; without one, the page that the saver came from. */
-  /** An address, or its segments where one of them may hold a slash. */
+  /** Where the way back leads: an address, or its segments where one may hold a slash. Else to the page before. */
   backLink?: string | string[];
   backParams?: Params;
   /** The page offers help: `help` is emitted on a click. */

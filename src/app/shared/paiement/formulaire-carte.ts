@@ -39,7 +39,7 @@ const RECHARGE = 'reload';
  * The vendor's script keeps the payment that it began with, so that its form is drawn on a fresh page. True when the page
  * is about to load anew; the next call answers false.
  */
-export function rechargerUneFois(): boolean {
+export function reloadUneFois(): boolean {
   if (localStorage.getItem(RECHARGE)) {
     localStorage.removeItem(RECHARGE);
     return false;

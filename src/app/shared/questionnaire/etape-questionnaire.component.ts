@@ -11,7 +11,7 @@ import { CartesChoixComponent } from '../champs/cartes-choix.component';
 import { type Avis, EnvoiAvisComponent } from '../flux/envoi-avis.component';
 import { EtapeComponent } from '../flux/etape.component';
 import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { LexivoComponent, TradComponent } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
 import { DERNIERE, type EtapeQuestionnaire, getQuestionsRisque } from './questions';
@@ -30,7 +30,6 @@ const NAISSANCE_MIN = '1800-01-31';
     RouterLink,
     EnvoiAvisComponent,
     TradComponent,
-    TranslatePipe,
   ],
   templateUrl: './etape-questionnaire.component.html',
   styles: `

@@ -69,7 +69,7 @@ export class ChoixPlacementComponent {
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
       this.arretes.update((arretes) => [...arretes, idDispositif]);
-      this.apresChangement.recharger('dossier');
+      this.apresChangement.reload('dossier');
     }
     const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
     if (issue) this.sort.set({ etat: issue.etat, plan, raison });

@@ -18,7 +18,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-offres',
   imports: [ChargeComponent, ContenuComponent, RouterLink, TradComponent, TranslatePipe],
   template: `
-    <app-charge [charger]="charger"
+    <app-charge [load]="load"
       ><ng-template>
         @for (offre of offres(); track offre.partenaire) {
           <section class="colonne">
@@ -66,7 +66,7 @@ export class OffresComponent {
     }),
   }));
   protected readonly offres = computed(() => this.connues.filter(({ partenaire }) => this.isOuverte(partenaire)));
-  protected readonly charger = () => this.store.dispatch(new GetEntrepriseRequest(this.individu?.idEntreprise ?? ''));
+  protected readonly load = () => this.store.dispatch(new GetEntrepriseRequest(this.individu?.idEntreprise ?? ''));
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'liste', level2: 5, chapter1: 'offres_partenaires' });

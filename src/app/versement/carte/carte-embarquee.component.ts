@@ -16,7 +16,7 @@ const STATIC = '/static/js/krypton-client/V4.0';
 
 /**
  * The card form of the vendor inside our page; we never see what is typed there. However it ended, only the payment read
- * anew says whether it is paid. Draw it on a page that `rechargerUneFois` has just loaded.
+ * anew says whether it is paid. Draw it on a page that `reloadUneFois` has just loaded.
  */
 @Component({
   selector: 'app-carte-embarquee',

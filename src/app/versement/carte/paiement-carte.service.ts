@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { OperationPerService, OperationService } from '@app/core/operation';
+import { getMoyen, OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/texts';
@@ -79,7 +79,7 @@ export class PaiementCarte {
       switchMap(([dernier]) => (dernier ? this.operationsPer.getOperation(dernier) : of(undefined))),
       map((operation) => {
         const versement = operation?.versement;
-        if (versement?.codeModePaiement !== 'CB') return [];
+        if (!versement || getMoyen(versement.codeModePaiement)?.nom !== 'carte') return [];
         const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement: date } = versement;
         return [{ reference, montant, date: date ?? '', sort: getSort(versement.codeStatutDemande) }];
       }),

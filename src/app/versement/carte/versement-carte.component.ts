@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, type OnInit, signal } from '@angular/cor
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { CarteEmbarqueeComponent } from './carte-embarquee.component';
-import { posterFormulaire, rechargerUneFois } from '@app/shared/paiement/formulaire-carte';
+import { posterFormulaire, reloadUneFois } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { fromEvent } from 'rxjs';
@@ -49,7 +49,7 @@ export class VersementCarteComponent implements OnInit {
   }
 
   ngOnInit() {
-    if (this.paiement.isEmbarque && rechargerUneFois()) return;
+    if (this.paiement.isEmbarque && reloadUneFois()) return;
     this.ouvrir();
   }
 

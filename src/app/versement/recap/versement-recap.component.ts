@@ -9,6 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
+import { getSuiteReglement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 import { RepartitionContratComponent } from './repartition-contrat.component';
 
@@ -44,6 +45,7 @@ export class VersementRecapComponent {
   };
   protected readonly rythme = this.provider.reponses().rythme;
   protected readonly reglement = this.provider.reponses().reglement;
+  protected readonly suiteReglement = getSuiteReglement(this.reglement?.mode);
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
   /** Data that could not be loaded. The payment goes on without it. */

@@ -12,9 +12,10 @@ import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.com
 import { TradComponent } from '@app/shared/texte';
 import { type ModeReglement } from '@app/core/versement/versement.service';
 import { EnvoiVersement } from '../envoi-versement.service';
+import { getSuiteReglement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
-const CHOIX = {
+const CHOIX: Record<ModeReglement, { text: string; imageLink: string }> = {
   PRELEV: { text: 'versement#ui.page.versement.mode_reglement.prelev', imageLink: 'rib_grey.svg' },
   CHQIN: { text: 'versement#ui.page.versement.mode_reglement.chq', imageLink: 'check_grey.svg' },
   CBQIN: { text: 'versement#ui.page.versement.mode_reglement.cb', imageLink: 'CB_grey.svg' },
@@ -56,12 +57,12 @@ export class VersementReglementComponent {
     if (this.isProgramme) return ['PRELEV'];
     const { idEntreprise } = this.provider.reponses().rythme!;
     const droits = this.provider.offre.entreprise(idEntreprise)?.habilitationEntreprise;
-    const ouvertes = {
+    const ouverts: Record<ModeReglement, unknown> = {
       PRELEV: true,
       CHQIN: this.contrat() || droits?.flagInternetVVCHEQUE,
       CBQIN: this.contrat() || (droits?.flagInternetVVCB && this.provider.offre.parametre('PRESTA_CB')?.valeur),
     };
-    return (['PRELEV', 'CHQIN', 'CBQIN'] as const).filter((mode) => ouvertes[mode]);
+    return (Object.keys(ouverts) as ModeReglement[]).filter((mode) => ouverts[mode]);
   });
   protected readonly choix = computed(() => this.modes().map((mode) => ({ valeur: mode, ...CHOIX[mode] })));
   private readonly choisi = signal<ModeReglement | undefined>(this.stored?.mode);
@@ -69,6 +70,8 @@ export class VersementReglementComponent {
     const [seul, autre] = this.modes();
     return this.modes().find((mode) => mode === this.choisi()) ?? (autre ? undefined : seul);
   });
+
+  protected readonly suite = computed(() => getSuiteReglement(this.mode()));
 
   // The account of a contract is its own. One entered here is signed, and its proof follows the payment.
 

@@ -65,10 +65,12 @@ export class VersementSyntheseComponent {
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
-  /** Once the cheque has come, no second one is asked for. */
-  protected readonly attendCheque = computed(() => {
+  /** A card has paid. Once another payment has come, no second one is asked for. */
+  protected readonly suite = computed(() => {
+    const mode = this.recu()?.mode;
     const { statut = '' } = this.relu.hasValue() ? this.relu.value() : {};
-    return this.recu()?.mode === 'CHQIN' && !isAcceptee({ statut });
+    if (!mode || mode === 'PRELEV' || (mode !== 'CBQIN' && isAcceptee({ statut }))) return undefined;
+    return `versement#ui.page.versement.synthese.suite_${mode}`;
   });
   /** The slip of a cheque to a contract has to be known before the click that opens it. */
   protected readonly bordereau = rxResource({

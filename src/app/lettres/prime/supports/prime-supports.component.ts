@@ -34,10 +34,10 @@ import { getLignes, PrimeProvider } from '../prime.provider';
           type="button"
           class="bouton bouton--lien"
           (click)="
-            provider.abondement.afficherRegles({
-              idDispositif: plan.fonds[0].idDispositif,
-              titreDispositif: plan.libelle,
-            })
+            provider.abondement.afficherRegles(
+              { idDispositif: plan.fonds[0].idDispositif, titreDispositif: plan.libelle },
+              provider.lettre.operation()?.operationCollective?.cadre
+            )
           "
         >
           <trad key="prime#prime.abondement.regles" />

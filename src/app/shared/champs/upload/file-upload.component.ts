@@ -1,5 +1,5 @@
 import { Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
-import { type Pack } from '@app/core/juridique';
+import { type Pack, type PieceJointe } from '@app/core/juridique';
 import { REFUS, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -32,6 +32,9 @@ export class FileUploadComponent {
         .map(({ name }) => ({ raison, filename: name })),
     ),
   );
+
+  /** The name of a document, which describes the field. */
+  protected readonly idPiece = ({ id }: PieceJointe) => `piece-${this.pack()?.id}-${id}`;
 
   protected onFileChange(champ: HTMLInputElement) {
     const choisis = [...(champ.files ?? [])];

@@ -120,6 +120,8 @@ export class RepartitionComponent {
 
   protected ajouterRestant(ligne: LigneRepartition) {
     this.change(ligne.cle, getSomme([this.repartition().lignes[ligne.cle], this.getPlace(ligne)]));
+    // The button that was pressed goes. On a phone the field would open the keyboard over the next one.
+    if (matchMedia('(pointer: fine)').matches) document.getElementById(`montant-${ligne.cle}`)?.focus();
   }
 
   protected changerUnite(unite: Repartition['unite']) {

@@ -48,7 +48,7 @@ test.each<[string, Issue<unknown> | undefined, boolean]>([
 });
 
 test('a long wait says that nothing has to be done', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   try {
     const { fixture, page } = await confirmer(() => new Promise(() => undefined));
     expect(page.querySelector('[role=status]')).toBeNull();

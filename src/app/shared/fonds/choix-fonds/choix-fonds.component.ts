@@ -28,7 +28,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
       @case ('echec') {
         <p class="message message--erreur" role="alert"><trad key="ui.component.choix_fonds.erreur" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="charger()">
+        <button type="button" class="bouton bouton--clair" (click)="load()">
           <trad key="ui.button.reessayer" />
         </button>
       }
@@ -41,6 +41,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
+            @if (parCle().get(seule.cle)!.isAbonde) {
+              <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+            }
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
@@ -55,6 +58,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
+              @if (parCle().get(cle)!.isAbonde) {
+                <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+              }
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
               }
@@ -133,7 +139,7 @@ export class ChoixFondsComponent {
   constructor() {
     effect(() => {
       this.categorie();
-      untracked(() => this.charger());
+      untracked(() => this.load());
     });
     effect(() => {
       const [seule, total] = [this.seule(), this.total()];
@@ -142,7 +148,7 @@ export class ChoixFondsComponent {
     });
   }
 
-  protected charger() {
+  protected load() {
     this.etat.set('attente');
     this.avertissements
       .charger(this.categorie())

@@ -27,7 +27,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
 
 /**
  * An account of the saver, with all that can be done about it: enter, change, copy, sign, see and end its mandate,
- * cancel a change that is running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
+ * cancel a change that is running.
  */
 @Component({
   selector: 'app-compte-bancaire',

@@ -4,7 +4,7 @@ import { IndividuState } from '@app/core/individu';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 
-/** The account on which money arrives, as an order needs to know it. The route binds `DemandesState`. */
+/** The account on which money arrives, as an order needs to know it. */
 @Injectable({ providedIn: 'root' })
 export class ComptePaiementService {
   private readonly store = inject(Store);

@@ -43,6 +43,8 @@ export class VirtualKeyboardComponent {
 
   /** The key that the pointer has just pressed: who then presses Enter wants to go on, not the same digit again. */
   private cliquee?: EventTarget | null;
+  /** The key that the saver is on, which is heard once its sound is there. */
+  private atteinte?: number;
   private request?: Subscription;
   private timer?: ReturnType<typeof setInterval>;
 
@@ -56,7 +58,10 @@ export class VirtualKeyboardComponent {
       const id = (this.clone() ?? this.keyboard())?.id;
       this.sounds.set([]);
       if (!this.speaks() || !id) return;
-      const next = ({ sounds }: { sounds: string[] }) => this.sounds.set(sounds);
+      const next = ({ sounds }: { sounds: string[] }) => {
+        this.sounds.set(sounds);
+        this.say(this.atteinte);
+      };
       const request = this.securityService.getSounds(id).subscribe({ next, error: () => this.sound.isMuet.set(true) });
       onCleanup(() => request.unsubscribe());
     });
@@ -86,8 +91,9 @@ export class VirtualKeyboardComponent {
     (event.currentTarget as HTMLButtonElement).form?.requestSubmit();
   }
 
-  protected say(position: number) {
-    if (this.speaks()) this.sound.play(this.sounds()[position]);
+  protected say(position?: number) {
+    this.atteinte = position;
+    if (this.speaks()) this.sound.play(position === undefined ? undefined : this.sounds()[position]);
   }
 
   private fetch() {

@@ -14,6 +14,7 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
+import { isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
@@ -157,7 +158,8 @@ export class DetailOperationComponent {
       programme,
       lignes: getLignesOperation(operation, programme?.codeFrequence),
       liees: getLiees(operation),
-      isAnnulable: !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation),
+      isAnnulable:
+        !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation),
     };
   }
 }

@@ -4,6 +4,7 @@ import {
   getEffetPer,
   getEtat,
   getEtapesPer,
+  getMoyen,
   hasBordereau,
   type OperationPerResume,
   OperationPerService,
@@ -64,7 +65,8 @@ export class DetailsOperationsPelComponent {
   /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */
   private readonly compteNouveau = computed(() => {
     const { codeModePaiement, mandat } = this.detail()?.versement ?? {};
-    const isAttendu = codeModePaiement === 'PRELEV' && ['enregistree', 'acceptee'].includes(this.etat());
+    const isAttendu =
+      getMoyen(codeModePaiement)?.argent === 'preleve' && ['enregistree', 'acceptee'].includes(this.etat());
     return isAttendu ? mandat?.iban : undefined;
   });
   private readonly init = rxResource({
@@ -79,7 +81,9 @@ export class DetailsOperationsPelComponent {
   /** The form that goes with a cheque which has not arrived yet. */
   private readonly attendCheque = computed(
     () =>
-      hasBordereau(this.op()) && this.detail()?.versement?.codeModePaiement === 'CHQ' && this.etat() === 'enregistree',
+      hasBordereau(this.op()) &&
+      getMoyen(this.detail()?.versement?.codeModePaiement)?.nom === 'cheque' &&
+      this.etat() === 'enregistree',
   );
   protected readonly bordereau = rxResource({
     params: () => (this.attendCheque() ? this.op() : undefined),

@@ -1,0 +1,118 @@
+import { type Locator, type Page } from '@playwright/test';
+import { digitSound } from '../demo-backend/sounds.ts';
+import { type Demo, expect, expectHeard, logIn, tabTo, test } from './support.ts';
+
+const LUCIE = '80123456';
+const LEO = '92345678';
+const SONS = Array.from({ length: 10 }, (_, chiffre) => digitSound(chiffre));
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function press(page: Page, target: Locator, key = 'Enter') {
+  await tabTo(page, target);
+  await page.keyboard.press(key);
+}
+
+/** Runs in the page: what can really be heard. */
+function listen() {
+  const { play } = HTMLMediaElement.prototype;
+  const heard: string[] = [];
+  Object.assign(window, { heard });
+  HTMLMediaElement.prototype.play = async function () {
+    await play.call(this);
+    heard.push(this.src);
+  };
+}
+
+/** The keys by their digits, as they are heard. */
+async function listenToKeys(page: Page): Promise<Locator[]> {
+  const keys = page.getByRole('button', { name: /^Touche/ });
+  await press(page, page.getByLabel('Entendre les chiffres'), 'Space');
+  const known: Locator[] = [];
+  for (let position = 9; position >= 0; position--) {
+    await tabTo(page, keys.nth(position));
+    const hear = () => page.evaluate(() => (window as unknown as { heard: string[] }).heard);
+    await expect.poll(async () => (await hear()).length).toBe(10 - position);
+    known[SONS.indexOf((await hear()).at(-1)!)] = keys.nth(position);
+  }
+  return known;
+}
+
+/** Of several choices the first is reached with Tab, the others with the arrows. */
+async function choose(page: Page, question: RegExp, name: RegExp) {
+  const choices = page.getByRole('radiogroup', { name: question }).getByRole('radio');
+  await press(page, choices.first(), 'Space');
+  const chosen = choices.and(page.getByRole('radio', { name, checked: true }));
+  for (let i = 0; i < 5 && !(await chosen.count()); i++) await page.keyboard.press('ArrowDown');
+  await expect(chosen).toBeFocused();
+}
+
+async function signer(page: Page, demo: Demo) {
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
+  await page.keyboard.type((await demo.messages()).at(-1)!.code!);
+  await page.keyboard.press('Enter');
+}
+
+test('who can not see logs in and pays, with the keyboard alone', async ({ page, demo }) => {
+  await page.addInitScript(listen);
+  await page.goto('/#/connexion');
+  await press(page, page.getByLabel('Identifiant'), 'ControlOrMeta+a');
+  await page.keyboard.type(LUCIE);
+  await page.keyboard.press('Enter');
+  await expectHeard(page, /mot de passe/i);
+  const keys = await listenToKeys(page);
+  for (const password of ['111111', '049527']) {
+    for (const digit of password) await press(page, keys[Number(digit)]);
+    await press(page, button(page, 'Me connecter'));
+    if (password === '049527') break;
+    // A wrong password is typed again, from the first key on.
+    await expect(button(page, 'Réessayer')).toBeFocused();
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeFocused();
+  }
+  await expectHeard(page, /Lucie/, /Accueil/);
+
+  await press(page, page.getByRole('link', { name: 'Verser', exact: true }).first());
+  await expectHeard(page, /Pourquoi versez-vous/);
+  await choose(page, /Pourquoi versez-vous/, /projet/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Une fois ou/);
+  await choose(page, /Une fois ou/, /^Une fois/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Combien versez-vous/);
+  await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
+  await page.keyboard.type('100');
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /fonds/);
+  await press(page, page.getByLabel('Monétaire'), 'ControlOrMeta+a');
+  await page.keyboard.type('100');
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Comment/);
+  await choose(page, /Comment/, /chèque/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Vérifiez/);
+  await press(page, button(page, 'Envoyer'));
+  await signer(page, demo);
+  await expectHeard(page, /Votre demande est enregistrée/);
+});
+
+test('a letter is answered with the keyboard alone, each page heard as its question', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await press(page, page.getByRole('link', { name: 'Intéressement' }));
+  await expectHeard(page, /Votre entreprise vous écrit/, /Votre prime/);
+  await press(page, page.getByRole('link', { name: 'Continuer' }));
+  await expectHeard(page, /Intéressement/, /Votre prime/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /recevoir/);
+  await press(page, page.getByLabel('Je reçois'), 'ControlOrMeta+a');
+  await page.keyboard.type('600');
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /plans/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Comment placer/);
+  await press(page, button(page, 'Continuer'));
+  await expectHeard(page, /Vérifiez/);
+  await press(page, button(page, 'Envoyer'));
+  await signer(page, demo);
+  await expectHeard(page, /enregistr/);
+});

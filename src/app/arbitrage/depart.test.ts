@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type DispositifEligible } from './arbitrage.model';
+import { getDeparts } from './depart';
+
+const HELD = [
+  ['1', 'PER', 'VVNDF', 'PER collectif, non déduit'],
+  ['2', 'PER', 'VVDF', 'PER collectif, déduit'],
+  ['3', 'PEE', undefined, 'PEE 2019'],
+] as const;
+const plans = HELD.map(([idDispositif, code, , libelleDispositif]) => ({
+  idDispositif,
+  codeDispositifMetier: code,
+  codeRegroupement: code === 'PEE' ? 'ES' : 'ER',
+  libelleDispositifMetier: code === 'PEE' ? 'PEE' : 'PER collectif',
+  libelleDispositif,
+  mtBrut: 10,
+})) as Dispositif[];
+const entreprises = [{ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB: true } }];
+
+test.each([
+  [undefined, ['PEE', 'PER collectif, non déduit', 'PER collectif, déduit']],
+  ['Mes versements', ['PEE', 'PER collectif, non déduit', 'PER collectif - Mes versements']],
+])('plans stand as on the home, and pockets of one have names of their own: %s', (nomDeduits, expected) => {
+  const eligibles = HELD.map(([idDispositif, codeDispositifMetier, naturePoche]) => ({
+    idDispositif,
+    codeDispositifMetier,
+    naturePoche,
+    libelleNaturePoche: naturePoche === 'VVDF' ? nomDeduits : undefined,
+    idEntreprise: 'E',
+    flagArbitrage: true,
+  })) as DispositifEligible[];
+  const departs = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
+  expect(departs.map(({ libelle }) => libelle)).toEqual(expected);
+});

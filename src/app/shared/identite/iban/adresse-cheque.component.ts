@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../../texte';
+import { AddressComponent } from '../address.component';
+import { ComptePaiementService } from './compte-paiement.service';
+
+/** The address to which a cheque is sent, and whether it will get there. */
+@Component({
+  selector: 'app-adresse-cheque',
+  imports: [AddressComponent, TradComponent],
+  template: `<section class="carte formulaire">
+    <p><trad key="ui.component.compte_ou_cheque.cheque" /></p>
+    <app-address [address]="individu()?.adressePrincipaleDto" />
+    @if (paiement.isAdresseEnChangement()) {
+      <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
+    }
+    @if (individu()?.estNPAIIndividu === 'Y') {
+      <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.npai" /></p>
+    }
+  </section>`,
+  host: { style: 'display: contents' },
+})
+export class AdresseChequeComponent {
+  protected readonly paiement = inject(ComptePaiementService);
+  protected readonly individu = inject(Store).selectSignal(IndividuState.individu);
+}
