@@ -21,10 +21,10 @@ import { lancerProgrammes } from './programmes.ts';
 import { compteOf } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { toSupports } from './arbitrages-per.ts';
-import type { Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
+import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
 /** Open days that others take: until a cheque comes, papers are read, a large withdrawal is checked. */
-const DELAIS = { cheque: 5, papiers: 3, verification: 3, contrat: 10 };
+const DELAIS = { cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
 
 const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
 const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
@@ -37,11 +37,15 @@ export function vivre(saver: Saver) {
   lancerProgrammes(saver);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
-  // What is taken out of a contract is told by letter.
-  saver.demandes = saver.demandes?.filter(
-    ({ activites, completeLe }) =>
-      !(activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat)),
-  );
+  for (const demande of saver.demandes ?? []) repondre(saver, demande);
+}
+
+/** Requests that no operation waits for. What is taken out of a contract is told by letter. */
+function repondre(saver: Saver, { id, activites, completeLe }: DemandeTenue) {
+  const isContrat = activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat);
+  const isIdentite = activites.some(({ etatCivil }) => etatCivil) && isPasse(completeLe, DELAIS.identite);
+  if (isIdentite) saver.individu.flagOfacValide = true;
+  if (isContrat || isIdentite) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
 function suivre(saver: Saver, operation: Operation) {
@@ -192,8 +196,15 @@ function solder(operation: Operation, brut: number) {
   }
 }
 
-/** Money leaves on its day, unless the amount is still looked at, or has no account to go to. */
+/** Who has left every employer is known well enough only once the birth data were checked. */
+const isInconnu = ({ individu, emplois }: Saver) =>
+  !!individu.estSoumisOfac &&
+  !individu.flagOfacValide &&
+  emplois.every(({ statut }) => ['SORTI', 'RETRAITE'].includes(statut));
+
+/** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
+  if (isInconnu(saver)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;

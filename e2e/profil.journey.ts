@@ -161,6 +161,7 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   // What has changed elsewhere since shows with the next visit.
   await demo.putSaver(SOFIA, { individu: { adressePrincipaleDto: { ville: 'VILLEURBANNE' } } });
   await page.goto('/#/profil');
+  await expect(adresse).toBeHidden();
   await page.goto('/#/profil/coordonnees');
   await expect(adresse).toContainText('VILLEURBANNE');
 });

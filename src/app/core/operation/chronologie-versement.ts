@@ -2,7 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './bulletin.model';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { getMoyen, isEntrant } from './reglements';
+import { getMoyen, hasPaiement, hasPlacement, isEntrant } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -38,11 +38,15 @@ export function getEtapesVersement(operation: Operation, isLettre: boolean): Eta
   const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
-  const nom = isLettre ? 'lettre' : 'placement';
+  // Of a letter that tells its payment, only what is placed.
+  const isDit = isLettre && hasPaiement(operation);
+  const nom = isLettre && !isDit ? 'lettre' : 'placement';
   return [
     getEtapeDemande(operation),
     ...paiement,
-    getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation),
+    ...(isDit && !hasPlacement(operation)
+      ? []
+      : [getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation)]),
   ];
 }
 

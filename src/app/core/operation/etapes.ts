@@ -2,11 +2,11 @@ import { type FondVl } from '../fonds/fonds.model';
 import { getPageBulletin } from './bulletin.model';
 import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
-import { type ContexteRachat, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
+import { type ContexteRachat, getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
 import { getEtat } from './etat';
 import { casGestionsRachatEnCours, type Operation } from './operation.model';
-import { hasPaiement } from './reglements';
+import { hasPaiement, hasPlacement } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
 export interface ContexteOperation extends ContexteRachat {
@@ -20,7 +20,8 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
   if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
   if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
   const isLettre = !!getPageBulletin(operation);
-  return isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
+  const etapes = isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
+  return isLettre && hasPaiement(operation) ? [...etapes, ...getEtapesPaiement(operation, contexte)] : etapes;
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
@@ -29,8 +30,8 @@ export function getSuite(operation: Operation, contexte: ContexteOperation = {})
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  if (operation.type.startsWith('RACH') || (isComptabilisee(operation) && hasPaiement(operation)))
-    return getSuiteRachat(operation, contexte);
+  const isPaye = hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation));
+  if (operation.type.startsWith('RACH') || isPaye) return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
 }

@@ -57,7 +57,8 @@ beforeEach(() => {
         useValue: {
           dispatch: () => of(undefined),
           selectSignal: () => () => 'fr-FR',
-          selectSnapshot: () => ({ ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] }),
+          // The saver, who has an account, and no employer.
+          selectSnapshot: () => Object.assign([], { ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] }),
         },
       },
     ],
