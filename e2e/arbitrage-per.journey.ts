@@ -284,6 +284,8 @@ test('answers with holes invent no amount', async ({ page, demo }) => {
   await goOn(page);
   await expect(page.getByRole('main')).not.toContainText('€');
   await confirm(page);
+  // What nobody can tell in euros is signed as a share.
+  await expect(page.getByRole('dialog')).toContainText(/100,00\s% de «\sFonds en euros\s»/);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
 });

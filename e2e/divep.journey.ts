@@ -229,6 +229,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
   await expectReadable(page);

@@ -692,7 +692,7 @@ test('two employers make two requests for the same event: each has its papers, a
     .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
   // Each employer's savings make two payments: of what was available, and of what the event unlocks.
-  await expect(page.locator('app-effet-ordre').getByText('Sur votre compte', { exact: true })).toHaveCount(4);
+  await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);

@@ -74,7 +74,7 @@ const ENTENDU = 300;
     /* Below the header, and at the top of a page whose header has scrolled away. */
     .en-route {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 3;
       height: 4px;
       margin-bottom: -4px;
@@ -88,7 +88,7 @@ const ENTENDU = 300;
     }
     .avis {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 3;
       align-items: center;
       border-radius: 0;

@@ -68,7 +68,7 @@ export class AccueilLettreComponent {
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();
-    return operation && getEffet(operation);
+    return operation && getEffet(operation, undefined, this.lettre.tenus());
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

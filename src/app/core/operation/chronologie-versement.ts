@@ -2,7 +2,7 @@ import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './bulletin.model';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { getMoyen, hasPaiement, hasPlacement, isEntrant } from './reglements';
+import { getMoyen, isEntrant } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -31,22 +31,17 @@ function getPaiement(
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
 }
 
-/** The timeline of a payment: asked, paid, placed. What the employer pays is placed, or paid out, as the saver chose. */
-export function getEtapesVersement(operation: Operation, isLettre: boolean): EtapeOperation[] {
+/** The timeline of a payment: asked, paid, placed. */
+export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
   const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
-  // Of a letter that tells its payment, only what is placed.
-  const isDit = isLettre && hasPaiement(operation);
-  const nom = isLettre && !isDit ? 'lettre' : 'placement';
   return [
     getEtapeDemande(operation),
     ...paiement,
-    ...(isDit && !hasPlacement(operation)
-      ? []
-      : [getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation)]),
+    getEtape('placement', isComptabilisee(operation), placement, dateComptabilisation),
   ];
 }
 

@@ -1,10 +1,12 @@
+import { type Dispositif } from '../dispositifs/dispositifs.model';
 import { isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getPageBulletin } from './bulletin.model';
+import { getBlocageVersement } from '../versement/plans';
+import { getJourPlacement, getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getCleLibelle, getNomPlan } from './libelle';
 import {
@@ -43,7 +45,7 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
  * locks, taxes and names stay as they were signed, because no operation tells them. So does all of it where the record
  * has a hole.
  */
-export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrdre {
+export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Dispositif[] = []): EffetOrdre {
   const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
@@ -67,7 +69,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
         montant: montantTTC,
       })),
     dettes: getDettesPayees(operation),
-    arrivees: getArrivees(operation, placees, signe),
+    arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
   });
@@ -90,6 +92,8 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
   const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
+  // Money of a contract stays in the place where it was signed to go.
+  const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
   const depart: Depart = versement
     ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
@@ -99,7 +103,9 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
     frais: net === undefined ? undefined : getReste(montant, [net]),
     tauxFrais: versement?.tauxFraisVersement,
     arrivees:
-      places.length || versement ? [{ type: 'place', libelle, notes, montant: net ?? montant, fonds: places }] : [],
+      places.length || versement
+        ? [{ type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places }]
+        : [],
   });
 }
 
@@ -224,6 +230,13 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
+}
+
+/** Until when a plan locks what a letter has brought it, as it was told before: no record says so. */
+function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
+  const plan = plans.find(({ libelleDispositifMetier }) => libelleDispositifMetier === arrivee.libelle);
+  if (!plan || arrivee.type !== 'place' || !isPrime(operation)) return arrivee;
+  return { ...arrivee, blocage: getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation)) };
 }
 
 /** The pocket of a plan, under its own management. */

@@ -19,9 +19,14 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
   if (['choix', 'annulee', 'inconnu'].includes(getEtat(statut)) || casDeGestion === 'ABD') return [];
   if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
   if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
-  const isLettre = !!getPageBulletin(operation);
-  const etapes = isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
-  return isLettre && hasPaiement(operation) ? [...etapes, ...getEtapesPaiement(operation, contexte)] : etapes;
+  if (!getPageBulletin(operation)) return type === 'SOUS' ? getEtapesVersement(operation) : [];
+  // What the employer pays is placed, paid out, or both, as the saver chose.
+  const [demande, ...suite] = getEtapesVersement(operation);
+  return [
+    demande,
+    ...(hasPlacement(operation) ? suite : []),
+    ...(hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : []),
+  ];
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
@@ -30,8 +35,8 @@ export function getSuite(operation: Operation, contexte: ContexteOperation = {})
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  const isPaye = hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation));
-  if (operation.type.startsWith('RACH') || isPaye) return getSuiteRachat(operation, contexte);
+  if (hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation)))
+    return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
 }

@@ -47,9 +47,9 @@ export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test
 export const hasPaiement = ({ type, reglements = [] }: Operation) =>
   type.startsWith('RACH') || reglements.some(isSortant);
 
-/** Of a letter: a part of the money at least is placed. */
-export const hasPlacement = ({ instructions = [] }: Operation) =>
-  instructions.some(({ type, statut }) => type !== 'RACH_TIT' && statut !== 'ANNULE');
+/** A payment, or a letter of which a part is placed. */
+export const hasPlacement = ({ type, instructions = [] }: Operation) =>
+  !type.startsWith('RACH') && instructions.some((ligne) => ligne.type !== 'RACH_TIT' && ligne.statut !== 'ANNULE');
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>

@@ -87,7 +87,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
     :host {
       display: flex;
       flex-direction: column;
-      min-height: calc(100dvh - 64px);
+      min-height: calc(100dvh - 64px - var(--haut));
     }
     .page {
       flex: 1;

@@ -51,6 +51,10 @@ const LINKS = [
           >
             <trad key="navbar#ui.cmp.navbar.menu" />
           </button>
+          <!-- It comes and goes, and moves no link. -->
+          @if (displayAct() && isLarge()) {
+            <app-button-act [activationRente]="!!activationRente()" />
+          }
           <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {
               <a
@@ -66,9 +70,6 @@ const LINKS = [
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
-          @if (displayAct() && isLarge()) {
-            <app-button-act [activationRente]="!!activationRente()" />
-          }
         </ng-template>
       </lexivo>
     </header>
@@ -101,7 +102,7 @@ const LINKS = [
         inset: 100% 0 auto;
         display: none;
         gap: 0;
-        padding: 0 var(--e4) var(--e3);
+        padding: 0 var(--droite) var(--e3) var(--gauche);
         border-bottom: 1px solid var(--trait);
         background: var(--carte);
         box-shadow: var(--ombre);
@@ -123,6 +124,7 @@ const LINKS = [
       margin-left: var(--e1);
       border-radius: 50%;
       background: var(--erreur);
+      forced-color-adjust: none;
     }
     .lien:hover,
     .h-active {
@@ -135,7 +137,7 @@ const LINKS = [
     }
     .nav-fix {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 2;
     }
     .sc-down {

@@ -47,7 +47,7 @@ import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
       flex: 1 1 7em;
       min-width: 0;
     }
-    .lignes li > :is(:last-child, strong) {
+    .lignes li > :is(:last-child, strong):where(:not(:first-child)) {
       margin-left: auto;
       white-space: nowrap;
     }

@@ -14,7 +14,11 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { isLimitePassee } from '@app/core/operation/bulletin.model';
+import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/bulletin.model';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { SansChoixComponent } from '../sans-choix.component';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
@@ -58,6 +62,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     LignesDetailComponent,
     PriceDirective,
     RouterLink,
+    SansChoixComponent,
     TradComponent,
   ],
   templateUrl: './detail-operation.component.html',
@@ -69,6 +74,9 @@ export class DetailOperationComponent {
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
+
+  private readonly store = inject(Store);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
@@ -122,6 +130,8 @@ export class DetailOperationComponent {
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
       programme: this.loadProgramme(operation),
+      // They tell until when a letter's money is locked, and where it goes without an answer.
+      plans: getPageBulletin(operation) ? optionnel(this.store.dispatch(new NewDispositifRequest())) : of(undefined),
     });
   }
 
@@ -138,7 +148,9 @@ export class DetailOperationComponent {
     const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
-    const effet = getEffet(operation);
+    const effet = getEffet(operation, undefined, this.plans());
+    const hasEffet =
+      !['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) && !!(effet.depart ?? effet.arrivees?.length);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
@@ -149,10 +161,8 @@ export class DetailOperationComponent {
       isConnu: !!contexte,
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
-      effet:
-        ['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
-          ? undefined
-          : effet,
+      effet: hasEffet ? effet : undefined,
+      isDefautADire: suivi.etat === 'passee' || (!hasEffet && isParDefaut(operation)),
       seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
       fond,
       programme,
