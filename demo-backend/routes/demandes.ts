@@ -5,7 +5,7 @@ import type { DocumentEntreprise } from '../../src/app/core/documents/documents.
 import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
-import { jour, minuit } from '../jours.ts';
+import { minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
