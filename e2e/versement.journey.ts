@@ -63,6 +63,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expectAccessible(page);
   await goOn(page);
 
+  await page.getByRole('button', { name: 'Complété par votre entreprise : Monétaire' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Jusqu'à 500,00 € versés");
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
@@ -778,6 +781,8 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
+  await page.getByRole('heading', { name: 'Où va votre versement' }).click();
+  await expect(page.getByText('33,33 %').first()).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
   await expect(page.getByRole('status')).toContainText('Vous versez 500,00');

@@ -4,6 +4,7 @@ import {
   type DispositifMetier,
   filtreDispositifVVAutorise,
   getNewArrayDispos,
+  isAssurantiel,
   ordreDispositifs,
   ordreSupports,
   type PositionFonds,
@@ -83,9 +84,17 @@ export function getPlansVersement(
 /** A contract has rules, fees and a fixed split of its own. */
 export const isContrat = ({ dispositifArt83, isAssurantiel }: DispositifMetier) => !!dispositifArt83 || isAssurantiel;
 
+/** None of its funds takes money. A contract and an insured plan share a payment out themselves. */
+export const isVerrouille = (plan: Dispositif) =>
+  !plan.positionsSalarieFondsDto.length && !plan.dispositifArt83 && !isAssurantiel(plan);
+
+/** The plan takes such payments, and would take this one if its funds did. */
+export const isFermePourLeMoment = (plan: DispositifMetier, frequence: Frequence) =>
+  !getPoches(plan, frequence).length && plan.listDispos.some((poche) => checkVV(poche, frequence));
+
 /** The pockets that take the payment; some plans have one for what is deducted from the income, one for what is not. */
 export function getPoches({ listDispos }: DispositifMetier, frequence: Frequence, deductible?: boolean): Dispositif[] {
-  const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence));
+  const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence) && !isVerrouille(plan));
   const volontaires = ouvertes.filter(({ naturePoche }) => naturePoche === 'VVDF' || naturePoche === 'VVNDF');
   if (!volontaires.length) return ouvertes;
   const nature = deductible ? 'VVDF' : 'VVNDF';
