@@ -1,4 +1,5 @@
-import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
 import {
@@ -74,14 +75,15 @@ export class DetailOperationComponent {
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
+  private readonly destroyRef = inject(DestroyRef);
 
   private readonly store = inject(Store);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
-  /** A linked operation was chosen, by its id. */
-  readonly ouvrir = output<string>();
+  /** A linked operation was chosen, and read. */
+  readonly ouvrir = output<Operation>();
   readonly annulee = output();
   readonly chargee = output<Operation>();
 
@@ -90,6 +92,9 @@ export class DetailOperationComponent {
     const charge = this.charge();
     return typeof charge === 'string' ? undefined : this.toVue(charge);
   });
+
+  /** The linked operation that is being read, or could not be. */
+  protected readonly liee = signal<{ id: string; isEchec?: boolean } | undefined>(undefined);
 
   protected readonly essai = signal(1);
 
@@ -100,6 +105,20 @@ export class DetailOperationComponent {
       const wait = untracked(() => this.load(wanted));
       onCleanup(() => wait.unsubscribe());
     });
+  }
+
+  protected lireLiee(id: string) {
+    this.liee.set({ id });
+    this.operationService
+      .getOperation(id)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (operation) => {
+          this.liee.set(undefined);
+          this.ouvrir.emit(operation);
+        },
+        error: () => this.liee.set({ id, isEchec: true }),
+      });
   }
 
   private load(wanted: Operation | string): Subscription {
