@@ -59,8 +59,8 @@ export function openChangement(
   }
   changements[kind] = rang;
   const ancienne = demandesOf(saver).find(({ activites }) => activites.some((autre) => autre[kind]));
-  saver.demandes = demandesOf(saver).filter((demande) => demande !== ancienne);
   openDemande(saver, activite, { ...details, avant: ancienne?.avant ?? details.avant });
+  saver.demandes = demandesOf(saver).filter((demande) => demande !== ancienne);
 }
 
 /** The documents of a bundle. An empty bundle proves nothing. */

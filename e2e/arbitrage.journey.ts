@@ -77,6 +77,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est jamais atteint");
   await page.getByRole('dialog').getByRole('textbox').fill('12,5');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
@@ -573,6 +574,11 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await expect(fund).toBeChecked();
   await page.goto('/#/dashboard');
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(dialog).toBeHidden();
+  const lues = await demo.requests(/alertes/);
+  await page.reload();
+  await expect.poll(async () => (await demo.requests(/alertes/)).length).toBeGreaterThan(lues.length);
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(dialog).toBeHidden();
 });

@@ -617,6 +617,9 @@ test('an event that frees nothing says so at once', async ({ page, demo }) => {
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
   await expect(page).toHaveURL(/#\/rachat$/);
+  // That is said of this event alone.
+  await page.getByRole('button', { name: /Un autre événement/ }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
   await expectReadable(page);
 });
 

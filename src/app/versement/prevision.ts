@@ -132,16 +132,17 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     })),
   ].map((placement) => ({ ...placement, jour: jours?.get(placement.idFonds ?? '') }));
   const deduits = choisis.filter(({ deductible }) => deductible).length;
-  const impots = deduits ? (deduits === choisis.length ? 'deduit' : 'en_partie') : 'non';
-  // It counts in the year in which it is paid, which may be the next.
+  // It counts in the year in which the money is paid, which may be the next.
   const isCheque = reponses.reglement?.mode === 'CHQIN';
+  const part = deduits === choisis.length ? 'deduit' : 'en_partie';
+  const impots = deduits ? (isCheque ? (`${part}_cheque` as const) : part) : 'non';
   const effet: EffetOrdre = {
     depart: { type: reponses.reglement?.mode === 'PRELEV' ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
     frais: getSomme(choisis.map(({ frais }) => frais)),
-    impots: `versement#ui.page.versement.recap.impots.${impots}${impots !== 'non' && isCheque ? '_cheque' : ''}`,
+    impots: `versement#ui.page.versement.recap.impots.${impots}`,
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
     ...placer(placements, choisis, dispositifs),
   };

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
@@ -62,9 +62,10 @@ export class RachatAccueilComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   /** The chosen event frees nothing. */
-  protected readonly isVide = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
+  /** The event that is open frees nothing. */
+  protected readonly isVide = linkedSignal({ source: this.ouvert, computation: () => false });
 
   /** Nothing is held any more, as long as these orders run. */
   protected readonly isToutDemande = computed(
