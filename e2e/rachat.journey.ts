@@ -189,6 +189,9 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await expect(page).toHaveURL(/documents-requis$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: 'Tout' }).check();
+  await page.getByRole('main').locator('summary').first().click();
+  await expect(page.getByText('Gestion pilotée Équilibré')).toBeVisible();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
@@ -827,6 +830,7 @@ test('the account is another one by now: it is named before anything leaves; a b
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
+  for (const texte of ["Envoi d'un chèque", 'à cette adresse']) await expect.poll(() => read(page)).toContain(texte);
   await send(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await confirmByCode(page, demo);
