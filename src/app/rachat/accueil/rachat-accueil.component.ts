@@ -29,6 +29,9 @@ interface GroupeCas {
   cas: BaseJuridique[];
 }
 
+/** What rounding leaves of several amounts is nothing. */
+const CENTS_PERDUS = 0.05;
+
 /** Where money that is taken out comes from: what is available, or what an event of the saver's life frees. */
 @Component({
   selector: 'app-rachat-accueil',
@@ -66,11 +69,15 @@ export class RachatAccueilComponent {
   /** The event that is open frees nothing. */
   protected readonly isVide = linkedSignal({ source: this.ouvert, computation: () => false });
 
-  /** Nothing is held any more, as long as these orders run. */
-  protected readonly isToutDemande = computed(
-    () => this.provider.situation.blocage() === 'rien' && this.provider.situation.operations().length > 0,
-  );
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
+  /** All that there is has been asked for, or is on its way to other funds. */
+  protected readonly toutPris = computed(() => {
+    const { operations, blocage } = this.provider.situation;
+    if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
+    const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
+    if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
+    return blocage() && operations().some(({ type }) => type === 'ARB') ? 'en_route' : 'tout_demande';
+  });
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
     const ids = new Set(
