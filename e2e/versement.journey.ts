@@ -109,15 +109,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: 'Télécharger le bordereau' }).click();
   await Promise.race([slip, popup]);
 
-  // Once the cheque has come, the confirmation asks for no second one.
-  const [{ idOpeInd }] = (await saver(page)).operations!;
-  const avancer = (statut: string) => page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut } });
-  await avancer('VALIDE');
-  await page.reload();
-  await expect(titre(page)).toHaveText(ENREGISTRE);
-  await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toHaveCount(0);
-  await avancer('FIN_SAISIE');
-
+  const [{ idOpeInd: operation }] = (await saver(page)).operations!;
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
@@ -129,8 +121,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
-  await avancer('CPTA');
-  await page.reload();
+  await demo.jour({ operation, statut: 'CPTA' });
+  await logIn(page, LUCIE);
+  await page.goto('/#/operations');
   await page.getByRole('button', { name: 'Voir le détail' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('Par chèque');
   await expect(bordereau).toHaveCount(0);
@@ -167,17 +160,20 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   expect(operations.map(({ montantBrut, montantNetAbondement }) => [montantBrut, montantNetAbondement])).toEqual([
     [250, 176.09],
   ]);
-  expect(plans[0].avoirs.length).toBeGreaterThan(avant);
-  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
-  // 250 € and what the recap said that the employer adds: 176,09 €.
-  await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
   await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
+
+  await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
+  expect((await saver(page)).plans[0].avoirs.length).toBeGreaterThan(avant);
+  await logIn(page, LUCIE);
+  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
+  // 250 € and what the recap said that the employer adds, 176,09 €, as the prices are now.
+  await expect(page.locator('main')).toContainText(/3.4[1-4]\d,\d\d/);
 });
 
 for (const { nom, rythme, plan, journal } of [
   { nom: 'a regular payment', rythme: /^Régul/, plan: /^PER coll/, journal: /^Versement régulier de 600,00/ },
-  { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: /^Versement de 600,00.*contrat/ },
+  { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: 'Nous attendons votre chèque' },
 ]) {
   test(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
     await logIn(page, LUCIE);

@@ -17,6 +17,7 @@ import {
   type SupportPer,
 } from './operation.model';
 import {
+  getDetailFrais,
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
@@ -62,12 +63,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     prelevements:
       depart?.montant && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
-    detailFrais: frais
-      ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
-      .map(({ nomProduit, montantTTC }) => ({
-        nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
-        montant: montantTTC,
-      })),
+    detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
     seuil: getSeuil(operation),

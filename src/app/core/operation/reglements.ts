@@ -30,6 +30,15 @@ export const getMoyen = (code = '') =>
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
   getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
 
+/** Each of these costs, by the key of its name. */
+export const getDetailFrais = ({ frais = [] }: Pick<Operation, 'frais'>) =>
+  frais
+    .filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
+    .map(({ nomProduit, montantTTC }) => ({
+      nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
+      montant: montantTTC,
+    }));
+
 /** Debts that are paid first. */
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
