@@ -85,7 +85,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '100,00 € moins 9,70 € de prélèvements sociaux + 90,30 €',
     'Frais Aucun',
-    "Sera placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
+    'Sera placé dans « PEE » Bloqué 5 ans 190,30 €',
     'Pas de réduction',
     'Niveau de risque 3 sur 7',
   ]) {
@@ -253,7 +253,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     '− 6,00 €',
     "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
-    'Déduit de votre revenu',
+    "Déduit des revenus de l'année où l'argent est prélevé",
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }

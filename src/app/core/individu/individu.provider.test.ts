@@ -83,19 +83,14 @@ test('a mandate that was signed on the way is not signed again', async () => {
   expect(createMandat).toHaveBeenCalledExactlyOnceWith('P');
 });
 
-test('the measuring learns that a change has left, with which documents, and what came back', () => {
+test('the measuring learns that a change has left, with which documents, and what came back', async () => {
   const answers = [of({}), throwError(() => ({ status: 503 }))];
   provide({}, { putIban: () => answers.shift(), updateAdresse: () => answers.shift() });
   const publish = vi.spyOn(TestBed.inject(TagService), 'publish');
   const provider = TestBed.inject(IndividuProvider);
-  provider
-    .updateIban({ ...compte('FR14', 'VIR'), idLotUpload: 'L' })
-    .envoyer()
-    .subscribe();
-  provider
-    .updateAdresse(ADRESSE)
-    .envoyer()
-    .subscribe({ error: () => undefined });
+  // As `Envois` sends: nobody listens after the answer.
+  await firstValueFrom(provider.updateIban({ ...compte('FR14', 'VIR'), idLotUpload: 'L' }).envoyer());
+  await firstValueFrom(provider.updateAdresse(ADRESSE).envoyer()).catch(() => undefined);
   expect(publish.mock.calls.map(([e]) => [e.creation, e.variant, e.format, e.generalPlacement])).toEqual([
     ['[envoi]', '[ok]', '[a_priori]', '[L]'],
     ['[retour_serveur]', '[ok]', '[a_priori]', '[L]'],

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, defer, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
+import { catchError, defer, last, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
 import { type Activite } from '../demandes/demandes.model';
@@ -242,7 +242,8 @@ export class IndividuProvider {
       ? { format: '[a_priori]', generalPlacement: `[${idLotUpload}]` }
       : { format: '[sans_piece_jointe]' };
     return {
-      envoyer: (preuve) => this.tags.publishEnvoi(envoyer(preuve!), lot),
+      // Whoever takes the first value leaves before the end, which the measuring waits for.
+      envoyer: (preuve) => this.tags.publishEnvoi(envoyer(preuve!), lot).pipe(last()),
       chercher: isFait(this.individu!)
         ? () => this.demandes.chercher(({ activites }) => activites.some((un) => ouvre.some((nom) => un[nom])))
         : siFait(() => this.relire().pipe(map(() => isFait(this.individu!)))),

@@ -64,7 +64,6 @@ export class RachatAccueilComponent {
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  /** The chosen event frees nothing. */
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
   /** The event that is open frees nothing. */
