@@ -211,7 +211,8 @@ function payer(saver: Saver, operation: Operation) {
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
   const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));
   for (const reglement of dus) {
-    const prevu = reglement.type === 'ENTPAY' ? datePrevReglementCCB : (datePrevReglementFCP ?? datePrevReglementCCB);
+    const jours = [datePrevReglementFCP, datePrevReglementCCB];
+    const prevu = (reglement.type === 'ENTPAY' ? jours.reverse() : jours).find(Boolean);
     if (!isVenu(prevu)) continue;
     const compte = compteOf(saver)?.iban;
     if (reglement.type === 'VIROUT' && !reglement.bban) {

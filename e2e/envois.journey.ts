@@ -827,7 +827,7 @@ for (const kind of [
     await open(page);
     await demo.keep();
     const lastPage = await getPlace(page);
-    const effet = page.locator('app-effet-ordre').first();
+    const effet = page.locator('app-effet-ordre > .carte').first();
     for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
       await test.step(change, async () => {
         await page.setViewportSize(SIZES[i % 2]);
@@ -838,6 +838,7 @@ for (const kind of [
         await openPlace(page, lastPage);
         const button = await prepare(page, demo);
         const signes = await readAmounts(effet);
+        expect(signes).not.toEqual([]);
         const frais = await effet.getByText('Frais', { exact: true }).count();
         const avant = await getSaver();
         await demo.putSaver(login, changer(avant));

@@ -9,6 +9,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
+import { isSansReponse } from '@app/core/operation/bulletin.model';
 import { type FormatType } from '@app/core/utils/format';
 
 /** A label above a value. */
@@ -65,7 +66,8 @@ export function getTitreMontant(operation: Operation, isFait: boolean): string {
 }
 
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
-const isDemandee = ({ type, statut }: Operation) => /^(SOUS|ARB|RACH)/.test(type) && statut !== 'EN_COURS';
+const isDemandee = (operation: Operation) =>
+  /^(SOUS|ARB|RACH)/.test(operation.type) && operation.statut !== 'EN_COURS' && !isSansReponse(operation);
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
