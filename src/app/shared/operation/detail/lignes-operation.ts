@@ -4,6 +4,7 @@ import {
   getMontantConnu,
   getSuivi,
   getVerse,
+  hasPaiement,
   type Operation,
   type OperationPer,
   type OperationPerResume,
@@ -74,6 +75,7 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue, montantBrut: brut } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
+  const isFini = getSuivi(operation).etat === 'terminee';
   const connus = [getMontantConnu(operation).montant, getEffet(operation).depart?.montant];
   return presentes([
     texte('entre', collective?.nomEntreprise),
@@ -87,7 +89,8 @@ export function getLignesOperation(operation: Operation, periodicite?: string): 
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
-    jour('dateCompta', getSuivi(operation).etat === 'terminee' ? operation.dateComptabilisation : undefined),
+    // A withdrawal is booked before its money arrives.
+    jour('dateCompta', isFini && !hasPaiement(operation) ? operation.dateComptabilisation : undefined),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
     nombre('cetsaisis', operation.cetNbJoursSaisi),
