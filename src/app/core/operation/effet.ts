@@ -17,9 +17,11 @@ import {
   type SupportPer,
 } from './operation.model';
 import {
+  getDetailFrais,
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getRetenues,
   getMoyen,
   isPaiementAttendu,
   isEntrant,
@@ -62,12 +64,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     prelevements:
       depart?.montant && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
-    detailFrais: frais
-      ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
-      .map(({ nomProduit, montantTTC }) => ({
-        nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
-        montant: montantTTC,
-      })),
+    detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
     seuil: getSeuil(operation),
@@ -128,7 +125,7 @@ function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
-  const { instructions = [], type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
   const isSortante =
     type.startsWith('RACH') ||
     casDeGestion === 'PER_CASH' ||
@@ -145,7 +142,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     isSansPapiers(operation) ||
     !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
-  const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const lignes = casDeGestion === 'REAJUS' ? [] : getRetenues(operation);
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
     lignes
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)

@@ -139,25 +139,28 @@ export function getSupports(
 
 const RETRAITE = '2100';
 
+/** How long new money is locked: until retirement, or for some years. */
+export const getDureeBlocage = ({
+  typeDispositif,
+  dureeBlocage,
+}: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage'>) =>
+  isEpargneRetraite(typeDispositif) ? 'retraite' : dureeBlocage || undefined;
+
 /**
- * Until when new money is locked: retirement, or a day after the plan's years. That day of the year is the one on which
- * the plan frees what it holds already.
+ * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
+ * what it holds already.
  */
 export function getBlocageVersement(
-  {
-    typeDispositif,
-    dureeBlocage,
-    listDispos,
-  }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
-  aujourdhui: Date,
-) {
-  if (isEpargneRetraite(typeDispositif)) return 'retraite';
-  if (!dureeBlocage) return undefined;
+  { listDispos, ...plan }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
+  placement: Date,
+): string | undefined {
+  const duree = getDureeBlocage(plan);
+  if (typeof duree !== 'number') return duree;
   const echeances = listDispos
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
     .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto ?? [])
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
-  const jour = getJour(aujourdhui);
+  const jour = getJour(placement);
   const connue = echeances.filter((echeance) => echeance > jour && !echeance.startsWith(RETRAITE)).at(0) ?? jour;
-  return `${aujourdhui.getUTCFullYear() + dureeBlocage}${connue.slice(4)}`;
+  return `${placement.getUTCFullYear() + duree}${connue.slice(4)}`;
 }
