@@ -47,7 +47,7 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
   await expectReadable(page);
 
   await page.getByRole('checkbox').check();
-  await demo.fault({ path: 'onsentements/update', cut: 'before', once: true });
+  await demo.fault({ path: 'onsentements/update', status: 500, once: true });
   await button(page, 'Continuer').click();
   await expect(page.getByRole('alert')).toContainText("Votre accord n'a pas été enregistré");
   const popup = page.waitForEvent('popup');
