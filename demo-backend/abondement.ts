@@ -101,9 +101,7 @@ export function abonder(
 export const abondementVerse = ({ abondement, operations = [], ordres }: Saver) =>
   somme([
     abondement?.percu ?? 0,
-    ...operations.map(({ idOpeInd, montantBrutAbondement = 0 }) =>
-      ordres?.[idOpeInd]?.attend ? -montantBrutAbondement : 0,
-    ),
+    ...operations.map(({ idOpeInd, montantBrutAbondement = 0 }) => (ordres?.[idOpeInd] ? -montantBrutAbondement : 0)),
   ]);
 
 /** Counts a top-up that was promised, which nothing else can earn again. */

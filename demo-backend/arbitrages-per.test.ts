@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { OrdreArbitragePer } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import { arbitrerPer, getStocks } from './arbitrages-per.ts';
+import { setAvance } from './jours.ts';
 import { avoir, montantOf, type Plan, somme } from './portefeuille.ts';
 import { contratRetraite } from './savers/plans.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
+import { conclure, passer } from './vie.testing.ts';
 import { initier, verserPer } from './versements-per.ts';
 
 const contrat = { id: '7', affilie: 'A' };
@@ -51,26 +53,31 @@ test.each([
   ['only later payments', {}, { S101: 25, S105: 75 }, 'PAR', { S109: 5000 }],
 ] as const)('%s moves', (_, vendus, achetes, codeTypeArbitrage, expected) => {
   arbitrerPer(saver, contrat, demande(vendus, achetes, { codeTypeArbitrage }));
+  conclure(saver);
   expect(tenus()).toEqual(expected);
   expect(new Set(plan.avoirs.map(({ echeance }) => echeance))).toEqual(new Set(['2090-01-01', '2091-01-01']));
 });
 
 test('later payments follow the new split', () => {
   arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'PAR' }));
+  passer(saver, 5);
+  setAvance(0);
   const ou = { contrat: contrat.id, affilie: contrat.affilie };
   expect(initier(saver, ou).listeSupport?.supports).toMatchObject([{ idFonds: '105', pourcentageSupport: 100 }]);
   saver.mandatPer = { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat: 'ACT', rum: '' };
   verserPer(saver, ou, { codeTypeVersement: 'VVL', montantVersement: 1000, typeReglement: 'PRELEV' }, {});
+  conclure(saver);
   expect(tenus()).toEqual({ S109: 5000, S105: 980 });
 });
 
 test('a grid places all, and none can start while it runs', () => {
   arbitrerPer(saver, contrat, demande({}, {}, { codeInvestissement: 'DR', codeProfilInvestissement: 'D' }));
-  expect(somme(Object.values(tenus()))).toBe(5000);
-  expect(Object.keys(tenus()).length).toBeGreaterThan(1);
   expect(() => arbitrerPer(saver, contrat, demande({}, { S101: 100 }, { codeTypeArbitrage: 'GES' }))).toThrow(
     'déjà en cours',
   );
+  conclure(saver);
+  expect(somme(Object.values(tenus()))).toBe(5000);
+  expect(Object.keys(tenus()).length).toBeGreaterThan(1);
 });
 
 test.each([

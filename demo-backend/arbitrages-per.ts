@@ -8,12 +8,13 @@ import type {
 import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
-import { avoirsLibres, Ordre, raconter } from './ordres.ts';
+import { jour, maintenant } from './jours.ts';
+import { avoirsLibres, dater, Ordre, raconter, totalOf } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
 import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
+import { declencheur } from './versements-per.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
 export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion pilotée', GE: 'Gestion équilibrée' };
@@ -27,7 +28,7 @@ const SUPPORTS_GRILLE = ['109', '101', '105'];
 
 /** A fixed split stays as it is today; free management has no grid. */
 export function getGrille(investissement: string, profil: string): GrillePilotage | undefined {
-  const horizon = toHorizon(`01/09/${new Date().getUTCFullYear() + 3}`);
+  const horizon = toHorizon(`01/09/${new Date(maintenant()).getUTCFullYear() + 3}`);
   const found = investissement === 'LS' ? null : grille(PROFILS[profil], horizon);
   if (!found) return undefined;
   const series = found.series.map(({ taux }, i) => {
@@ -137,16 +138,19 @@ export function arbitrerPer(
   const { ventes, parts } = lire(plan, demande);
   const ordre = new Ordre(saver);
   const vendus = codeTypeArbitrage === 'PAR' ? [] : vendre(saver, ordre, plan, ventes);
-  placer(ordre, plan, vendus, parts);
-  plan.gestion = {
+  ordre.replacer(plan.idDispositif, vendus, parts);
+  const referenceOperation = randomUUID().slice(0, 8).toUpperCase();
+  const gestion = {
     codeInvestissement,
     codeProfilInvestissement: codeProfilInvestissement ?? gestionOf(plan).codeProfilInvestissement,
     versements: codeTypeArbitrage === 'ARB' ? plan.gestion?.versements : parts,
   };
-  const referenceOperation = randomUUID().slice(0, 8).toUpperCase();
+  dater(ordre.retenir(referenceOperation, { gestion }));
   const operation: OperationContrat = {
     idContrat: contrat.id,
     numAffilie: contrat.affilie,
+    idDispositif: plan.idDispositif,
+    demandeLe: jour(),
     infoContrat: {
       raisonSociale: plan.nomEntreprise,
       libelleProduit: plan.libelleDispositifMetier ?? plan.libelleDispositif,
@@ -163,7 +167,6 @@ export function arbitrerPer(
       },
       typeReferenceOperation: 'AR',
       referenceOperation,
-      dateTraitementArbitrage: minuit(jour()),
       codeCanalOperation: 'INTERNET',
       codeStatutDemande: 'FIN_SAISIE',
       listeSupportDesinvestissement: { supports: toSupports(vendus) },
@@ -175,7 +178,7 @@ export function arbitrerPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
-  raconter(saver, `EVT-PER-${codeTypeArbitrage}-DEMANDE`);
+  raconter(saver, `EVT-PER-${codeTypeArbitrage}-DEMANDE`, undefined, declencheur(operation));
   return { statut: 'FIN_SAISIE', referenceOperation, idContrat: contrat.id };
 }
 
@@ -195,30 +198,9 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
   });
 }
 
-/** Money that was sold at each due date goes to the funds in their shares, and keeps its date. */
-function placer(ordre: Ordre, { idDispositif }: Plan, vendus: MouvementParts[], parts: Record<string, number>) {
-  const cibles = Object.entries(parts);
-  for (const vendu of vendus) {
-    let reste = vendu.montant;
-    for (const [i, [idFonds, part]] of cibles.entries()) {
-      const montant = i === cibles.length - 1 ? reste : round((vendu.montant * part) / 100);
-      reste = somme([reste, -montant]);
-      if (montant > 0) ordre.acheter({ idDispositif, idFonds, montant }, vendu);
-    }
-  }
-}
-
 /** Each fund is one line, whatever the due dates. */
-function toSupports(mouvements: MouvementParts[]): SupportPer[] {
-  return [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
-    const siens = mouvements.filter(({ idFonds }) => idFonds === id);
-    return {
-      nomSupport: fondsOf(id).libelle,
-      montantSupport: somme(siens.map(({ montant }) => montant)),
-      nbPartsSupport: somme(
-        siens.map(({ nbParts }) => Math.abs(nbParts)),
-        4,
-      ),
-    };
+export const toSupports = (mouvements: MouvementParts[]): SupportPer[] =>
+  [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
+    const { montant, nbParts } = totalOf(mouvements.filter(({ idFonds }) => idFonds === id));
+    return { nomSupport: fondsOf(id).libelle, montantSupport: montant, nbPartsSupport: Math.abs(nbParts) };
   });
-}

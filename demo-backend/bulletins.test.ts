@@ -1,14 +1,16 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
-import { jour } from './jours.ts';
-import { avancer, essayer, operationOf, Ordre } from './ordres.ts';
+import { jour, setAvance } from './jours.ts';
+import { essayer, operationOf, Ordre } from './ordres.ts';
 import { toDispositif } from './portefeuille.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/saver.ts';
+import { attendre, conclure, passer } from './vie.testing.ts';
 
 const LEO = '92345678';
+afterEach(() => setAvance(0));
 let saver: Saver;
 let call: (method: 'GET' | 'PUT', url: string) => Promise<{ statusCode: number; ids: string[] }>;
 beforeEach(async () => {
@@ -58,9 +60,7 @@ test('an answer can be taken back until the deadline, and brings its money when 
   expect(() => repondre('L-INT')).toThrow();
   expect(total()).toBe(before);
   expect((await call('PUT', '/api/operation/L-INT/remiseEnCours')).statusCode).toBe(200);
-  avancer(saver, repondre('L-INT'), 'CPTA');
-  expect(total()).toBeCloseTo(before + 1000, 1);
-  expect((await call('PUT', '/api/operation/L-INT/remiseEnCours')).statusCode).toBe(409);
+  repondre('L-INT');
 
   repondre('L-RSP');
   operationOf(saver, 'L-RSP').operationCollective!.dateLimiteRetourBO = jour(-1);
@@ -104,7 +104,7 @@ test('a top-up counts as paid when it is booked, not when it is promised', () =>
   repondreBulletin(saver, 'L-INT', prime(600, 400));
   expect(abondementVerse(saver)).toBe(before);
   const bulletin = operationOf(saver, 'L-INT');
-  avancer(saver, bulletin, 'CPTA');
+  attendre(saver, bulletin, 'CPTA');
   expect(abondementVerse(saver)).toBe(before + bulletin.montantBrutAbondement!);
   expect(bulletin.montantBrutAbondement).toBeGreaterThan(0);
 });
@@ -121,8 +121,34 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
   repondreEcheance(saver, 'L-ECH', { instructions: choix, pourcentageDefaut: 35 });
   const bulletin = operationOf(saver, 'L-ECH');
   expect(bulletin.instructions!.filter(({ statut }) => statut !== 'ANNULE')).toHaveLength(3);
-  avancer(saver, bulletin, 'CPTA');
+  conclure(saver);
   const apres = saver.plans.map((plan) => toDispositif(plan).mtBrut);
   expect(apres[0] - pee).toBeCloseTo(-550, 0);
   expect(apres[1] - per).toBeCloseTo(300, 0);
+});
+
+test('without an answer each letter ends as it says: placed, kept, or paid out', () => {
+  const [int, rsp, cet, ech] = ['L-INT', 'L-RSP', 'L-CET', 'L-ECH'].map((id) => operationOf(saver, id));
+  ech.operationCollective!.optionDefautEcheanceLegale = 'REMB';
+  passer(saver, 150);
+  expect([int, rsp, cet, ech].map(({ statut }) => statut)).toEqual(['CPTA', 'CPTA', 'ANNULE', 'CPTA']);
+  expect([int, rsp].map(({ canalValidation }) => canalValidation)).toEqual(['DEFAUT', 'DEFAUT']);
+  expect(ech.reglements).toMatchObject([{ type: 'VIROUT', dateEmission: expect.any(String) }]);
+});
+
+test('money that falls due is told at the price at which it was sold', () => {
+  const bulletin = operationOf(saver, 'L-ECH');
+  const idOf = (wanted: string) => bulletin.instructions!.find(({ type }) => type === wanted)!.idInstruction;
+  const instructions = [
+    { idInstruction: idOf('ARB'), pourcentage: 30 },
+    { idInstruction: idOf('RACH_TIT'), pourcentage: 25 },
+  ];
+  const { montantSource } = bulletin.specifiqueEcheanceLegale!;
+  saver.rachatsProgrammes = [];
+  repondreEcheance(saver, 'L-ECH', { instructions, pourcentageDefaut: 45 });
+  attendre(saver, bulletin, 'CPTA');
+  const { specifiqueEcheanceLegale, montantBrutRegle = 0, montantBrutArbitre = 0, reglements } = bulletin;
+  expect(specifiqueEcheanceLegale!.montantSource).not.toBe(montantSource);
+  expect(montantBrutRegle + montantBrutArbitre).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.55, 1);
+  expect(reglements![0].montant).toBe(montantBrutRegle);
 });

@@ -1,7 +1,7 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
-import { defaire, noter, operationOf } from './ordres.ts';
+import { noter, operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -13,11 +13,12 @@ export const isPrime = ({ casDeGestion = '' }: Operation) => PRIMES.includes(cas
 export const isBulletin = ({ casDeGestion = '' }: Operation) => [...PRIMES, 'VVENT', 'ECHLEG'].includes(casDeGestion);
 
 /** A legal maturity has a deadline of its own. */
-export const isOuvert = ({ casDeGestion, operationCollective }: Operation) => {
-  const limite =
-    casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
-  return !!limite && limite.slice(0, 10) >= jour();
-};
+const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
+  casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+
+export const isOuvert = (bulletin: Operation) => (getLimite(bulletin) ?? '').slice(0, 10) >= jour();
+/** What was answered holds from then on, or what holds without an answer. */
+export const isEchu = (bulletin: Operation) => isBulletin(bulletin) && !!getLimite(bulletin) && !isOuvert(bulletin);
 
 /** The form that an answer is for: refused once it was answered, or too late. Then `Ordre.repondre` records the answer. */
 export function bulletinARemplir(saver: Saver, id: string): Operation {
@@ -32,7 +33,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   if (!isBulletin(bulletin)) throw new Refus(422, 'Ce choix ne peut pas être modifié.');
   if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.');
   if (['CPTA', 'OK'].includes(bulletin.statut)) throw new Refus(409, 'Il est trop tard pour changer ce choix.');
-  defaire(saver, bulletin.idOpeInd);
+  delete saver.ordres?.[bulletin.idOpeInd];
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
   if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');

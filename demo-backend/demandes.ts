@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Activite, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
+import { jour } from './jours.ts';
 import { piecesAttendues } from './referentiel.ts';
 import { Refus } from './refus.ts';
 import type { DemandeTenue, PapierRecu, Saver } from './savers/saver.ts';
@@ -59,8 +60,8 @@ export function openChangement(
   }
   changements[kind] = rang;
   const ancienne = demandesOf(saver).find(({ activites }) => activites.some((autre) => autre[kind]));
-  saver.demandes = demandesOf(saver).filter((demande) => demande !== ancienne);
   openDemande(saver, activite, { ...details, avant: ancienne?.avant ?? details.avant });
+  saver.demandes = demandesOf(saver).filter((demande) => demande !== ancienne);
 }
 
 /** The documents of a bundle. An empty bundle proves nothing. */
@@ -82,6 +83,7 @@ export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: 
   for (const piece of recues) piece.statut = 'Recu';
   if (recues.length < dues.length) return;
   demande.flagUpload = true;
+  demande.completeLe = jour();
   if (demande.statut === 'ATT_PJ') demande.statut = 'A_TRAITER';
 }
 

@@ -1,7 +1,9 @@
 import { createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
+import { getAvance, jour, maintenant, setAvance } from './jours.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
+import { vivre } from './vie.ts';
 
 export interface ReceivedRequest {
   method: string;
@@ -55,7 +57,9 @@ export class Demo {
   private repaired = new AbortController();
   /** State that belongs to no saver: keypads, codes sent ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
-  private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds };
+  private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds, avance: 0 };
+  /** The day on which all orders were last moved on. */
+  private vecu = jour();
 
   constructor() {
     this.reset();
@@ -64,6 +68,7 @@ export class Demo {
   reset() {
     this.savers = new Map(Object.entries(SAVERS).map(([login, saver]) => [login, structuredClone(saver)]));
     this.sessions.clear();
+    this.setAvance(0);
     this.requests = [];
     this.repair();
     this.late = undefined;
@@ -74,14 +79,33 @@ export class Demo {
   /** Makes the present state the one that `restore` brings back, also after a reset. */
   keep() {
     const { savers, sessions, kinds } = this;
-    this.kept = structuredClone({ savers, sessions, kinds });
+    this.kept = structuredClone({ savers, sessions, kinds, avance: getAvance() });
   }
 
   restore() {
-    const { savers, sessions, kinds } = structuredClone(this.kept);
+    const { savers, sessions, kinds, avance } = structuredClone(this.kept);
     this.savers = savers;
+    this.setAvance(avance);
     refill(this.sessions, sessions);
     for (const [kind, memory] of kinds) refill(this.memory(kind), memory);
+  }
+
+  private setAvance(jours: number) {
+    setAvance(jours);
+    this.vecu = jour();
+  }
+
+  /** One day more, for everybody. */
+  avancer() {
+    setAvance(getAvance() + 1);
+    this.vivre();
+  }
+
+  /** Orders go on where a day has begun. */
+  vivre() {
+    if (this.vecu === jour()) return;
+    this.vecu = jour();
+    for (const saver of this.savers.values()) vivre(saver);
   }
 
   repair() {
@@ -102,7 +126,7 @@ export class Demo {
 
   openSession(login: string, cloneur?: string, seconds = SESSION_SECONDS): Session {
     const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
-    const exp = Math.round(Date.now() / 1000) + seconds;
+    const exp = Math.round(maintenant() / 1000) + seconds;
     const content = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ sub: login, exp, jti: randomUUID() })}`;
     const token = `${content}.${createHmac('sha256', SECRET).update(content).digest('base64url')}`;
     const session = { token, login, cloneur };
@@ -115,7 +139,7 @@ export class Demo {
     const session = this.sessions.get(String(token));
     if (!session) return undefined;
     const { exp } = JSON.parse(Buffer.from(session.token.split('.')[1], 'base64url').toString());
-    return exp > Date.now() / 1000 ? session : undefined;
+    return exp > maintenant() / 1000 ? session : undefined;
   }
 
   /** Creates a saver from the usual one, or changes one. */

@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { conseil, PROFILS, reequilibrer } from './divep.ts';
-import { annuler, avancer, avoirsLibres } from './ordres.ts';
+import { setAvance } from './jours.ts';
+import { annuler, avoirsLibres } from './ordres.ts';
 import { ACTIONNARIAT, avoir, montantOf, somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
+import { attendre, conclure } from './vie.testing.ts';
+
+afterEach(() => setAvance(0));
 
 const adele = () => structuredClone(SAVERS['46813579']);
 const PLAN = '4601';
@@ -14,11 +18,14 @@ test.each(PROFILS.flatMap((profil) => [1, 8].map((horizon) => [profil, horizon] 
     saver.plans[0].avoirs = [avoir('101', 3333.33), avoir('104', 1234.56, '2030-01-01'), avoir(ACTIONNARIAT, 500)];
     const cibles = conseil(profil, horizon);
     expect(somme(cibles.map(({ pourcentage }) => pourcentage))).toBe(100);
-    const { mouvements } = reequilibrer(saver, PLAN, cibles);
+    const ordre = reequilibrer(saver, PLAN, cibles);
+    const { mouvements } = ordre;
+    ordre.retenir('1');
     const total = (sens: 1 | -1) =>
       somme(mouvements.filter(({ nbParts }) => nbParts * sens > 0).map(({ montant }) => montant));
     expect(total(1)).toBe(total(-1));
 
+    conclure(saver);
     const tenus = avoirsLibres(saver, PLAN).filter(({ idFonds }) => idFonds !== ACTIONNARIAT);
     const somme1 = somme(tenus.map(montantOf));
     for (const { idFonds, pourcentage } of cibles) {
@@ -33,7 +40,7 @@ test.each(PROFILS.flatMap((profil) => [1, 8].map((horizon) => [profil, horizon] 
 test('an order that is cancelled takes its project back, one that is booked starts it', () => {
   for (const [fin, statut] of [
     [annuler, undefined],
-    [(saver, operation) => avancer(saver, operation, 'CPTA'), 'EN_COURS'],
+    [(saver, operation) => attendre(saver, operation, 'CPTA'), 'EN_COURS'],
   ] as [typeof annuler, string | undefined][]) {
     const saver = adele();
     const ordre = reequilibrer(saver, PLAN, conseil('DIVEP-EQUILIBRE', 8));

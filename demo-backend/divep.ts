@@ -4,7 +4,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, retenues } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, montantOf, type Plan, round, somme } from './portefeuille.ts';
-import type { MouvementParts, Saver } from './savers/saver.ts';
+import type { Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
   (code) => `DIVEP-${code}`,
@@ -81,20 +81,8 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsCo
     .filter(({ nbParts }) => nbParts)
     .flatMap(({ idFonds, nbParts }) => ordre.vendre({ idDispositif, idFonds, nbParts }));
   const manques = ecarts.filter(({ reste }) => reste > 0);
-  for (const vendu of vendus) placer(ordre, vendu, manques);
+  ordre.replacer(idDispositif, vendus, Object.fromEntries(manques.map(({ idFonds, reste }) => [idFonds, reste])));
   return ordre;
-}
-
-/** The last fund takes what rounding leaves. */
-function placer(ordre: Ordre, vendu: MouvementParts, manques: { idFonds: string; reste: number }[]) {
-  let { montant } = vendu;
-  for (const [i, manque] of manques.entries()) {
-    const pris = i === manques.length - 1 ? montant : Math.min(montant, Math.max(manque.reste, 0));
-    if (!pris) continue;
-    ordre.acheter({ idDispositif: vendu.idDispositif, idFonds: manque.idFonds, montant: pris }, vendu);
-    manque.reste = round(manque.reste - pris);
-    montant = round(montant - pris);
-  }
 }
 
 /** How far from the median each line runs, the lowest first. */

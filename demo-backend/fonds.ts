@@ -1,6 +1,7 @@
-import { jour, jourOuvre } from './jours.ts';
+import { getArrondis } from '../libs/common/arrondis.ts';
+import { getAvance, jour, jourReel, joursOuvresApres, ouvrable } from './jours.ts';
 
-/** The funds of the demo, with today's value of a part. */
+/** The funds of the demo, with the last known price of a part. */
 export interface FondsCatalogue {
   id: string;
   libelle: string;
@@ -48,14 +49,53 @@ export const FONDS_NOMBREUX = new Map(
 /** Money lent to the employer: held, never on offer. */
 export const COMPTES_BLOQUES = new Map([['CCB1', fonds('CCB1', 'Compte bloqué CCB', 1, 2, 0, [2, 2])]]);
 
-export function fondsOf(id: string): FondsCatalogue {
+function getCatalogue(id: string): FondsCatalogue {
   const fond = FONDS.get(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
 }
 
+export const fondsOf = (id: string): FondsCatalogue =>
+  getAvance() ? { ...getCatalogue(id), vl: prixDu(id, getDernierPrix(id)) } : getCatalogue(id);
+
+/** The price of a day. Up to the real today it is that of the table; then it moves, the more the riskier the fund is. */
+export function prixDu(id: string, jour: string): number {
+  const { vl, SRRI } = getCatalogue(id);
+  const jours = (Date.parse(jour) - Date.parse(jourReel())) / 86_400_000;
+  return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
+}
+
+/** The first day after another on which a fund has a price: each open day, or on Fridays, or the next open day. */
+function getJourPrix(id: string, apres: string): string {
+  if (getCatalogue(id).periodiciteVl === 'quotidien') return joursOuvresApres(apres, 1);
+  const vendredi = new Date(apres);
+  vendredi.setUTCDate(vendredi.getUTCDate() - ((vendredi.getUTCDay() + 2) % 7));
+  for (;;) {
+    const prix = ouvrable(vendredi.toISOString().slice(0, 10));
+    if (prix > apres) return prix;
+    vendredi.setUTCDate(vendredi.getUTCDate() + 7);
+  }
+}
+
+/** A price is known on the next open day. */
+export const isPrixConnu = (prix: string) => joursOuvresApres(prix, 1) <= jour();
+
+/** Working it out takes longer than reading it, and a list has hundreds of funds. */
+const derniers = new Map<string, string>();
+
+/** The day of the last price that is known. */
+export function getDernierPrix(id: string): string {
+  const cle = `${jour()} ${getCatalogue(id).periodiciteVl}`;
+  if (!derniers.has(cle)) {
+    let dernier = getJourPrix(id, jour(-20));
+    for (let prix = dernier; isPrixConnu(prix); prix = getJourPrix(id, prix)) dernier = prix;
+    derniers.set(cle, dernier);
+  }
+  return derniers.get(cle)!;
+}
+
 /** The next day on which a fund has a price, and the day on which an order placed then is settled. */
 export function prochaineVl(id: string, depuis = jour()) {
-  const attente = fondsOf(id).periodiciteVl === 'quotidien' ? 1 : 5;
-  return { execution: jourOuvre(depuis, attente), denouement: jourOuvre(depuis, attente + 2) };
+  const execution = getJourPrix(id, depuis.slice(0, 10));
+  return { execution, denouement: joursOuvresApres(execution, 2) };
 }

@@ -1,13 +1,25 @@
-/** A day as the back end writes it. */
-export const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
+import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 
 const JOUR = 86_400_000;
+
+/** Days by which the demo is ahead of the real day. */
+let avance = 0;
+export const getAvance = () => avance;
+export const setAvance = (jours: number) => void (avance = jours);
+
+export const maintenant = () => Date.now() + avance * JOUR;
+
+/** A day as the back end writes it. */
+export const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
 
 /** Swedes write a day as yyyy-MM-dd. */
 const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 
-/** Today in Paris, or some days from it, as yyyy-MM-dd. */
-export const jour = (dans = 0) => PARIS.format(Date.now() + dans * JOUR);
+/** The real day in Paris, as yyyy-MM-dd. */
+export const jourReel = () => PARIS.format(Date.now());
+
+/** Today in Paris, or some days from it. */
+export const jour = (dans = 0) => PARIS.format(maintenant() + dans * JOUR);
 
 /** The day some months from today, or from another day, or the last one of a shorter month. */
 export function jourDansMois(mois: number, depuis = jour()): string {
@@ -17,9 +29,32 @@ export function jourDansMois(mois: number, depuis = jour()): string {
   return new Date(Date.UTC(annee, numero, Math.min(debut.getUTCDate(), dernier))).toISOString().slice(0, 10);
 }
 
-/** The first working day some days after a date. */
-export function jourOuvre(depuis: string, dans: number): string {
-  const day = new Date(Date.parse(depuis) + dans * JOUR);
-  while ([0, 6].includes(day.getUTCDay())) day.setUTCDate(day.getUTCDate() + 1);
-  return day.toISOString().slice(0, 10);
+const suivant = (jour: string) => new Date(Date.parse(jour) + JOUR).toISOString().slice(0, 10);
+
+/** The day itself, or the next open one. */
+export const ouvrable = (jour: string): string => (isJourOuvre(new Date(jour)) ? jour : ouvrable(suivant(jour)));
+
+/** So many open days after a day. */
+export function joursOuvresApres(depuis: string, nombre: number): string {
+  let date = depuis.slice(0, 10);
+  for (let i = 0; i < nombre; i++) date = ouvrable(suivant(date));
+  return date;
+}
+
+/** The day before. */
+export const veille = (jour: string) => new Date(Date.parse(jour) - JOUR).toISOString().slice(0, 10);
+
+/** The next time that a day of the month comes, or the open day that follows it. */
+export function prochainDuMois(numero: number, depuis = jour()): string {
+  const [annee, mois, date] = depuis.split('-').map(Number);
+  const prochain = new Date(Date.UTC(annee, mois - (date < numero ? 1 : 0), numero));
+  return ouvrable(prochain.toISOString().slice(0, 10));
+}
+
+/** What comes back every so many months from a first day on: the first that follows another day. */
+export function prochaineEcheance(premiere: string, mois: number, apres: string): string {
+  for (let n = 1; ; n++) {
+    const prochaine = ouvrable(jourDansMois(n * mois, premiere));
+    if (prochaine > apres) return prochaine;
+  }
 }

@@ -1,14 +1,18 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { annuler, avancer, avoirsLibres, essayer, Ordre } from './ordres.ts';
-import { avoir, toDispositif } from './portefeuille.ts';
+import { setAvance } from './jours.ts';
+import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
+import { avoir, montantOf, somme, toDispositif } from './portefeuille.ts';
 import { pee, perCol } from './savers/plans.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
+import { attendre, passer } from './vie.testing.ts';
 
 const SEUIL = { seuil: 2, sensPlancher: true, idInstrumentDeclenchement: 'VPP-109', type: 'VPP' };
 const D1 = '2090-01-01';
 const D2 = '2091-01-01';
+
+afterEach(() => setAvance(0));
 
 let saver: Saver;
 beforeEach(() => {
@@ -39,15 +43,10 @@ function switcher(vers: string, options = {}): Operation {
 }
 
 test('a switch keeps the due dates, and its operation tells what was sold and bought', () => {
-  const { montantBrut, statut, instructions } = switcher('PEE');
-  expect(held('PEE')).toEqual([
-    ['109', 100, undefined],
-    ['109', 25, D1],
-    ['109', 200, D2],
-    ['101', 2.0561, D1],
-    ['101', 16.4487, D2],
-  ]);
-  expect([montantBrut, statut]).toEqual([450, 'FIN_SAISIE']);
+  const before = held('PEE');
+  const operation = switcher('PEE');
+  const { montantBrut, statut, instructions } = operation;
+  expect([montantBrut, statut, held('PEE')]).toEqual([450, 'FIN_SAISIE', before]);
   expect(
     instructions!.map((i) => [i.indicateurArbitrage, i.idFonds, i.montantNet, i.dateEcheance?.slice(0, 10)]),
   ).toEqual([
@@ -55,6 +54,16 @@ test('a switch keeps the due dates, and its operation tells what was sold and bo
     ['Source', '109', 400, D2],
     ['Cible', '101', 450, undefined],
   ]);
+  attendre(saver, operation, 'CPTA');
+  const { vlReel = 0, nombreDeParts } = operation.instructions![2];
+  expect(held('PEE')).toEqual([
+    ['109', 100, undefined],
+    ['109', 25, D1],
+    ['109', 200, D2],
+    ['101', expect.closeTo(50 / vlReel, 4), D1],
+    ['101', expect.closeTo(400 / vlReel, 4), D2],
+  ]);
+  expect(nombreDeParts).toBeCloseTo(450 / vlReel, 3);
 });
 
 test('where no due date is named, all give in proportion', () => {
@@ -66,23 +75,38 @@ test('where no due date is named, all give in proportion', () => {
   ]);
 });
 
-test('a retirement plan locks until retirement; cancelling gives every part back with its date', () => {
+test('an order holds back what it sells; cancelling frees it, with its dates', () => {
   const before = held('PEE');
   const operation = switcher('PER');
-  expect(held('PER')).toEqual([['101', 18.5048, '2100-01-01']]);
+  expect(toDispositif(saver.plans[0]).mtBrut).toBe(775);
+  expect(avoirsLibres(saver, 'PEE').map(({ nbParts }) => nbParts)).toEqual([100, 25, 200]);
+  expect(() => new Ordre(saver).vendre(vente(325.01))).toThrow();
   annuler(saver, operation);
+  expect(avoirsLibres(saver, 'PEE').map(({ nbParts }) => nbParts)).toEqual([100, 75, 600]);
   expect([held('PEE'), held('PER')]).toEqual([before, []]);
   expect(() => annuler(saver, operation)).toThrow();
 });
 
-test('an order that waits for a price holds its parts back until it is booked', () => {
-  const operation = switcher('PER', { seuil: SEUIL });
-  expect(toDispositif(saver.plans[0]).mtBrut).toBe(775);
-  expect(avoirsLibres(saver, 'PEE').map(({ nbParts }) => nbParts)).toEqual([100, 25, 200]);
-  expect(() => new Ordre(saver).vendre(vente(325.01))).toThrow();
-  avancer(saver, operation, 'CPTA');
-  expect(held('PER')).toEqual([['101', 18.5048, '2100-01-01']]);
+test('a retirement plan locks until retirement, and nothing is taken back once its price day has come', () => {
+  const operation = switcher('PER');
+  attendre(saver, operation, 'VALIDE');
+  expect(() => annuler(saver, operation)).toThrow();
+  expect(held('PER')).toEqual([]);
+  attendre(saver, operation, 'CPTA');
+  expect(held('PER').map(([idFonds, , echeance]) => [idFonds, echeance])).toEqual([['101', '2100-01-01']]);
   expect(toDispositif(saver.plans[0]).mtBrut).toBe(325);
+});
+
+test.each([
+  ['is reached', 1, 'CPTA', 325],
+  ['does not come', 2, 'ANNULE', 775],
+] as const)('an order whose price %s', (_, seuil, statut, reste) => {
+  const operation = switcher('PER', { seuil: { ...SEUIL, seuil } });
+  expect(operation.instructions![0].dateVlExecution).toBeUndefined();
+  attendre(saver, operation, statut);
+  expect(toDispositif(saver.plans[0]).mtBrut).toBe(reste);
+  // It was not cancelled, but has lapsed.
+  expect(operation.instructions!.map((instruction) => instruction.statut)).not.toContain('ANNULE');
 });
 
 test.each([
@@ -95,13 +119,6 @@ test.each([
   const before = structuredClone(saver);
   expect(() => essayer(saver, (brouillon) => new Ordre(brouillon).vendre(wanted))).toThrow();
   expect(saver).toEqual(before);
-});
-
-test('what was bought and sold again can no longer be cancelled', () => {
-  const operation = switcher('PEE');
-  new Ordre(saver).vendre({ idDispositif: 'PEE', idFonds: '101', nbParts: 18 });
-  expect(() => essayer(saver, (brouillon) => annuler(brouillon, brouillon.operations![0]))).toThrow();
-  expect(operation.statut).toBe('FIN_SAISIE');
 });
 
 test('a piloted plan shares new money out as it is invested, to the cent', () => {
@@ -117,4 +134,23 @@ test('a piloted plan shares new money out as it is invested, to the cent', () =>
     ['108', 66.67],
   ]);
   expect(() => ordre.acheter({ idDispositif: 'PEE', idFonds: '106', montant: 100 })).toThrow();
+});
+
+test('all that moves adds up on each day, whatever the prices do', () => {
+  saver.plans[0].avoirs.push(avoir('104', 5000), avoir('106', 300));
+  const ordre = new Ordre(saver);
+  const vendus = [
+    ...ordre.vendre({ idDispositif: 'PEE', idFonds: '104', nbParts: 12.3456 }),
+    ...ordre.vendre(vente(333.33)),
+  ];
+  ordre.replacer('PEE', vendus, { 101: 1, 103: 1, 105: 1 });
+  const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  for (let jours = 0; jours < 12; jours++) {
+    passer(saver);
+    const total = (sens: string) =>
+      somme(operation.instructions!.map((ligne) => (ligne.indicateurArbitrage === sens ? (ligne.montantNet ?? 0) : 0)));
+    expect(total('Cible')).toBe(total('Source'));
+  }
+  expect(operation.statut).toBe('CPTA');
+  expect(operation.montantBrut).not.toBe(somme(vendus.map(montantOf)));
 });

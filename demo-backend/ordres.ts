@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
+import type { Evenement, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
-import { fondsOf, prochaineVl } from './fonds.ts';
-import { jour, jourDansMois, minuit } from './jours.ts';
+import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
+import { jour, jourDansMois, joursOuvresApres, maintenant, minuit, prochainDuMois } from './jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -11,12 +11,13 @@ import {
   isDisponible,
   isPilote,
   montantOf,
+  partager,
   type Plan,
   round,
   somme,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { MouvementParts, Saver } from './savers/saver.ts';
+import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
 
 const RETRAITE = '2100-01-01';
 /** Months for which an order waits for its price. */
@@ -37,6 +38,8 @@ export interface Achat {
   idFonds: string;
   montant: number;
   origineAvoirs?: string;
+  /** The instruction that tells it, where the order has its own. */
+  ligne?: string;
 }
 
 /** The price that an order waits for. */
@@ -56,7 +59,7 @@ type Details = Pick<Operation, 'type' | 'codeLibelleComm'> & Partial<Operation>;
 const uniteOf = (idFonds: string) => 10 ** (fondsOf(idFonds).precisionParts || 4);
 const unites = (idFonds: string, parts: number) => Math.round(parts * uniteOf(idFonds));
 
-const planOf = (saver: Saver, id: string): Plan =>
+export const planOf = (saver: Saver, id: string): Plan =>
   trouve(
     saver.plans.find(({ idDispositif }) => idDispositif === id),
     'Plan inconnu',
@@ -78,12 +81,11 @@ export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
 /** The parts of a plan that pending orders will sell. */
 export const retenues = (saver: Saver, id: string) =>
   Object.entries(saver.ordres ?? {})
-    .filter(([, { attend }]) => attend)
     .flatMap(([idOperation, { mouvements }]) => mouvements.map((mouvement) => ({ ...mouvement, idOperation })))
     .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
 
 /** Adds parts to what is held, or takes them out of it: false when they are not there. */
-function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
+export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
   let reste = unites(idFonds, nbParts);
   const memes = avoirs.filter((avoir) => avoir.idFonds === idFonds && avoir.echeance === echeance);
   if (reste > 0 && !memes.length) avoirs.push({ idFonds, nbParts, echeance });
@@ -101,30 +103,17 @@ function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boole
   return true;
 }
 
-const appliquer = (saver: Saver, mouvements: MouvementParts[], sens: 1 | -1) =>
-  mouvements.every(({ idDispositif, idFonds, nbParts, echeance }) =>
-    deplacer(planOf(saver, idDispositif).avoirs, { idFonds, nbParts: sens * nbParts, echeance }),
-  );
-
 /** Until when new money is locked. */
 const blocageOf = ({ codeRegroupement, dureeBlocage = 5 }: Plan) =>
   codeRegroupement === 'ES' ? dansAnnees(dureeBlocage) : RETRAITE;
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty. */
-function partager(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
+function investir(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
   if (!isPilote(plan)) return [{ idFonds, montant }];
   const fonds = fondsOuverts(plan);
   const tenus = fonds.map((id) => somme(plan.avoirs.filter((avoir) => avoir.idFonds === id).map(montantOf)));
-  const total = somme(tenus);
-  let reste = montant;
-  return fonds
-    .map((id, i) => {
-      const part = total ? tenus[i] / total : 1 / fonds.length;
-      const pris = i === fonds.length - 1 ? reste : round(montant * part);
-      reste = round(reste - pris);
-      return { idFonds: id, montant: pris };
-    })
-    .filter((ligne) => ligne.montant > 0);
+  const parts = partager(montant, tenus.some(Boolean) ? tenus : fonds.map(() => 1));
+  return fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
 }
 
 /** Runs a change on a draft of the saver. Nothing holds before `garder`; what throws leaves no trace. */
@@ -135,9 +124,9 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
 }
 
 /**
- * An order on a saver's plans: sell, buy, then record. It throws what refuses it, and changes the saver on the way, so
- * it runs on a draft: within `soumettre`, or `essayer` for a simulation. A retirement contract has operations of its own
- * kind: there the order ends without `enregistrer`, and stands in `saver.operationsPer`.
+ * An order on a saver's plans: sell, buy, then record. It throws what refuses it. Recording changes the saver, so it runs
+ * on a draft: within `soumettre`, or `essayer` for a simulation. The plans change later, on the order's own days: see
+ * `vie.ts`. A retirement contract has operations of its own kind: there the order ends with `retenir`.
  */
 export class Ordre {
   readonly mouvements: MouvementParts[] = [];
@@ -151,7 +140,7 @@ export class Ordre {
 
   /** Answers what was sold, one movement for each due date. */
   vendre({ idDispositif, idFonds, nbParts, echeances, avoirs }: Vente): MouvementParts[] {
-    const libres = avoirsLibres(this.saver, idDispositif).filter(
+    const libres = this.getLibres(idDispositif).filter(
       (avoir) => avoir.idFonds === idFonds && (!avoirs || isDisponible(avoir) === (avoirs === 'DISPO')),
     );
     const lignes = echeances?.length ? echeances : [{ dateEcheance: '', nbParts }];
@@ -159,8 +148,15 @@ export class Ordre {
     if (!(nbParts > 0)) throw new Refus(422, `Aucune part de ${fondsOf(idFonds).libelle} à vendre.`);
     if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts.');
     const vendus = lignes.flatMap((ligne) => this.prendre(idDispositif, idFonds, libres, ligne));
-    this.ajouter(vendus);
+    this.mouvements.push(...vendus);
     return vendus;
+  }
+
+  private getLibres(idDispositif: string): Avoir[] {
+    const libres = avoirsLibres(this.saver, idDispositif);
+    const vendus = this.mouvements.filter((autre) => autre.idDispositif === idDispositif && autre.nbParts < 0);
+    for (const vendu of vendus) deplacer(libres, vendu);
+    return libres;
   }
 
   private prendre(
@@ -205,39 +201,47 @@ export class Ordre {
    * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. A piloted
    * plan takes its money on any of its funds, and shares it out.
    */
-  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: MouvementParts) {
+  acheter({ idDispositif, idFonds, montant, ...details }: Achat, vendu?: MouvementParts) {
     const plan = planOf(this.saver, idDispositif);
     if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(plan);
-    this.ajouter(
-      partager(plan, idFonds, montant).map((part) => {
+    this.mouvements.push(
+      ...investir(plan, idFonds, montant).map((part) => {
         const { vl, precisionParts } = fondsOf(part.idFonds);
         const nbParts = round(part.montant / vl, precisionParts || 4);
-        return { ...part, idDispositif, nbParts, echeance, origineAvoirs };
+        return { ...part, ...details, idDispositif, nbParts, echeance };
       }),
     );
   }
 
-  private ajouter(mouvements: MouvementParts[]) {
-    appliquer(this.saver, mouvements, 1);
-    this.mouvements.push(...mouvements);
+  /** Places what was sold in some funds of a plan. Each of them gets its amount whole, and its part of every due date. */
+  replacer(idDispositif: string, vendus: MouvementParts[], poids: Record<string, number>) {
+    const fonds = Object.entries(poids).filter(([, poid]) => poid > 0);
+    const montants = partager(
+      somme(vendus.map(({ montant }) => montant)),
+      fonds.map(([, poid]) => poid),
+    );
+    for (const [i, [idFonds]] of fonds.entries()) {
+      const parts = partager(
+        montants[i],
+        vendus.map(({ montant }) => montant),
+      );
+      for (const [n, vendu] of vendus.entries()) {
+        if (parts[n]) this.acheter({ idDispositif, idFonds, montant: parts[n] }, vendu);
+      }
+    }
   }
 
-  /**
-   * Makes the order an operation, which the journal, the details and the home read. With a `seuil`, or when it
-   * `attend` (a cheque, a card), nothing moves before it is booked.
-   */
-  enregistrer(details: Details, { seuil, attend = !!seuil }: { seuil?: SeuilOrdre; attend?: boolean } = {}): Operation {
+  /** Makes the order an operation, which the journal, the details and the home read. */
+  enregistrer(details: Details, { seuil }: { seuil?: SeuilOrdre } = {}): Operation {
     const idOpeInd = randomUUID().slice(0, 8).toUpperCase();
     const instructions = this.getInstructions(idOpeInd, details.type);
     if (seuil) Object.assign(instructions[0], attente(seuil, instructions[0].idFonds));
     const ventes = this.mouvements.filter(({ nbParts }) => nbParts < 0);
     const montantBrut = somme((ventes.length ? ventes : this.mouvements).map(({ montant }) => montant));
     const frais = somme((details.frais ?? []).map(({ montantTTC }) => montantTTC));
-    const jours = this.mouvements.map((mouvement) => this.getJours(mouvement));
-    const dernier = (list: string[]) => (list.length ? minuit(list.sort().at(-1)!) : undefined);
     const [premier] = this.mouvements;
     const operation: Operation = {
       idOpeInd,
@@ -247,82 +251,76 @@ export class Ordre {
       canalValidation: 'INTERNET',
       operationAnnulable: true,
       dateDeLaDemande: jour(),
-      datePrevComptaFCP: dernier(jours.map(({ execution }) => execution)),
-      datePrevReglementFCP: details.type.startsWith('RACH')
-        ? dernier(jours.map(({ denouement }) => denouement))
-        : undefined,
       montantBrut,
       montantNet: somme([montantBrut, -frais]),
       instructions,
       ...details,
     };
     this.saver.operations = [operation, ...(this.saver.operations ?? [])];
-    this.retenir(operation, attend);
+    this.retenir(idOpeInd);
+    if (!isAttendu(operation)) planifier(this.saver, operation);
+    noter(this.saver, operation, 'DEMANDE');
     return operation;
   }
 
-  /** Answers an employer's option form, which keeps all that it said. The money comes when it is booked. */
+  /** Answers an employer's option form, which keeps all that it said. It can be answered anew until its deadline. */
   repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
-    const instructions = this.getInstructions(bulletin.idOpeInd, bulletin.type);
     Object.assign(bulletin, {
       statut: 'FIN_SAISIE',
       operationAnnulable: true,
       dateDeLaDemande: jour(),
-      instructions,
       ...reponse,
+      instructions: reponse.instructions ?? this.getInstructions(bulletin.idOpeInd, bulletin.type),
     });
-    this.retenir(bulletin, true);
+    this.retenir(bulletin.idOpeInd);
+    noter(this.saver, bulletin, 'DEMANDE');
     return bulletin;
   }
 
-  private retenir(operation: Operation, attend: boolean) {
-    if (attend) appliquer(this.saver, this.mouvements, -1);
-    this.saver.ordres = { ...this.saver.ordres, [operation.idOpeInd]: { attend, mouvements: this.mouvements } };
-    noter(this.saver, operation, 'DEMANDE');
-  }
-
-  /** The days of the price and of the settlement. What is sold is settled before anything is bought with it. */
-  private getJours({ idFonds, nbParts }: Pick<MouvementParts, 'idFonds' | 'nbParts'>) {
-    if (nbParts < 0) return prochaineVl(idFonds);
-    const ventes = this.mouvements.filter((autre) => autre.nbParts < 0).map((vente) => prochaineVl(vente.idFonds));
-    return prochaineVl(
-      idFonds,
-      ventes
-        .map(({ denouement }) => denouement)
-        .sort()
-        .at(-1),
-    );
+  /** Holds back what the order sells, until its days come. */
+  retenir(id: string, details: Omit<Execution, 'mouvements'> = {}): Execution {
+    const execution = { ...details, mouvements: this.mouvements };
+    this.saver.ordres = { ...this.saver.ordres, [id]: execution };
+    return execution;
   }
 
   /** Each due date sold is an instruction, and each fund bought. */
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
     const bouge =
       this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
-    const lignes = new Map<string, MouvementParts>();
+    const lignes = new Map<string, MouvementParts[]>();
     for (const mouvement of this.mouvements) {
-      const { idDispositif, idFonds, nbParts, montant, echeance, origineAvoirs } = mouvement;
+      const { idDispositif, idFonds, nbParts, echeance, origineAvoirs } = mouvement;
       const key = [nbParts < 0, idDispositif, idFonds, origineAvoirs, nbParts < 0 && echeance].join('/');
-      const ligne = lignes.get(key);
-      lignes.set(key, {
-        ...mouvement,
-        nbParts: somme([ligne?.nbParts ?? 0, nbParts], 4),
-        montant: somme([ligne?.montant ?? 0, montant]),
-      });
+      lignes.set(key, [...(lignes.get(key) ?? []), mouvement]);
     }
-    return [...lignes.values()].map((ligne, i) => ({
-      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type, this.getJours(ligne)),
-      ...(bouge && { indicateurArbitrage: ligne.nbParts < 0 ? 'Source' : 'Cible' }),
-      idInstruction: String(i + 1),
-      idOpeInd,
-    }));
+    return [...lignes.values()].map((mouvements, i) => {
+      const [premier] = mouvements;
+      const idInstruction = String(i + 1);
+      for (const mouvement of mouvements) mouvement.ligne ??= idInstruction;
+      return {
+        ...instructionOf(planOf(this.saver, premier.idDispositif), { ...premier, ...totalOf(mouvements) }, type),
+        ...(bouge && { indicateurArbitrage: premier.nbParts < 0 ? ('Source' as const) : ('Cible' as const) }),
+        idInstruction,
+        idOpeInd,
+      };
+    });
   }
 }
+
+/** The parts and euros of one fund. */
+export const totalOf = (mouvements: readonly MouvementParts[]) => ({
+  nbParts: somme(
+    mouvements.map(({ nbParts }) => nbParts),
+    fondsOf(mouvements[0].idFonds).precisionParts || 4,
+  ),
+  montant: somme(mouvements.map(({ montant }) => montant)),
+});
 
 function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,
-  { execution, denouement }: ReturnType<typeof prochaineVl>,
 ) {
   const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
   return {
@@ -342,8 +340,6 @@ function instructionOf(
     montantNet: montant,
     nombreDeParts: Math.abs(nbParts),
     dateEcheance: nbParts < 0 ? minuit(echeance ?? jour(-1)) : undefined,
-    dateVlExecution: minuit(execution),
-    dateDenouement: minuit(denouement),
     derniereVl: vl,
     periodVLFonds: periodiciteVl,
   };
@@ -360,10 +356,88 @@ function attente(
     datePeremption: minuit(fin),
     idSousJacent: isPropre ? idFonds : idInstrumentDeclenchement,
     libelleSousJacent: isPropre ? fondsOf(idFonds).libelle : idInstrumentDeclenchement,
-    // An order has no price day before its price is reached.
-    dateVlExecution: undefined,
-    dateDenouement: undefined,
   };
+}
+
+const isPayee = ({ type, reglements = [] }: Operation) =>
+  type.startsWith('RACH') || reglements.some((reglement) => /OUT$|^ENTPAY$/.test(reglement.type));
+
+/** Others have to do something first: the order has no days before. */
+export const isAttendu = ({ type, typeAvoirs, casDeGestion = '', reglements = [], instructions = [] }: Operation) =>
+  !!A_MODIFIER[casDeGestion] ||
+  (type.startsWith('RACH') && typeAvoirs === 'INDISPO') ||
+  reglements.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
+  instructions.some(({ sensDeclenchement }) => sensDeclenchement);
+
+/** What an order has still to do: one that was there from the beginning tells it in its record alone. */
+export function executionOf(saver: Saver, operation: Operation): Execution {
+  const { idOpeInd, type, instructions = [] } = operation;
+  const ordres = (saver.ordres ??= {});
+  if (!ordres[idOpeInd]) {
+    const mouvements = instructions
+      .filter(({ statut, dateVlReel, idFonds }) => statut !== 'ANNULE' && !dateVlReel && idFonds)
+      .map((ligne): MouvementParts => {
+        const isVente = ligne.indicateurArbitrage === 'Source' || type.startsWith('RACH');
+        return {
+          idDispositif: ligne.idDispositif,
+          idFonds: ligne.idFonds!,
+          nbParts: (isVente ? -1 : 1) * (ligne.nombreDeParts ?? 0),
+          montant: ligne.montantNet ?? 0,
+          ligne: ligne.idInstruction,
+          execution: ligne.dateVlExecution?.slice(0, 10),
+        };
+      });
+    ordres[idOpeInd] = { mouvements };
+  }
+  return ordres[idOpeInd];
+}
+
+/** Gives each movement the day of its price. What is sold is settled before anything is bought with it. */
+export function dater({ mouvements }: Execution, depuis = jour()) {
+  const ventes = mouvements.filter(({ nbParts }) => nbParts < 0);
+  for (const vente of ventes) vente.execution = prochaineVl(vente.idFonds, depuis).execution;
+  const reglees = ventes.map(({ execution = '' }) => joursOuvresApres(execution, 2)).sort();
+  for (const achat of mouvements.filter(({ nbParts }) => nbParts > 0)) {
+    achat.execution = prochaineVl(achat.idFonds, reglees.at(-1) ?? depuis).execution;
+  }
+  return { reglee: reglees.at(-1) };
+}
+
+/** Money lent to the employer comes back on this day of a month. */
+const JOUR_EMPLOYEUR = 25;
+
+/** The order runs from this day on: its record tells the days of its prices, of its end and of its payment. */
+export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
+  const execution = executionOf(saver, operation);
+  const { reglee = joursOuvresApres(depuis, 3) } = dater(execution, depuis);
+  const prix = execution.mouvements.map((mouvement) => mouvement.execution ?? '').sort();
+  const dernier = prix.at(-1) ?? joursOuvresApres(depuis, 1);
+  const instructions = operation.instructions?.filter(({ statut }) => statut !== 'ANNULE') ?? [];
+  for (const instruction of instructions) {
+    const sien = execution.mouvements.find(({ ligne }) => ligne === instruction.idInstruction)?.execution ?? dernier;
+    instruction.dateVlExecution = minuit(sien);
+    instruction.dateDenouement = minuit(joursOuvresApres(sien, 2));
+  }
+  operation.datePrevComptaFCP = minuit(joursOuvresApres(dernier, 1));
+  if (!isPayee(operation)) return;
+  const pretees = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));
+  operation.datePrevReglementFCP =
+    pretees.length && pretees.length === instructions.length ? undefined : minuit(reglee);
+  operation.datePrevReglementCCB = pretees.length ? minuit(prochainDuMois(JOUR_EMPLOYEUR, reglee)) : undefined;
+}
+
+/** What the order waited for has come: it is accepted, and runs from today. */
+export function partir(saver: Saver, operation: Operation) {
+  accepter(operation);
+  fermerDemande(saver, operation);
+  planifier(saver, operation);
+}
+
+export function accepter(operation: Operation) {
+  operation.statut = 'VALIDE';
+  for (const instruction of operation.instructions ?? []) {
+    if (instruction.statut !== 'ANNULE') instruction.statut = 'VALIDE';
+  }
 }
 
 /** Answers to the employer's letters that can be given anew. */
@@ -374,12 +448,16 @@ const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
   ECHLEG: 'ECHLEG-A-MODIFIER',
 };
 
+/** What the journal tells: asked, carried out, cancelled, or the price did not come. */
+type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'PEREMPTION';
+
 /** The journal calls a letter by its name. */
-export const getCodeEvenement = ({ type, casDeGestion = '' }: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') =>
-  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}`;
+export const getCodeEvenement = ({ type, casDeGestion = '', canalValidation }: Operation, quoi: Etape) =>
+  // Nobody has chosen what holds without an answer.
+  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
 
 /** Tells the journal what became of an operation. */
-export function noter(saver: Saver, operation: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') {
+export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   const { idOpeInd, montantNet, casDeGestion = '' } = operation;
   // Only the last answer can be changed, until it is booked.
   for (const autre of saver.evenements ?? []) {
@@ -397,7 +475,7 @@ export function raconter(saver: Saver, codeProduit: string, montant?: number, ch
   const evenement: Evenement = {
     id: randomUUID(),
     categoriePortail: 'OPERATION',
-    creDate: new Date().toISOString().replace('Z', '+0000'),
+    creDate: new Date(maintenant()).toISOString().replace('Z', '+0000'),
     codeProduit,
     flagFiltrageOiWebSal: true,
     data: JSON.stringify({ MT_NET: montant }),
@@ -406,34 +484,25 @@ export function raconter(saver: Saver, codeProduit: string, montant?: number, ch
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
 
-/** Takes back what an order did to the plans: what it sold is held again, what it bought is gone. */
-export function defaire(saver: Saver, idOpeInd: string) {
-  const ordre = saver.ordres?.[idOpeInd];
-  if (ordre && !ordre.attend && !appliquer(saver, ordre.mouvements, -1)) {
-    throw new Refus(409, "Cet argent a été déplacé depuis\u00a0: annulez d'abord le dernier ordre.");
-  }
-  delete saver.ordres?.[idOpeInd];
-}
-
-const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) => {
+export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) => {
   saver.projetsDivep = saver.projetsDivep?.map((autre) =>
     autre.idDispositif === idDispositif ? { idDispositif, ...projet } : autre,
   );
 };
 
 /** The request waits neither for documents nor for a cheque any more. */
-const fermerDemande = (saver: Saver, { idDS }: Operation) => {
+export const fermerDemande = (saver: Saver, { idDS }: Operation) => {
   saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
 };
 
-/** Cancels an order that was not booked. */
+/** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler.');
   }
   const projet = saver.ordres?.[idOpeInd]?.projet;
-  defaire(saver, idOpeInd);
+  delete saver.ordres?.[idOpeInd];
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   if (projet) changerProjet(saver, projet);
@@ -441,30 +510,4 @@ export function annuler(saver: Saver, operation: Operation) {
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   fermerDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');
-}
-
-/** Moves an operation on as the back office would. What waited is carried out when it is booked. */
-export function avancer(saver: Saver, operation: Operation, statut: StatutOperation) {
-  if (statut === 'ANNULE') return annuler(saver, operation);
-  operation.statut = statut;
-  // Instructions of a maturity that the saver did not choose stay out.
-  const instructions = operation.instructions?.filter((instruction) => instruction.statut !== 'ANNULE') ?? [];
-  for (const instruction of instructions) instruction.statut = statut;
-  if (statut !== 'CPTA' && statut !== 'OK') return;
-  const ordre = saver.ordres?.[operation.idOpeInd];
-  if (ordre?.attend) appliquer(saver, ordre.mouvements, 1);
-  const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ordre?.projet?.idDispositif);
-  if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
-  delete saver.ordres?.[operation.idOpeInd];
-  fermerDemande(saver, operation);
-  operation.operationAnnulable = false;
-  operation.dateComptabilisation = minuit(jour());
-  for (const instruction of instructions) {
-    Object.assign(instruction, { vlReel: instruction.derniereVl, dateVlReel: minuit(jour()) });
-    instruction.dateVlExecution ??= minuit(jour());
-  }
-  for (const [i, reglement] of (operation.reglements ?? []).entries()) {
-    Object.assign(reglement, { id: `${operation.idOpeInd}-${i + 1}`, dateEmission: minuit(jour()) });
-  }
-  noter(saver, operation, 'COMPTA');
 }

@@ -1,6 +1,7 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import { FONDS, fondsOf } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
+import { getArrondis } from '../libs/common/arrondis.ts';
+import { FONDS, fondsOf, getDernierPrix } from './fonds.ts';
+import { jour, maintenant, minuit } from './jours.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -65,8 +66,7 @@ export function fondsOuverts(plan: Pick<Plan, 'modeGestionDispositif' | 'typeGes
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
 }
 
-export const round = (value: number, decimals = 2) =>
-  Number(`${Math.round(Number(`${value.toPrecision(15)}e${decimals}`))}e-${decimals}`);
+export const round = (value: number, decimals = 2) => getArrondis(value, decimals);
 
 export const somme = (values: number[], decimals = 2) =>
   round(
@@ -95,20 +95,21 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
-/** The amounts of several holdings of one fund: they add up to the value of all their parts. */
-export function montantsOf(avoirs: readonly Avoir[]): number[] {
+/** The amounts of several holdings of one fund, at one price: they add up to the value of all their parts. */
+export function montantsOf(avoirs: readonly Avoir[], vl = avoirs.length ? fondsOf(avoirs[0].idFonds).vl : 0): number[] {
   let vues = 0;
-  return avoirs.map(({ idFonds, nbParts }) => {
-    const avant = montantOf({ idFonds, nbParts: vues });
+  return avoirs.map(({ nbParts }) => {
+    const avant = round(vues * vl);
     vues = round(vues + nbParts, 6);
-    return round(montantOf({ idFonds, nbParts: vues }) - avant);
+    return round(round(vues * vl) - avant);
   });
 }
 
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
 /** A day in some years, so that the demo does not age. */
-export const dansAnnees = (annees: number, jour = '06-01') => `${new Date().getUTCFullYear() + annees}-${jour}`;
+export const dansAnnees = (annees: number, jour = '06-01') =>
+  `${new Date(maintenant()).getUTCFullYear() + annees}-${jour}`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
 export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion, ...plan }: Plan, part = 1): Dispositif {
@@ -164,7 +165,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     // Where there is none, a text says so.
     SRRI: (SRRI || '0 - Non Communiqué') as number,
     vl,
-    dtVl: minuit(today),
+    dtVl: minuit(getDernierPrix(idFonds)),
     periodiciteVlFonds: periodiciteVl,
     ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
@@ -190,6 +191,6 @@ export function partIlYA(plan: Plan, mois: number): number {
 
 export function monthsSince(jour: string): number {
   const [year, month] = jour.split('-').map(Number);
-  const now = new Date();
+  const now = new Date(maintenant());
   return (now.getUTCFullYear() - year) * 12 + now.getUTCMonth() + 1 - month;
 }

@@ -10,7 +10,7 @@ import type {
 } from '../src/app/core/rachat/rachat.model.ts';
 import { openDemande } from './demandes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
-import { jour, jourDansMois, jourOuvre, minuit } from './jours.ts';
+import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -190,7 +190,7 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
   }
 }
 
-const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
+export const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
 
 /** Only gains are taxed. */
 const taxeOf = ({ idFonds, montant }: InstructionRachat) =>
@@ -207,7 +207,13 @@ export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = fa
   }
   // Debts are paid from sales at today's price, not from those that wait for a price.
   const ordre = [...groupes.values()].sort(([a], [b]) => Number(!!a.seuil) - Number(!!b.seuil));
-  return ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
+  const operations = ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
+  // Before its prices are known the amount of a withdrawal is an estimate.
+  for (const operation of isSimulation ? [] : operations) {
+    operation.montantNetEstime = operation.montantNet;
+    operation.montantNet = undefined;
+  }
+  return operations;
 }
 
 function enregistrer(
@@ -301,9 +307,6 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
     ...dettes,
     ...(reste ? [reglement] : []),
   ];
-  // Employers pay back what was lent to them with the next pay.
-  if (comptes.length) operation.datePrevReglementCCB = minuit(jourOuvre(jour(), 25));
-  if (comptes.length === instructions.length) operation.datePrevReglementFCP = undefined;
 }
 
 /** Papers prove the case; a large amount is looked at before it is paid. */

@@ -9,8 +9,8 @@ import type { Operation, Reglement } from '../src/app/core/operation/operation.m
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { FONDS } from './fonds.ts';
-import { Ordre } from './ordres.ts';
-import { partager, round, somme } from './portefeuille.ts';
+import { avoirsLibres, Ordre, partir } from './ordres.ts';
+import { fondsOuverts, isDisponible, isPilote, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -107,11 +107,11 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
 }
 
 /** Money that falls due. What the saver did not choose of the offer is no longer shown. */
-export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance): Recu {
-  const bulletin = bulletinARemplir(saver, id);
+export const repondreEcheance = (saver: Saver, id: string, choix: ChoixEcheance): Recu =>
+  placerEcheance(saver, bulletinARemplir(saver, id), choix);
+
+function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
   const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
-  const { idDispositif1 = '', libelleFonds1 } = bulletin.operationCollective ?? {};
-  const idSource = [...FONDS.values()].find(({ libelle }) => libelle === libelleFonds1)?.id ?? '';
   const parts = new Map(choix.instructions.map((ligne) => [ligne.idInstruction, Number(ligne.pourcentage)]));
   const offres = bulletin.instructions ?? [];
   const choisies = offres.filter(({ idInstruction }) => parts.has(idInstruction));
@@ -123,19 +123,22 @@ export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance)
   if (isPlace ? total !== 100 : Math.abs(total - 100) > 0.011) throw new Refus(422, 'Les parts ne font pas le total.');
 
   const ordre = new Ordre(saver);
-  const montants = partager(round((montantSource * (100 - choix.pourcentageDefaut)) / 100), [...parts.values()]);
-  const montantOf = new Map([...parts.keys()].map((idInstruction, i) => [idInstruction, montants[i]]));
+  const choisis = partager(round((montantSource * (100 - choix.pourcentageDefaut)) / 100), [...parts.values()]);
+  const montants = new Map([...parts.keys()].map((idInstruction, i) => [idInstruction, choisis[i]]));
   if (choisies.length) {
     const nbParts = round((nbPartsSource * (100 - choix.pourcentageDefaut)) / 100, 4);
-    const [vendu] = ordre.vendre({ idDispositif: idDispositif1, idFonds: idSource, nbParts, avoirs: 'DISPO' });
+    const [vendu] = ordre.vendre({ ...sourceOf(bulletin), nbParts, avoirs: 'DISPO' });
     for (const { idInstruction, type, idDispositif, idFonds = '' } of choisies) {
-      const montant = montantOf.get(idInstruction)!;
+      const montant = montants.get(idInstruction)!;
       // Money that is switched keeps its due date; money that is locked again gets a new one.
-      if (type !== 'RACH_TIT') ordre.acheter({ idDispositif, idFonds, montant }, type === 'ARB' ? vendu : undefined);
+      if (type !== 'RACH_TIT') {
+        const achat = { idDispositif, idFonds, montant, ligne: idInstruction };
+        ordre.acheter(achat, type === 'ARB' ? vendu : undefined);
+      }
     }
   }
   const usage = (type: string) =>
-    somme(choisies.filter((ligne) => ligne.type === type).map(({ idInstruction }) => montantOf.get(idInstruction)!));
+    somme(choisies.filter((ligne) => ligne.type === type).map(({ idInstruction }) => montants.get(idInstruction)!));
   const regle = usage('RACH_TIT');
   return recu(
     ordre.repondre(bulletin, {
@@ -149,8 +152,59 @@ export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance)
         ...offre,
         statut: parts.has(offre.idInstruction) ? 'FIN_SAISIE' : 'ANNULE',
         pourcentage: parts.get(offre.idInstruction),
-        montantNet: montantOf.get(offre.idInstruction),
+        montantNet: montants.get(offre.idInstruction),
       })),
     }),
   );
+}
+
+const sourceOf = ({ operationCollective }: Operation) => ({
+  idDispositif: operationCollective?.idDispositif1 ?? '',
+  idFonds: [...FONDS.values()].find(({ libelle }) => libelle === operationCollective?.libelleFonds1)?.id ?? '',
+});
+
+/** Some of the money may have been withdrawn while the letter waited. */
+function garderLeReste(saver: Saver, { specifiqueEcheanceLegale, ...bulletin }: Operation) {
+  const { idDispositif, idFonds } = sourceOf(bulletin);
+  const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
+  const tenues = somme(
+    libres.map(({ nbParts }) => nbParts),
+    4,
+  );
+  if (!specifiqueEcheanceLegale || tenues >= specifiqueEcheanceLegale.nbPartsSource) return;
+  Object.assign(specifiqueEcheanceLegale, {
+    nbPartsSource: tenues,
+    montantSource: montantOf({ idFonds, nbParts: tenues }),
+  });
+}
+
+/** What holds for a letter whose deadline has passed without an answer. */
+export function appliquerDefaut(saver: Saver, bulletin: Operation) {
+  const { casDeGestion, montantNet = 0, idEnt, instructions = [], operationCollective } = bulletin;
+  if (casDeGestion === 'VVENT') {
+    // The days stay where they are.
+    bulletin.statut = 'ANNULE';
+    return;
+  }
+  // Nobody has asked for it.
+  bulletin.canalValidation = 'DEFAUT';
+  if (casDeGestion === 'ECHLEG') {
+    if (operationCollective?.optionDefautEcheanceLegale !== 'REMB') {
+      bulletin.statut = 'OK';
+      return;
+    }
+    garderLeReste(saver, bulletin);
+    const paye = instructions.find(({ type }) => type === 'RACH_TIT')?.idInstruction ?? '';
+    placerEcheance(saver, bulletin, {
+      instructions: [{ idInstruction: paye, pourcentage: 100 }],
+      pourcentageDefaut: 0,
+    });
+  } else {
+    const plans = saver.plans.filter((plan) => plan.idEntreprise === idEnt && plan.codeRegroupement !== 'RC');
+    const plan = plans.find((autre) => !isPilote(autre)) ?? plans[0];
+    placerPrime(saver, bulletin, {
+      instructions: [{ idDispositif: plan.idDispositif, idFonds: fondsOuverts(plan)[0], valeur: montantNet }],
+    });
+  }
+  partir(saver, bulletin);
 }

@@ -68,7 +68,8 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   return reponse;
 }
 
-const REPETITION = 60_000;
+/** For so long the same call is the one that a browser repeats. */
+export const REPETITION = 60_000;
 
 /**
  * For what is asked for without a proof: a browser repeats by itself a call whose answer was cut off. The same call

@@ -13,6 +13,7 @@ declare module 'fastify' {
 export function checkSessions(app: FastifyInstance, demo: Demo) {
   app.addHook('onRequest', async (request, reply) => {
     if (!request.url.startsWith('/api/')) return;
+    demo.vivre();
     const session = demo.session(request.headers['x-quor-authorization']);
     if (!session) return reply.code(401).send({ message: 'Session absente ou expirée.' });
     request.session = session;

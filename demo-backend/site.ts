@@ -1,5 +1,8 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
+import { getAvance } from './jours.ts';
 
 const hostsOf = (setting: string) => (process.env[setting] ?? '').split(/[\s,]+/).filter(Boolean);
 /** Origins of the card payment and of the video player, such as `https://cartes.example`. */
@@ -24,8 +27,30 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'self'",
 ].join('; ');
 
+/** Makes the clock of a page that many days fast. */
+const avancerHorloge = (jours: number) => `
+{
+  const Vraie = Date;
+  const avance = ${jours} * 864e5;
+  globalThis.Date = class Date extends Vraie {
+    constructor(...valeurs) {
+      if (valeurs.length) super(...valeurs);
+      else super(Vraie.now() + avance);
+    }
+    static now() {
+      return Vraie.now() + avance;
+    }
+  };
+}`;
+
 /** Serves a built application as a production site would. */
 export function serveSite(app: FastifyInstance, folder: string) {
+  // The first script of each page: its day is the one of the demo.
+  app.get('/settings.js', (_request, reply) => {
+    const settings = readFileSync(join(folder, 'settings.js'), 'utf8');
+    reply.header('Cache-Control', 'no-cache').type('text/javascript');
+    return reply.send(getAvance() ? settings + avancerHorloge(getAvance()) : settings);
+  });
   app.register(files, {
     root: folder,
     preCompressed: true,

@@ -6,9 +6,9 @@ import type {
   VersementPerCree,
 } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
-import { Ordre, raconter } from './ordres.ts';
-import { type Plan, round, somme } from './portefeuille.ts';
+import { jour, minuit, prochainDuMois, veille } from './jours.ts';
+import { dater, Ordre, raconter } from './ordres.ts';
+import { partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
@@ -81,14 +81,7 @@ interface Demande {
   dateSignature?: string;
 }
 
-/** The next time that this day of the month comes. */
-function prochainPrelevement(jourDuMois: number): string {
-  const date = new Date(jour());
-  date.setUTCMonth(date.getUTCMonth() + (date.getUTCDate() < jourDuMois ? 0 : 1), jourDuMois);
-  return minuit(date.toISOString().slice(0, 10));
-}
-
-/** Pays into a contract, which has operations of its own. What is debited now is invested at once. */
+/** Pays into a contract, which has operations of its own. */
 export function verserPer(
   saver: Saver,
   contrat: Contrat,
@@ -129,6 +122,7 @@ export function verserPer(
     idContrat: contrat.contrat,
     numAffilie: contrat.affilie,
     idDispositif: plan.idDispositif,
+    demandeLe: jour(),
     infoContrat: {
       raisonSociale: plan.nomEntreprise,
       libelleProduit: plan.libelleDispositifMetier ?? '',
@@ -161,8 +155,16 @@ export function verserPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
-  raconter(saver, `EVT-PER-${codeTypeVersement}-DEMANDE`, montant);
-  if (typeReglement === 'PRELEV' && !echeancier) acheter(saver, plan, montantNetVersement);
+  raconter(saver, `EVT-PER-${codeTypeVersement}-DEMANDE`, montant, declencheur(operation));
+  const ordre = new Ordre(saver);
+  const { idDispositif } = plan;
+  for (const { idFonds, montant } of investir(plan, montantNetVersement)) {
+    if (montant) ordre.acheter({ idDispositif, idFonds, montant });
+  }
+  const execution = ordre.retenir(referenceOperation);
+  const prelevement = echeancier && prochainDuMois(echeancier.jourPrelevement ?? 5);
+  // A first debit is asked for the day before.
+  if (typeReglement === 'PRELEV') dater(execution, prelevement && veille(prelevement));
   const message: VersementPerCree = {
     referenceOperation,
     typeReferenceOperation: 'DEMANDE',
@@ -170,31 +172,30 @@ export function verserPer(
     numAffilie: contrat.affilie,
     statut: 'FIN_SAISIE',
     idEntreprise: plan.idEntreprise,
-    dateProchainInvestissement: echeancier && prochainPrelevement(echeancier.jourPrelevement ?? 5),
+    dateProchainInvestissement: prelevement && minuit(prelevement),
   };
   return { message };
 }
 
 function investir(plan: Plan, net: number) {
   const supports = supportsOf(plan);
-  let reste = net;
-  return supports.map(([idFonds, part], i) => {
-    const montant = i === supports.length - 1 ? reste : round((net * part) / 100);
-    reste = somme([reste, -montant]);
-    return { idFonds, montant, part };
-  });
+  const montants = partager(
+    net,
+    supports.map(([, part]) => part),
+  );
+  return supports.map(([idFonds, part], i) => ({ idFonds, part, montant: montants[i] }));
 }
 
-function acheter(saver: Saver, plan: Plan, net: number) {
-  const ordre = new Ordre(saver);
-  const { idDispositif } = plan;
-  for (const { idFonds, montant } of investir(plan, net)) ordre.acheter({ idDispositif, idFonds, montant });
-}
+/** The event of the journal names its order. */
+export const declencheur = ({ idContrat, versement, arbitrage }: OperationContrat) => ({
+  entiteDeclenchement: 'OPERATION_PER',
+  idEntiteDeclenchement: `${idContrat}/${(versement ?? arbitrage)?.referenceOperation}`,
+});
 
 /** The bank has said what became of a payment by card. */
-export function conclurePer(saver: Saver, { versement, idDispositif }: OperationContrat, estPaye: boolean) {
+export function conclurePer({ ordres = {} }: Saver, { versement }: OperationContrat, estPaye: boolean) {
   if (!versement || versement.codeStatutDemande !== 'FIN_SAISIE') return;
   versement.codeStatutDemande = estPaye ? 'VALIDE' : 'ANNULE';
-  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif);
-  if (estPaye && plan) acheter(saver, plan, versement.montantVersementNet);
+  if (estPaye) dater(ordres[versement.referenceOperation]);
+  else delete ordres[versement.referenceOperation];
 }

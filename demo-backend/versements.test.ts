@@ -6,6 +6,7 @@ import { somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { conclurePer, fraisPer, verserPer } from './versements-per.ts';
+import { conclure } from './vie.testing.ts';
 import { fraisOf, verser } from './versements.ts';
 
 let saver: Saver;
@@ -83,6 +84,7 @@ test('what is not deducted and paid by card goes into its own compartment of the
   const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
   verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, { deductible: 'N' });
   conclurePer(saver, saver.operationsPer![0], true);
+  conclure(saver);
   expect(saver.plans.at(-1)!.avoirs).toHaveLength(3);
 });
 
@@ -96,7 +98,7 @@ test('a regular payment into a contract is debited on the day that was chosen', 
     return verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, {}).message.dateProchainInvestissement;
   });
   vi.useRealTimers();
-  expect(jours.map((jour) => jour?.slice(0, 10))).toEqual(['2027-01-05', '2026-12-25']);
+  expect(jours.map((jour) => jour?.slice(0, 10))).toEqual(['2027-01-05', '2026-12-28']);
   expect(saver.plans).toEqual(plans);
 });
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import type {
   LigneVersement,
   Periodicite,
@@ -9,7 +10,7 @@ import type {
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { minuit } from './jours.ts';
+import { minuit, prochaineEcheance } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
@@ -80,10 +81,33 @@ function demanderCheque(saver: Saver): string {
   return id;
 }
 
-/** Pays into savings plans. A debit is invested at once; a cheque and a card wait until the money is there. */
+/** Pays into savings plans. */
 export function verser(saver: Saver, versement: Versement, programme: boolean): VersementCree {
   verifier(saver, versement, programme);
-  const { montant, instructions, idEnt, typeReglement, codeFrequence } = versement;
+  const operation = enregistrerVersement(saver, versement, programme);
+  const { codeFrequence, idEnt } = versement;
+  const prochaine = codeFrequence && programmer(saver, operation.idOpeInd, versement, codeFrequence);
+  return {
+    idOpeInd: operation.idOpeInd,
+    statut: operation.statut,
+    idEnt,
+    idDS: operation.idDS,
+    dateProchainInvestissement: prochaine?.dateProchainInvestissement,
+    instructions: operation.instructions?.map(({ dateVlExecution }) => ({ dateVlExecution })),
+  };
+}
+
+/** Records a payment, with what the employer adds. */
+export function enregistrerVersement(
+  saver: Saver,
+  {
+    montant,
+    instructions,
+    idEnt,
+    typeReglement,
+  }: Pick<Versement, 'montant' | 'instructions' | 'idEnt' | 'typeReglement'>,
+  programme: boolean,
+): Operation {
   const { lignes, frais } = investir(saver, instructions);
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, net } of lignes) {
@@ -98,37 +122,25 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
 
   const idDS = typeReglement === 'CHQIN' ? demanderCheque(saver) : undefined;
   const mode = typeReglement || 'PRELEV';
-  const operation = ordre.enregistrer(
-    {
-      type: 'SOUS',
-      codeLibelleComm: 'VV',
-      casDeGestion: 'VVIND',
-      idEnt,
-      idDS,
-      frais: [
-        ...fraisOf(saver, instructions),
-        ...prelevementsOf(somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet])),
-      ],
-      montantBrut: montant,
-      montantNet: somme([montant, -frais]),
-      montantBrutAbondement: ajout.mtAbondementBrut,
-      montantNetAbondement: ajout.mtAbondementNet,
-      reglements: [{ type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant }],
-    },
-    { attend: mode !== 'PRELEV' },
-  );
-  const prochaine = codeFrequence && programmer(saver, operation.idOpeInd, versement, codeFrequence);
-  return {
-    idOpeInd: operation.idOpeInd,
-    statut: operation.statut,
+  return ordre.enregistrer({
+    type: 'SOUS',
+    codeLibelleComm: 'VV',
+    casDeGestion: 'VVIND',
     idEnt,
     idDS,
-    dateProchainInvestissement: prochaine?.dateProchainInvestissement,
-    instructions: operation.instructions?.map(({ dateVlExecution }) => ({ dateVlExecution })),
-  };
+    frais: [
+      ...fraisOf(saver, instructions),
+      ...prelevementsOf(somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet])),
+    ],
+    montantBrut: montant,
+    montantNet: somme([montant, -frais]),
+    montantBrutAbondement: ajout.mtAbondementBrut,
+    montantNetAbondement: ajout.mtAbondementNet,
+    reglements: [{ type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant }],
+  });
 }
 
-const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
+export const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
 
 function programmer(
   saver: Saver,
@@ -136,14 +148,13 @@ function programmer(
   { montant, instructions }: Versement,
   codeFrequence: Periodicite,
 ) {
-  const premier = new Date(prochaineVl(instructions[0].idFonds).execution);
-  premier.setUTCMonth(premier.getUTCMonth() + MOIS[codeFrequence]);
+  const premier = prochaineVl(instructions[0].idFonds).execution;
   const programme: VersementProgramme = {
     idOperation,
     idDispositif: instructions[0].idDispositif,
     montantNet: montant,
     codeFrequence,
-    dateProchainInvestissement: minuit(premier.toISOString().slice(0, 10)),
+    dateProchainInvestissement: minuit(prochaineEcheance(premier, MOIS[codeFrequence], premier)),
     vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) => {
       const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
       return {

@@ -360,7 +360,7 @@ test('what others wrote runs nothing', async ({ page, demo }) => {
 test('news is marked until it is read, and stays read', async ({ page, demo }) => {
   await open(page, 'dashboard');
   await button(page, 'Menu').click();
-  const link = page.getByRole('link', { name: /Actualités.*nouvelles/ });
+  const link = page.getByRole('link', { name: /Actualités.*nouveau/ });
   await link.click();
   await expectReadable(page);
   const item = page.locator('summary', { hasText: 'Votre relevé arrive en ligne' });

@@ -77,6 +77,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est jamais atteint");
   await page.getByRole('dialog').getByRole('textbox').fill('12,5');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
@@ -154,11 +155,14 @@ test('money that will be locked until retirement is told beside the choice, and 
   await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
   await expect(page.getByText(perte)).toBeVisible();
 
-  // The home and the operation say the same: 15 314,95 € were available.
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
-  await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s530,07\s€/);
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}\\D`));
+  // 15 314,95 € were available; the prices have moved since.
+  const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${CAMILLE}`)).json()).operations;
+  await demo.jour({ operation, statut: 'CPTA' });
+  await logIn(page);
+  await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s[56]\d\d,\d\d\s€/);
 });
 
 test('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({
@@ -284,8 +288,9 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
     ['1', 'A'],
     ['1', 'B'],
   ]);
-  const after = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  expect((after.plans as Plan[])[0].avoirs).toEqual([]);
+  const getSaver = async () => (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  await demo.jour({ operation: (await getSaver()).operations[0].idOpeInd, statut: 'CPTA' });
+  expect(((await getSaver()).plans as Plan[])[0].avoirs).toEqual([]);
 });
 
 const UNKNOWN = [
@@ -573,6 +578,11 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await expect(fund).toBeChecked();
   await page.goto('/#/dashboard');
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(dialog).toBeHidden();
+  const lues = await demo.requests(/alertes/);
+  await page.reload();
+  await expect.poll(async () => (await demo.requests(/alertes/)).length).toBeGreaterThan(lues.length);
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(dialog).toBeHidden();
 });

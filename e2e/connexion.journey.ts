@@ -193,7 +193,9 @@ test('an advisor learns how many tries are left, and logs in for a saver', async
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel("Identifiant de l'épargnant").fill('00000000');
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
-  await expect(dialog.getByRole('alert')).toContainText('Il vous reste 2 essais.');
+  await expect(page.getByRole('alert')).toContainText(/votre mot de passe n'est pas le bon.*Il vous reste 2 essais/);
+  await typeOnKeypad(page, demo, '271828');
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
   await dialog.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
@@ -204,6 +206,9 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await page.getByRole('button', { name: 'Identifiant oublié' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
+  await dialog.getByLabel('Adresse e-mail').fill('camille.martin');
+  await dialog.getByLabel('Adresse e-mail').press('Tab');
+  await expect(dialog.getByRole('alert')).toContainText("n'est pas correcte");
   await dialog.getByLabel('Adresse e-mail').fill('camille.martin@exemple.fr');
   await dialog.getByRole('button', { name: "M'envoyer l'e-mail" }).click();
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');

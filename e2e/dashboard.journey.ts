@@ -233,6 +233,12 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
   await expect.poll(() => read(page)).toContain('Votre épargne 66 766,97 €');
+
+  await demo.fault({ path: 'individu/compteLie', delay: 2_000, status: 500 });
+  await page.reload();
+  await expect(page.locator('app-cartes-visionagregee .attente')).toBeVisible();
+  await expect(page.getByText('Sans votre autre compte')).toBeVisible();
+  await expect(page.getByText('Montant non disponible')).toBeVisible();
 });
 
 test('a tap is heard while the next page is not there yet', async ({ page }) => {

@@ -12,6 +12,12 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
   await expect.poll(() => read(page)).toContain('21 480,02 €');
+  await expect.poll(() => read(page)).toMatch(/Monétaire Risque 1 sur 7 Une part valait [\d,]+ € le/);
+  await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Ce que votre entreprise ajoute' })).toHaveAttribute(
+    'href',
+    '#/versement/abondement/PEE501',
+  );
   await expectAccessible(page);
   expect(histories(await demo.requests())).toEqual(['12', '60']);
 
@@ -110,6 +116,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await page.goto('/#/dispositif/PERCO501');
   await page.getByRole('link', { name: /Gestion pilotée/ }).click();
   await expect(page).toHaveURL(/pilotee/);
+  await expect(page.getByText('Ateliers du Lac')).toBeVisible();
   await page.reload();
   await page.getByRole('button', { name: 'Modifier' }).click();
   const dialog = page.getByRole('dialog');

@@ -229,6 +229,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
   await expectReadable(page);
@@ -247,8 +248,13 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(page).not.toHaveURL(/validation|proposition/);
   await page.goto('/#/divep');
   await page.getByRole('radio', { name: /^PEE.*en cours de mise en place/ }).check();
+  const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${ADELE}`)).json()).operations;
+  await demo.jour({ operation, statut: 'CPTA' });
+  await logIn(page, ADELE);
+  await page.goto('/#/divep');
+  await page.getByRole('radio', { name: /^PEE/ }).check();
   await page.getByRole('button', { name: 'Voir mon projet' }).click();
-  await expect(page.getByRole('row', { name: /^Monétaire.*20,00\s%.*20,00\s%/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /^Monétaire.*(19|20),\d\d\s%.*20,00\s%/ })).toBeVisible();
   await expectReadable(page);
 });
 

@@ -315,11 +315,25 @@ test('operations that name each other lead there and back', async ({ page, demo 
   await logIn(page);
   await page.goto('/#/operations?opeIndId=V1');
   const dialog = page.getByRole('dialog');
-  for (const id of ['V2', 'V1']) {
-    await dialog.getByText('Opérations liées').click();
-    await dialog.getByRole('button', { name: id }).click();
-    await expect(dialog.getByRole('definition').filter({ hasText: id })).toBeVisible();
-  }
+  const montre = (id: string) => expect(dialog.getByRole('definition').filter({ hasText: id })).toBeVisible();
+  await dialog.getByText('Opérations liées').click();
+  // One that can't be read leaves the first one open.
+  await demo.fault({ path: '/operation', status: 500 });
+  await dialog.getByRole('button', { name: 'V2' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("ne s'affiche pas");
+  await montre('V1');
+  await demo.repair();
+  await dialog.getByRole('button', { name: 'V2' }).click();
+  await montre('V2');
+  await dialog.getByText('Opérations liées').last().click();
+  await dialog.getByRole('button', { name: 'V1' }).click();
+  await montre('V1');
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await montre('V2');
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await montre('V1');
+  await expect(dialog.getByRole('button', { name: 'Retour' })).toHaveCount(0);
   await dialog.getByRole('button', { name: 'Fermer' }).click();
   await expect(dialog).toHaveCount(0);
 });

@@ -161,7 +161,10 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   // What has changed elsewhere since shows with the next visit.
   await demo.putSaver(SOFIA, { individu: { adressePrincipaleDto: { ville: 'VILLEURBANNE' } } });
   await page.goto('/#/profil');
-  await page.goto('/#/profil/coordonnees');
+  await page
+    .getByRole('link', { name: /^Vos coordonnées/ })
+    .first()
+    .click();
   await expect(adresse).toContainText('VILLEURBANNE');
 });
 
@@ -365,6 +368,7 @@ test('birth data: an identity document comes with its date, and without it neith
   await dialog.getByRole('button', { name: 'Retirer carte.pdf' }).click();
   await button(page, 'Continuer').click();
   await confirmByCode(page, demo);
+  await expect(page.getByText("C'est enregistré."), 'the button was far below').toBeInViewport();
   const naissance = section(page, 'Votre naissance');
   await expect(naissance).toContainText('29 février 1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");

@@ -105,17 +105,17 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect.poll(() => read(page)).toMatch(/Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €.*99,81 €/);
   await expectReadable(page);
 
-  const { plans, operations } = await saverOf(page);
-  expect(plans[0].avoirs).toEqual([{ idFonds: '101', nbParts: 37.0096 }]);
-  expect(operations).toMatchObject([{ type: 'RACH_AE', typeAvoirs: 'DISPO', montantNet: 99.81 }]);
+  const { operations } = await saverOf(page);
+  expect(operations).toMatchObject([{ type: 'RACH_AE', typeAvoirs: 'DISPO', montantNetEstime: 99.81 }]);
   await page.goto('/#/rachat/saisie');
   await expect(page).toHaveURL(/#\/rachat$/);
   await page.goto('/#/operation-en-cours/remboursement');
   await expect(page.getByRole('main')).toContainText('99,81');
-  await page.goto('/#/dashboard');
-  await expect(page.getByRole('main')).toContainText('900,00');
   await page.goto('/#/rachat');
   await expect.poll(() => read(page)).toContain('900,00 €');
+  await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
+  await logIn(page);
+  await expect(page.getByRole('main')).toContainText(/Votre épargne\s*(89|90)\d,\d\d/);
 });
 
 /** The holdings of a piloted plan that a case frees, as no fund of the demo has them. */
@@ -189,6 +189,9 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await expect(page).toHaveURL(/documents-requis$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: 'Tout' }).check();
+  await page.getByRole('main').locator('summary').first().click();
+  await expect(page.getByText('Gestion pilotée Équilibré')).toBeVisible();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
@@ -252,10 +255,11 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
     dateMotif: JOUR_ENVOYE,
     idLotUpload: [...lots][0],
   });
-  const { plans, operations, demandes } = await saverOf(page);
-  expect(plans[0].avoirs).toEqual([]);
+  const { operations, demandes } = await saverOf(page);
   expect(operations.map(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs).sort()).toEqual(['DISPO', 'INDISPO']);
   expect(demandes.every(({ flagUpload }: { flagUpload?: boolean }) => flagUpload)).toBe(true);
+  for (const { idOpeInd: operation } of operations) await demo.jour({ operation, statut: 'CPTA' });
+  expect((await saverOf(page)).plans[0].avoirs).toEqual([]);
 });
 
 test('a home is paid through a notary, whatever papers are added, removed and sent again on the way', async ({
@@ -364,6 +368,12 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
   await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   await page.reload();
+  expect(await jours()).toBe(0);
+  // Somebody reads them first.
+  const { operations } = await saverOf(page);
+  const operation = operations.find(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs === 'INDISPO').idOpeInd;
+  await demo.jour({ operation, statut: 'VALIDE' });
+  await logIn(page);
   expect(await jours()).toBe(2);
 });
 
@@ -617,6 +627,9 @@ test('an event that frees nothing says so at once', async ({ page, demo }) => {
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
   await expect(page).toHaveURL(/#\/rachat$/);
+  // That is said of this event alone.
+  await page.getByRole('button', { name: /Un autre événement/ }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
   await expectReadable(page);
 });
 
@@ -685,7 +698,7 @@ test('two employers make two requests for the same event: each has its papers, a
     .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
   // Each employer's savings make two payments: of what was available, and of what the event unlocks.
-  await expect(page.locator('app-effet-ordre').getByText('Sur votre compte')).toHaveCount(4);
+  await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -763,9 +776,10 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
-  const { operations, plans } = await saverOf(page);
+  const { operations } = await saverOf(page);
   expect(operations).toHaveLength(1);
-  expect(plans[0].avoirs[0].nbParts).toBe(37.0096);
+  await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
+  expect((await saverOf(page)).plans[0].avoirs[0].nbParts).toBe(37.0096);
 });
 
 test('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({
@@ -824,6 +838,7 @@ test('the account is another one by now: it is named before anything leaves; a b
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByText('vous recevrez un chèque')).toBeVisible();
+  for (const texte of ["Envoi d'un chèque", 'à cette adresse']) await expect.poll(() => read(page)).toContain(texte);
   await send(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await confirmByCode(page, demo);

@@ -446,7 +446,18 @@ test('an entry that is answered without a session ends in an answer', async ({ p
 test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
   await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
   await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
+  await demo.fault({ path: 'wesave/consentement', status: 500 });
   await logIn(page);
+  // Who has consented is not asked to, only since that can't be read.
+  await expect(page.getByText('Nous ne savons pas si vous avez relié WeSave')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Découvrir WeSave' })).toHaveCount(0);
+  await page.goto('/#/dashboard/wesave');
+  const reessayer = page.locator('form').getByRole('button', { name: 'Réessayer' });
+  await reessayer.waitFor();
+  await demo.repair();
+  await reessayer.click();
+  await expect(reessayer).toHaveCount(0);
+  await page.goto('/#/dashboard');
   // The consent leads to the partner at once.
   await page.getByRole('link', { name: 'Découvrir WeSave' }).click();
   await page.getByLabel("J'accepte que mes données").check();

@@ -148,11 +148,15 @@ test.describe('after a first visit', () => {
     const folder = testInfo.outputPath('site');
     cpSync(SITE, folder, { recursive: true, filter: (file) => !/vek-worker\.js\.(br|gz)$/.test(file) });
     const site = await openSite(folder);
+    // Some browsers name the first worker before it is active.
+    await page.addInitScript(() => Object.defineProperty(navigator.serviceWorker, 'controller', { get: () => ({}) }));
     await visit(page, site.address);
+    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+    const offer = page.getByRole('status').filter({ hasText: 'version' });
+    await expect(offer).toBeHidden();
 
     appendFileSync(`${folder}/vek-worker.js`, '// next version');
     await page.reload();
-    const offer = page.getByRole('status').filter({ hasText: 'version' });
     await expect(offer).toBeVisible();
     const reloaded = page.waitForEvent('load');
     await offer.getByRole('button', { name: 'Actualiser' }).click();

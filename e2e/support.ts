@@ -22,6 +22,11 @@ export interface Demo {
   /** Makes the present state of the back end the one that `restore` brings back, in a later journey too. */
   keep(): Promise<void>;
   restore(): Promise<void>;
+  /**
+   * Moves the day on: by some days, to a day, or until an operation has a state. Open sessions end: log in anew. Answers the
+   * new day as yyyy-MM-dd.
+   */
+  jour(vers: { jours: number } | { jour: string } | { operation: string; statut: string }): Promise<string>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */
   late(late: Lateness): Promise<void>;
   /** Requests received at this path, oldest first. */
@@ -114,19 +119,31 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
     await use(await Phone.start(page));
   },
   demo: [
-    async ({ request }, use, { titlePath, repeatEachIndex }) => {
+    async ({ context, request }, use, { titlePath, repeatEachIndex }) => {
       const late = async (data: Lateness) => void (await request.put('/demo/late', { data }));
       const requests = async (path = /^/): Promise<ReceivedRequest[]> =>
         (await (await request.get('/demo/requests')).json()).filter(({ url }: ReceivedRequest) => path.test(url));
       await request.post('/demo/reset');
       // `--repeat-each` tries other orders.
       await late({ from: 20, to: 80, seed: `${titlePath} ${repeatEachIndex}` });
+      let isAvance = false;
       await use({
         putSaver: async (login, changes) => void (await request.put(`/demo/savers/${login}`, { data: changes })),
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
         keep: async () => void (await request.put('/demo/kept')),
         restore: async () => void (await request.post('/demo/kept')),
+        jour: async (vers) => {
+          const answer = await request.post('/demo/jour', { data: vers });
+          if (!answer.ok()) throw new Error(await answer.text());
+          isAvance = true;
+          // An open page has the clock of its first day, and a session that has ended.
+          for (const page of context.pages()) {
+            if (page.url().startsWith('http')) await page.evaluate(() => sessionStorage.clear());
+            await page.goto('about:blank');
+          }
+          return (await answer.json()).jour;
+        },
         late,
         requests,
         sent: async <Body>(path: RegExp) =>
@@ -134,6 +151,8 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
         messages: async () => (await request.get('/demo/codes')).json(),
         keypad: async (image) => (await request.post('/demo/keypad', { data: { image } })).text(),
       });
+      // The next file reads prices before its first journey.
+      if (isAvance) await request.post('/demo/reset');
     },
     { auto: true },
   ],

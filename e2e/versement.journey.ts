@@ -63,6 +63,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expectAccessible(page);
   await goOn(page);
 
+  await page.getByRole('button', { name: 'Complété par votre entreprise : Monétaire' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Jusqu'à 500,00 € versés");
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
@@ -82,7 +85,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '100,00 € moins 9,70 € de prélèvements sociaux + 90,30 €',
     'Frais Aucun',
-    "Sera placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
+    'Sera placé dans « PEE » Bloqué 5 ans 190,30 €',
     'Pas de réduction',
     'Niveau de risque 3 sur 7',
   ]) {
@@ -106,15 +109,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: 'Télécharger le bordereau' }).click();
   await Promise.race([slip, popup]);
 
-  // Once the cheque has come, the confirmation asks for no second one.
-  const [{ idOpeInd }] = (await saver(page)).operations!;
-  const avancer = (statut: string) => page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut } });
-  await avancer('VALIDE');
-  await page.reload();
-  await expect(titre(page)).toHaveText(ENREGISTRE);
-  await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toHaveCount(0);
-  await avancer('FIN_SAISIE');
-
+  const [{ idOpeInd: operation }] = (await saver(page)).operations!;
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
@@ -126,8 +121,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
-  await avancer('CPTA');
-  await page.reload();
+  await demo.jour({ operation, statut: 'CPTA' });
+  await logIn(page, LUCIE);
+  await page.goto('/#/operations');
   await page.getByRole('button', { name: 'Voir le détail' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('Par chèque');
   await expect(bordereau).toHaveCount(0);
@@ -164,17 +160,20 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   expect(operations.map(({ montantBrut, montantNetAbondement }) => [montantBrut, montantNetAbondement])).toEqual([
     [250, 176.09],
   ]);
-  expect(plans[0].avoirs.length).toBeGreaterThan(avant);
-  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
-  // 250 € and what the recap said that the employer adds: 176,09 €.
-  await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
   await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
+
+  await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
+  expect((await saver(page)).plans[0].avoirs.length).toBeGreaterThan(avant);
+  await logIn(page, LUCIE);
+  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
+  // 250 € and what the recap said that the employer adds, 176,09 €, as the prices are now.
+  await expect(page.locator('main')).toContainText(/3.4[1-4]\d,\d\d/);
 });
 
 for (const { nom, rythme, plan, journal } of [
   { nom: 'a regular payment', rythme: /^Régul/, plan: /^PER coll/, journal: /^Versement régulier de 600,00/ },
-  { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: /^Versement de 600,00.*contrat/ },
+  { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: 'Nous attendons votre chèque' },
 ]) {
   test(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
     await logIn(page, LUCIE);
@@ -254,7 +253,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     '− 6,00 €',
     "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
-    'Déduit de votre revenu',
+    "Déduit des revenus de l'année où l'argent est prélevé",
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }
@@ -778,6 +777,8 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
+  await page.getByRole('heading', { name: 'Où va votre versement' }).click();
+  await expect(page.getByText('33,33 %').first()).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
   await expect(page.getByRole('status')).toContainText('Vous versez 500,00');

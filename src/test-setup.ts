@@ -6,3 +6,6 @@ beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();
 });
+
+/** A page that is not drawn does not scroll. */
+Element.prototype.scrollIntoView ??= () => undefined;

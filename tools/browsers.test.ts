@@ -58,8 +58,10 @@ test('each of them has what the application uses', { timeout: 60_000 }, () => {
 const HARMLESS = [
   ...['content-visibility', 'contain-intrinsic-size', 'cursor', 'field-sizing', 'overflow-clip-margin', 'resize'],
   'scrollbar-width',
+  // Who lacks it has no colours of the saver's own either.
+  'forced-color-adjust',
   // Less room is taken than there is, or more is left than is needed.
-  ...[':has(.cote, .cartes, table.carte)', ':has(> .bouton)', ':has(.barre-agir)', ':has(.pied)'],
+  ...[':has(.cote, .cartes, table.carte, .large)', ':has(> .bouton)', ':has(.barre-agir)', ':has(.pied)'],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],
   // `start.js` asks before it shows what would be hidden.

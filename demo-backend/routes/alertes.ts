@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
+import { courrierOf } from '../courrier.ts';
 import { fondsOf } from '../fonds.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
@@ -8,6 +9,8 @@ import { PARAMETRES } from './organisation.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
+
+const NON_LUS: Alerte = { code: 'SMB-MESSAGES-NONLUS', codeMaquetteAlerte: '', title: '', body: '' };
 
 /** Payments wait for the birth data of these savers. */
 const isRetenu = ({ individu }: Saver) =>
@@ -18,11 +21,12 @@ const RETENUE: Alerte = { code: 'COMM-OFAC', codeMaquetteAlerte: 'COMM-OFAC', ti
 export function alertesCalls(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
-    const wanted = [...categories.split(','), ...codes.split(',')];
+    const wanted = [...categories.split(','), ...codes.split(',')].filter(Boolean);
     const saver = saverOf(request);
     const { alertes = [], alertesEteintes = [] } = saver;
+    const hasNonLus = courrierOf(request).some(({ dossier, isRead }) => dossier === 'received' && !isRead);
     return {
-      alertes: [...alertes, ...(isRetenu(saver) ? [RETENUE] : [])].filter(
+      alertes: [...alertes, ...(isRetenu(saver) ? [RETENUE] : []), ...(hasNonLus ? [NON_LUS] : [])].filter(
         (alerte) =>
           !alerte.contexte &&
           [alerte.categorie, alerte.code].some((place) => wanted.includes(place ?? '')) &&

@@ -5,7 +5,7 @@ import type { DocumentEntreprise } from '../../src/app/core/documents/documents.
 import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
-import { jour, minuit } from '../jours.ts';
+import { minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -39,7 +39,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
   app.get('/api/demandes', (request) => ({
     demandes: demandesOf(saverOf(request)).map(
-      ({ avant: _avant, dateCreation: _date, lots: _lots, ...demande }) => demande,
+      ({ avant: _avant, dateCreation: _date, lots: _lots, completeLe: _jour, ...demande }) => demande,
     ),
   }));
 
@@ -54,7 +54,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
       receivePapers(saver, demande, request.query.idLotUpload, 404);
       const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
       const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
-      if (rachat) rachat.dateNumerisation = minuit(jour());
+      if (rachat && demande.completeLe) rachat.dateNumerisation = minuit(demande.completeLe);
       return {};
     },
   );

@@ -1,11 +1,14 @@
 import type { FastifyInstance } from 'fastify';
 import type { Demo, Fault, Lateness } from '../demo.ts';
-import type { StatutOperation } from '../../src/app/core/operation/operation.model.ts';
 import type { Message } from '../messages.ts';
-import { avancer, essayer, operationOf } from '../ordres.ts';
+import { jour } from '../jours.ts';
+import { annuler, essayer, operationOf, partir } from '../ordres.ts';
 import { dessins, digitsOfLastKeypad } from '../passwords.ts';
-import { trouve } from '../refus.ts';
+import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
+
+/** A cheque is good for a year. */
+const MOST_DAYS = 400;
 
 /** For trying and testing: savers, faults and the requests received. */
 export function demoCalls(app: FastifyInstance, demo: Demo) {
@@ -16,8 +19,34 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
     '/demo/savers/:login',
     ({ params }, reply) => demo.savers.get(params.login) ?? reply.code(404).send({}),
   );
-  /** Moves an operation on as the back office would: accepted, booked, refused. What waited is then carried out. */
-  app.post<{ Params: { id: string }; Body: { statut: StatutOperation } }>(
+  /**
+   * Moves the day on: by some days, to a day, or until an operation has a state. Open sessions end with it, as they do when
+   * nobody was there for ten minutes.
+   */
+  app.post<{ Body: { jours?: number; jour?: string; operation?: string; statut?: string } }>(
+    '/demo/jour',
+    ({ body: { jours = 0, jour: voulu, operation, statut } }) => {
+      const isLa = () => {
+        if (!operation) return voulu ? jour() >= voulu : jours <= 0;
+        const savers = [...demo.savers.values()];
+        const trouvee = savers
+          .flatMap(({ operations = [] }) => operations)
+          .find(({ idOpeInd }) => idOpeInd === operation);
+        const contrats = savers.flatMap(({ operationsPer = [] }) => operationsPer);
+        const detail = contrats
+          .map(({ versement, arbitrage }) => versement ?? arbitrage)
+          .find((une) => une?.referenceOperation === operation);
+        return (trouvee?.statut ?? trouve(detail, 'Opération inconnue').codeStatutDemande) === statut;
+      };
+      for (let passes = 0; !isLa(); passes++, jours--) {
+        if (passes > MOST_DAYS) throw new Refus(422, `${operation} reste comme il est.`);
+        demo.avancer();
+      }
+      return { jour: jour() };
+    },
+  );
+  /** What others decide: a payment by card is paid, an order is refused. */
+  app.post<{ Params: { id: string }; Body: { statut: 'VALIDE' | 'ANNULE' } }>(
     '/demo/operations/:id',
     ({ params, body }) => {
       const owner = [...demo.savers.values()].find(({ operations = [] }) =>
@@ -25,24 +54,12 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
       );
       const { reponse, garder } = essayer(trouve(owner, 'Opération inconnue'), (saver) => {
         const operation = operationOf(saver, params.id);
-        avancer(saver, operation, body.statut);
+        if (body.statut === 'VALIDE') partir(saver, operation);
+        else annuler(saver, operation);
         return operation;
       });
       garder();
       return reponse;
-    },
-  );
-  /** Moves an operation of a retirement contract on. */
-  app.post<{ Params: { reference: string }; Body: { statut: StatutOperation } }>(
-    '/demo/operations-per/:reference',
-    ({ params, body }) => {
-      const operations = [...demo.savers.values()].flatMap(({ operationsPer = [] }) => operationsPer);
-      const operation = operations.find(
-        ({ versement, arbitrage }) => (versement ?? arbitrage)?.referenceOperation === params.reference,
-      );
-      const details = trouve(operation?.versement ?? operation?.arbitrage, 'Opération inconnue');
-      details.codeStatutDemande = body.statut;
-      return operation;
     },
   );
   app.post('/demo/reset', () => {

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
-import { FONDS, prochaineVl } from '../fonds.ts';
-import { jour, minuit } from '../jours.ts';
+import { FONDS, fondsOf, getDernierPrix, prochaineVl } from '../fonds.ts';
+import { minuit } from '../jours.ts';
 import { trouve } from '../refus.ts';
 import { toPdf } from './demandes.ts';
 
@@ -26,7 +26,7 @@ export function fondsCalls(app: FastifyInstance) {
   });
 
   app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }): Fond => {
-    const { id, vl } = trouve(FONDS.get(params.id), 'Fonds inconnu');
-    return { id, vl, dtVl: minuit(jour()) };
+    const { id } = trouve(FONDS.get(params.id), 'Fonds inconnu');
+    return { id, vl: fondsOf(id).vl, dtVl: minuit(getDernierPrix(id)) };
   });
 }

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { OperationPer, OperationPerResume } from '../../src/app/core/operation/operation.model.ts';
+import { minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { OperationContrat, Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
@@ -13,7 +14,7 @@ interface Contrat {
 const referenceOf = ({ versement, arbitrage }: OperationPer) =>
   versement?.referenceOperation ?? arbitrage?.referenceOperation;
 
-function toResume({ idContrat, numAffilie, versement, arbitrage }: OperationContrat): OperationPerResume {
+function toResume({ idContrat, numAffilie, versement, arbitrage, demandeLe }: OperationContrat): OperationPerResume {
   const { referenceOperation = '', typeReferenceOperation, codeStatutDemande = '' } = versement ?? arbitrage ?? {};
   const isCheque = versement?.codeModePaiement === 'CHQ' && codeStatutDemande !== 'CPTA';
   return {
@@ -21,7 +22,9 @@ function toResume({ idContrat, numAffilie, versement, arbitrage }: OperationCont
     numAffilie,
     referenceOperation,
     typeReferenceOperation,
-    dateOperation: versement?.dateDemandeVersement ?? arbitrage?.dateTraitementArbitrage ?? '',
+    dateOperation: demandeLe
+      ? minuit(demandeLe)
+      : (versement?.dateDemandeVersement ?? arbitrage?.dateTraitementArbitrage ?? ''),
     codeRegroupementOperation: versement?.codeTypeVersement ?? arbitrage?.gestionFinanciere?.codeTypeArbitrage ?? '',
     montantOperation: versement?.montantVersementBrut,
     codeStatutOperation: codeStatutDemande,
@@ -63,6 +66,7 @@ export function operationsPerCalls(app: FastifyInstance) {
       idContrat: _id,
       numAffilie: _affilie,
       idDispositif: _plan,
+      demandeLe: _jour,
       ...operation
     } = operationOf(saverOf(request), request.params);
     return operation;

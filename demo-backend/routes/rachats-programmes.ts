@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Demo } from '../demo.ts';
-import { jour, minuit } from '../jours.ts';
+import { jour, minuit, prochainDuMois } from '../jours.ts';
 import { raconter } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
+import { MOIS } from '../versements.ts';
 import { positionsOf, refuserOpposition } from '../rachats.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
@@ -13,15 +14,12 @@ import { saverOf } from '../session.ts';
 import { parametresOf } from './organisation.ts';
 
 const JOUR_RETRAIT = 15;
-const MOIS = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
 
 /** The next 15th, of a given month where there is one. */
 function prochain(mois?: number): string {
-  const date = new Date(`${jour()}T00:00:00Z`);
-  if (date.getUTCDate() >= JOUR_RETRAIT) date.setUTCMonth(date.getUTCMonth() + 1, JOUR_RETRAIT);
-  date.setUTCDate(JOUR_RETRAIT);
-  while (mois && date.getUTCMonth() + 1 !== mois) date.setUTCMonth(date.getUTCMonth() + 1);
-  return minuit(date.toISOString().slice(0, 10));
+  let date = prochainDuMois(JOUR_RETRAIT);
+  while (mois && Number(date.slice(5, 7)) !== mois) date = prochainDuMois(JOUR_RETRAIT, date.slice(0, 8) + 28);
+  return minuit(date);
 }
 
 /** Retired savers, or those old enough, take out what is available. */

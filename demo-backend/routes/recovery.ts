@@ -12,6 +12,7 @@ import type {
 import type { Demo } from '../demo.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
+import { REPETITION } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
@@ -77,10 +78,14 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
       : reply.code(404).send({ message: 'Personne à cette adresse.' });
   });
 
+  /** When each letter left, by its token: a browser repeats by itself a call whose answer was cut off. */
+  const partis = () => demo.memory<number>('courriersPartis');
   app.post<{ Body: { token: string } }>('/public/passwordPerdu/courrier', ({ body }, reply) => {
+    if (Date.now() - (partis().get(body.token) ?? 0) < REPETITION) return {};
     const saver = saverOfToken(body.token, 'courrier');
     if (!saver) return reply.code(410).send({ message: 'Demande expirée.' });
     tokens().delete(body.token);
+    partis().set(body.token, Date.now());
     const code = newCode();
     setPassword(demo, saver, code, false);
     const { login } = saver.individu;

@@ -1,13 +1,13 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
-import { jour, jourOuvre, minuit } from '../jours.ts';
+import { jour, joursOuvresApres, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
 /** The next five working days; the second has no room in the morning. */
 function getCreneaux(): Creneau[] {
   const jours: string[] = [];
-  while (jours.length < 5) jours.push(jourOuvre(jours.at(-1) ?? jour(), 1));
+  while (jours.length < 5) jours.push(joursOuvresApres(jours.at(-1) ?? jour(), 1));
   return jours.flatMap((jourRdv, i) =>
     ([0, 1] as const).map((numCreneau) => ({
       dateRdv: minuit(jourRdv),

@@ -116,7 +116,9 @@ test('brings back a lost password by mail or by post, once each', async () => {
   expect((await post('/public/passwordPerdu/identification', { ...home, codePostal: '1' })).statusCode).toBe(404);
   const letter = (await post('/public/passwordPerdu/identification', home)).json();
   expect((await post('/public/passwordPerdu/courrier', letter)).statusCode).toBe(200);
-  const opened = await login(await lastCode());
+  const password = await lastCode();
+  expect((await post('/public/passwordPerdu/courrier', letter)).statusCode, 'repeated by the browser').toBe(200);
+  const opened = await login(password);
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 

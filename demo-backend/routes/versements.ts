@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Versement } from '../../src/app/core/versement/versement.service.ts';
 import type { DemandeVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { Demo } from '../demo.ts';
-import { annuler, avancer, essayer, operationOf } from '../ordres.ts';
+import { annuler, essayer, operationOf, partir } from '../ordres.ts';
 import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
@@ -73,8 +73,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
         const { montantBrut: montant, statut } = operationOf(saver, id);
         return { montant, statut };
       },
-      (saver, estPaye) =>
-        estPaye ? avancer(saver, operationOf(saver, id), 'VALIDE') : annuler(saver, operationOf(saver, id)),
+      (saver, estPaye) => (estPaye ? partir(saver, operationOf(saver, id)) : annuler(saver, operationOf(saver, id))),
     );
   };
   app.get('/api/paybox/payment/call/:id/:langue', (request: ParId, reply) =>

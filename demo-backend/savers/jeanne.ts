@@ -1,7 +1,7 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
-import { jour, jourOuvre, minuit } from '../jours.ts';
+import { jour, joursOuvresApres, minuit } from '../jours.ts';
 import { getCodeEvenement } from '../ordres.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
@@ -84,13 +84,17 @@ const versCompte = (montant: number) => [
 const source = { type: 'ARB', indicateurArbitrage: 'Source' as const };
 const cible = { type: 'ARB', indicateurArbitrage: 'Cible' as const };
 const retrait = { type: 'RACH_TIT' };
-const prochain = minuit(jourOuvre(jour(), 1));
+const prochain = minuit(joursOuvresApres(jour(), 1));
 
 const operations: Operation[] = [
   operation('J-ARB-1', 1, {
     type: 'ARB',
     instructions: [
-      ligne(PEE, '101', 500, { ...source, dateVlExecution: prochain, dateDenouement: minuit(jourOuvre(jour(), 3)) }),
+      ligne(PEE, '101', 500, {
+        ...source,
+        dateVlExecution: prochain,
+        dateDenouement: minuit(joursOuvresApres(jour(), 3)),
+      }),
       ligne(PEE, '104', 300, cible),
       ligne(PEE, '103', 200, cible),
     ],
@@ -117,7 +121,7 @@ const operations: Operation[] = [
     montantNet: undefined,
     montantNetEstime: 1165.6,
     frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: 34.4 }],
-    datePrevReglementFCP: minuit(jourOuvre(jour(), 4)),
+    datePrevReglementFCP: minuit(joursOuvresApres(jour(), 3)),
     reglements: versCompte(1165.6),
     instructions: [ligne(PEE, '101', 1200, retrait)],
   }),
@@ -133,7 +137,7 @@ const operations: Operation[] = [
     dateNumerisation: il_y_a(8),
     montantNetEstime: 2500,
     montantNet: undefined,
-    datePrevReglementFCP: minuit(jourOuvre(jour(), 8)),
+    datePrevReglementFCP: minuit(joursOuvresApres(jour(), 6)),
     reglements: versCompte(2500),
     instructions: [ligne(PEE, '103', 2500, retrait)],
   }),

@@ -12,7 +12,7 @@ import type { VersementProgramme } from '../../src/app/core/versement/versement.
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Boite, Message, FichierMessage } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
-import type { Plan } from '../portefeuille.ts';
+import type { GestionPer, Plan } from '../portefeuille.ts';
 import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 
 /**
@@ -39,7 +39,7 @@ export interface Saver {
   questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
-  /** The effect of recorded orders on the plans, by operation. */
+  /** By operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];
   /** The journal, newest first, and what its documents are called, by id. */
@@ -88,8 +88,9 @@ export interface Saver {
 export interface OperationContrat extends OperationPer {
   idContrat: string;
   numAffilie: string;
-  /** The compartment that a payment goes into. */
+  /** Its compartment, and the day on which it was asked for. */
   idDispositif?: string;
+  demandeLe?: string;
 }
 
 /** A login: the questions of its pages, and the answers. */
@@ -106,7 +107,7 @@ export interface Connexion {
   secondes?: number;
 }
 
-/** Parts that an order takes out of a plan, below zero, or puts into it. */
+/** Parts that an order takes out of a plan, below zero, or puts into it, once the price of its day is known. */
 export interface MouvementParts {
   idDispositif: string;
   idFonds: string;
@@ -117,15 +118,17 @@ export interface MouvementParts {
   echeance?: string;
   /** "ABD" for the employer's top-up, "VV" for a payment. */
   origineAvoirs?: string;
+  /** The instruction that tells it. */
+  ligne?: string;
+  /** The day of its price; absent while the order waits for something. */
+  execution?: string;
 }
 
-/**
- * The effect of a recorded order on the plans. While it waits, the parts that it sells are held back and nothing has
- * moved.
- */
+/** What a recorded order has still to do to the plans. Until then the parts that it sells are held back. */
 export interface Execution {
-  attend: boolean;
   mouvements: MouvementParts[];
+  /** How a compartment of a contract is managed from then on. */
+  gestion?: GestionPer;
   /** The project as it was before an advised order. */
   projet?: ProjetDivep;
 }
@@ -134,6 +137,8 @@ export interface Execution {
 export interface DemandeTenue extends Demande {
   avant?: Partial<Individu>;
   dateCreation?: string;
+  /** The day on which its last paper came. */
+  completeLe?: string;
   /** The bundles that hold its papers. */
   lots?: string[];
 }

@@ -10,6 +10,12 @@ export interface ApiConfig {
   readonly basicAuth: string | null;
 }
 
+/** For calls by `fetch`, which no interceptor sees. */
+export const withBasicAuth = (basicAuth: string | null) => ({
+  headers: { ...(basicAuth && { Authorization: `Basic ${btoa(basicAuth)}` }) },
+  credentials: basicAuth ? ('include' as const) : ('same-origin' as const),
+});
+
 export const API_CONFIG = new InjectionToken<ApiConfig>('API_CONFIG');
 
 /** Builds a path in which every value is one encoded segment: path`/api/fonds/${id}`. */

@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core';
 import { expect, test, vi } from 'vitest';
 import { deviceStorage } from './device-storage';
+import { isJourOuvre } from './jours-ouvres';
 import { removeDuplicates } from './lists';
 import { isCloneurLogin } from './text';
 
@@ -30,4 +31,19 @@ test('a phone keeps values in the store of its shell', async () => {
   await deviceStorage.remove('login');
   expect(await deviceStorage.get('login')).toBeNull();
   native.mockRestore();
+});
+
+test('banks and funds rest on public holidays, those around Easter too', () => {
+  const fermes = (mois: string) =>
+    Array.from({ length: 31 }, (_, i) => new Date(`${mois}-01T00:00:00Z`).getTime() + i * 86_400_000)
+      .map((jour) => new Date(jour))
+      .filter((jour) => jour.toISOString().startsWith(mois) && jour.getUTCDay() % 6 && !isJourOuvre(jour))
+      .map((jour) => jour.getUTCDate());
+  expect(['2026-04', '2026-05', '2026-12', '2027-03', '2049-04'].map(fermes)).toEqual([
+    [3, 6],
+    [1, 8, 14, 25],
+    [25],
+    [26, 29],
+    [16, 19],
+  ]);
 });

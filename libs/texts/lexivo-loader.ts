@@ -1,3 +1,4 @@
+import { withBasicAuth } from '@vek/calls';
 import { type ReadCallback } from 'i18next';
 
 type Bundle = Record<string, unknown>;
@@ -32,12 +33,10 @@ export class LexivoLoader {
 
   private async load(lng: string, ns: string): Promise<Bundle> {
     const base = this.url.replace(/[a-z]*:[a-zA-Z0-9.]*@/, '');
+    const { headers, credentials } = withBasicAuth(this.basicAuth);
     const response = await fetch(`${base}/public/translations/${encodeURIComponent(lng)}/${encodeURIComponent(ns)}`, {
-      headers: {
-        'Content-Type': 'application/json',
-        ...(this.basicAuth && { Authorization: `Basic ${btoa(this.basicAuth)}` }),
-      },
-      credentials: this.basicAuth ? 'include' : 'same-origin',
+      headers: { 'Content-Type': 'application/json', ...headers },
+      credentials,
       signal: AbortSignal.timeout(TIME_OUT),
     });
     const bundle = response.status === 200 ? (await response.json())?.[lng]?.[ns] : undefined;

@@ -16,7 +16,7 @@ import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
-import { API_CONFIG, HttpCancelService } from '@vek/calls';
+import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
@@ -74,7 +74,7 @@ const ENTENDU = 300;
     /* Below the header, and at the top of a page whose header has scrolled away. */
     .en-route {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 3;
       height: 4px;
       margin-bottom: -4px;
@@ -88,7 +88,7 @@ const ENTENDU = 300;
     }
     .avis {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 3;
       align-items: center;
       border-radius: 0;
@@ -163,6 +163,8 @@ export class AppComponent {
       this.visites.setEdition(config.tcc, lng);
       this.startMeasuring();
     });
+    const isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
+    effect(() => this.visites.setCloneur(isAgentCloneur()));
     if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
@@ -208,7 +210,10 @@ export class AppComponent {
 
   /** The edition's colours. */
   private async loadTheme() {
-    const response = await fetch(`${this.api.url}/public/theme`, { signal: AbortSignal.timeout(15_000) });
+    const response = await fetch(`${this.api.url}/public/theme`, {
+      ...withBasicAuth(this.api.basicAuth),
+      signal: AbortSignal.timeout(15_000),
+    });
     if (!response.ok) return;
     const style = document.createElement('style');
     style.textContent = await response.text();

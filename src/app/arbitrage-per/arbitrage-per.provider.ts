@@ -178,6 +178,7 @@ export class ArbitragePerProvider {
       key: `arbitrage#ui.page.arbitrage.pel.phrase.${this.getCas(montant)}`,
       interpolation: {
         montant: this.format.transform(montant, 'amount'),
+        part: this.format.transform(this.reponses().source?.pourcentage, 'percent'),
         source: this.format.transform([source], 'noms'),
         gestion: this.format.transform([gestion], 'noms'),
         cibles: this.format.transform(

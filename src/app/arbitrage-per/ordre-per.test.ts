@@ -73,14 +73,16 @@ test('a grid decides for itself, whatever was chosen before', () => {
 });
 
 test.each([
-  [4, [30, 70]],
-  [undefined, [60, 40]],
-])('the shares of a grid at step %s', (flag, expected) => {
+  [4, [4, 1], [30, 70]],
+  [undefined, [4, 1], [60, 40]],
+  [0, [4, 1], [60, 40]],
+  [0, [1, 0], [60, 40]],
+])('the shares of a grid at step %s of %s', (flag, unites, expected) => {
   const series = [
     { name: 'A', ssri: 1, taux: [30, 60] },
     { name: 'B', ssri: 5, taux: [70, 40] },
     { name: 'C', ssri: 7, taux: [0, 0] },
   ];
-  const grille = { profilRisque: '', dateHorizon: '', dates: [{ unite: 4 }, { unite: 1 }], flag, series };
+  const grille = { profilRisque: '', dateHorizon: '', dates: unites.map((unite) => ({ unite })), flag, series };
   expect(getPlacementsGrille(grille).map(({ part }) => part)).toEqual(expected);
 });

@@ -1,5 +1,5 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
 import {
   type GestionFinanciere,
@@ -47,9 +47,9 @@ export function getVentes({ gestion, source }: ReponsesArbitragePer, tenus: read
 }
 
 /** The shares that a grid gives today. */
-export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): PlacementPer[] {
-  const etape = dates.findIndex(({ unite }) => unite === (flag ?? 1));
-  return series
+export function getPlacementsGrille(grille: GrillePilotage): PlacementPer[] {
+  const etape = getEtapeGrille(grille);
+  return grille.series
     .map(({ name, ssri, taux }) => ({
       codeSupport: name,
       nomSupport: name,

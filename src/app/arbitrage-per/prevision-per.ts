@@ -27,6 +27,7 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
   const { tenus, placements, gestion } = donnees;
   const isLibre = reponses.gestion?.codeInvestissement === 'LS';
   const isPartie = isLibre && reponses.gestion?.codeTypeArbitrage === 'ARB';
+  const isProchains = isLibre && reponses.gestion?.codeTypeArbitrage === 'PAR';
   const ventes = getVentes(reponses, tenus);
   // The sold parts are still held, and all of them go somewhere.
   const isReparti =
@@ -38,6 +39,13 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
   const avant = getRisque(ventes.map(({ risque, ...vente }) => ({ montant: vente.montant, SRRI: risque })));
   const apres = getRisque(fonds);
   const source = (isPartie && ventes.at(0)?.nomSupport) || compartiment;
+  const part = reponses.source?.pourcentage;
+  const vendus = isPartie
+    ? // The share of the fund stands for an amount that nobody knows.
+      montant
+      ? undefined
+      : [{ libelle: source, montant, part }]
+    : ventes.flatMap(({ nomSupport: libelle, montant }) => (montant ? [{ libelle, montant }] : []));
   return {
     ...donnees,
     montant,
@@ -46,16 +54,19 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
     commande: COMMANDES.contrat(reponses.depart?.idContrat ?? '', reponses.gestion?.codeTypeArbitrage ?? 'GES'),
     ordre: getOrdrePer(reponses, placements),
     effet: {
-      ...(montant && {
-        depart: {
-          type: 'vente',
+      depart: isProchains
+        ? undefined
+        : { type: 'vente', montant, libelle: montant ? source : compartiment, ventes: vendus },
+      arrivees: [
+        {
+          type: 'place',
           montant,
-          libelle: source,
-          ventes: isPartie ? undefined : ventes.map((vente) => ({ libelle: vente.nomSupport, montant: vente.montant })),
+          libelle: isLibre ? compartiment : gestion,
+          notes: isProchains ? ['arbitrage#ui.page.arbitrage.pel.recap.versements'] : undefined,
+          fonds: montant ? fonds : fonds.map((fond, i) => ({ ...fond, part: parts[i] })),
         },
-        arrivees: [{ type: 'place', montant, libelle: isLibre ? compartiment : gestion, fonds }],
-        risque: avant && apres ? { avant, apres } : undefined,
-      }),
+      ],
+      risque: montant && avant && apres ? { avant, apres } : undefined,
       annulable: 'non',
     },
   };

@@ -6,6 +6,7 @@ import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
+import { OperationService, typeOIArbRequest } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -37,6 +38,7 @@ const PLACES = {
 export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
+  private readonly operations = inject(OperationService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
@@ -48,6 +50,7 @@ export class ArbitrageProvider {
   readonly reponses = this.flux.reponses;
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
+  readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
@@ -63,7 +66,16 @@ export class ArbitrageProvider {
       this.store.dispatch(new GetALLEntrepriseRequest()),
       this.store.dispatch(new NewDispositifRequest()),
       this.loadContrats(),
-    ]).pipe(switchMap(() => this.loadAvoirs(this.depart())));
+    ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
+  }
+
+  /** Without savings: they may be on their way to other funds. */
+  private loadEnRoute(): Observable<unknown> {
+    if (this.blocage() !== 'rien') return of(undefined);
+    return this.operations.getOperationsEnCours(typeOIArbRequest).pipe(
+      tap((operations) => this.isEnRoute.set(operations.length > 0)),
+      catchError(() => of(undefined)),
+    );
   }
 
   loadContrats(): Observable<unknown> {

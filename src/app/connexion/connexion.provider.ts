@@ -1,3 +1,4 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Router } from '@angular/router';
@@ -215,7 +216,7 @@ export class ConnexionProvider {
   async forgetLogin(userMail: string) {
     const captcha = await this.captcha.execute();
     const request = { userMail, captcha, urlSite: '#/connexion/login-recovery', langSite: this.languageCode };
-    await firstValueFrom(this.security.forgetLogin(request));
+    await firstValueFrom(this.security.forgetLogin(request)).catch(passerRefus);
   }
 
   async getForgottenLogin(person: ForgottenLogin) {
@@ -225,9 +226,8 @@ export class ConnexionProvider {
 
   async resetForgottenPwd(login: string) {
     const captcha = await this.captcha.execute();
-    return firstValueFrom(
-      this.security.resetForgottenPassword({ login, captcha, codeLangue: this.languageCode || 'fr' }),
-    );
+    const request = { login, captcha, codeLangue: this.languageCode || 'fr' };
+    return firstValueFrom(this.security.resetForgottenPassword(request)).catch(passerRefus);
   }
 
   /** The token with which a letter is ordered. */
@@ -262,4 +262,10 @@ export class ConnexionProvider {
   private dispatch(action: object) {
     return firstValueFrom(this.store.dispatch(action));
   }
+}
+
+/** Who is refused is led on as everybody is, and learns nothing; only a service that does not answer stops here. */
+function passerRefus(failure: HttpErrorResponse): Record<string, never> {
+  if (failure.status >= 400 && failure.status < 500) return {};
+  throw failure;
 }

@@ -108,12 +108,16 @@ export class DashboardComponent {
   /** Parts below the first screen are asked for and drawn once that one stands. */
   protected readonly isDessine = signal(false);
   private readonly suite$ = toObservable(this.isDessine).pipe(first(Boolean));
-  private readonly compteLie = rxResource({
+  protected readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
   });
   /** The amount of the linked account; absent while it is not known, or not linked. */
   protected readonly montantLie = computed(() => (this.compteLie.hasValue() ? this.compteLie.value() : undefined));
+  /** It is linked, and its amount can't be had. */
+  protected readonly isSansCompteLie = computed(
+    () => ['resolved', 'error'].includes(this.compteLie.status()) && this.montantLie() === undefined,
+  );
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );

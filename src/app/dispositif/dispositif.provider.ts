@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, effect, inject, Injectable, signal } from '@angular/core';
 import {
   type Carte,
   DispositifsService,
@@ -7,10 +7,13 @@ import {
   NewDispositifRequest,
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { IndividuState } from '@app/core/individu';
+import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { map, type Observable, of, tap } from 'rxjs';
+
+const getIdEntreprise = (carte?: Pick<Carte, 'listeDispositifsDto'>) =>
+  carte?.listeDispositifsDto.find(({ idEntreprise }) => idEntreprise)?.idEntreprise;
 
 /** The plan that is open, and what its screens ask for. */
 @Injectable()
@@ -35,7 +38,27 @@ export class DispositifsProvider {
     this.plans();
     return new Map<string, HistoriquePositions>();
   });
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly employeurs = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  /** The employer of this plan, who may add to payments. */
+  readonly employeur = computed(() => {
+    const id = getIdEntreprise(this.carte());
+    return this.employeurs().find(({ idEntreprise }) => idEntreprise === id);
+  });
+  /** Advice can begin here: none runs yet. */
+  readonly isConseillable = computed(() => {
+    const [carte, individu] = [this.carte(), this.individu()];
+    const isOffert = !!carte?.statutDivep && !carte.statutProjet;
+    return isOffert && !!individu && !getMotifBlocage('conseil', individu, this.entreprise());
+  });
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
+
+  constructor() {
+    effect(() => {
+      const id = getIdEntreprise(this.carte());
+      if (id) this.store.dispatch(new GetEntrepriseRequest(id)).subscribe({ error: () => undefined });
+    });
+  }
 
   load(): Observable<unknown> {
     const { idEntreprise } = this.store.selectSnapshot(IndividuState.individu)!;
@@ -67,7 +90,7 @@ export class DispositifsProvider {
 
   /** The funds that the plan offers besides those held. */
   getAutresFonds({ codeDispositifMetier, listeDispositifsDto }: Carte) {
-    const idEntreprise = listeDispositifsDto.find((plan) => plan.idEntreprise)?.idEntreprise;
+    const idEntreprise = getIdEntreprise({ listeDispositifsDto });
     if (!idEntreprise) return of([]);
     const held = new Set(
       listeDispositifsDto.flatMap((plan) =>

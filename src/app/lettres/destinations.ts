@@ -45,6 +45,7 @@ export function getDestinations(
   offres: readonly Offre[],
   dispositifs: readonly DispositifOffert[],
   tenus: readonly Dispositif[],
+  placement = getAujourdhui(),
 ): Destination[] {
   const destinations = new Map<string, Destination>();
   for (const { idDispositif, fonds } of offres) {
@@ -64,7 +65,7 @@ export function getDestinations(
           dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
           listDispos: tenu ? [tenu] : [],
         },
-        getAujourdhui(),
+        placement,
       ),
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
       seuil: tenu?.seuilSouscriptionParFonds,

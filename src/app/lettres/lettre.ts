@@ -6,7 +6,13 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { getCleLibelle, getNomsPropres, type Operation, OperationService } from '@app/core/operation';
-import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
+import {
+  getJourPlacement,
+  getJourPrevu,
+  getLimite,
+  getPageBulletin,
+  isLimitePassee,
+} from '@app/core/operation/bulletin.model';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
@@ -109,7 +115,8 @@ export class Lettre {
   readonly options = signal<OptionsPaiement | undefined>(undefined);
   /** As the saver knows them. */
   getDestinations(offres: readonly Offre[]) {
-    return getDestinations(offres, this.dispositifs(), this.tenus());
+    const operation = this.operation();
+    return getDestinations(offres, this.dispositifs(), this.tenus(), operation && getJourPlacement(operation));
   }
 
   ouvrir(id: string) {

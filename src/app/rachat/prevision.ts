@@ -2,7 +2,7 @@ import { COMMANDES } from '@app/core/envoi/commande';
 import { type Prevision } from '@app/core/flux/effet';
 import { type EtapeOperation } from '@app/core/operation/chronologie';
 import { type Operation } from '@app/core/operation/operation.model';
-import { getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
+import { getDetailFrais, getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
 import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
@@ -186,7 +186,7 @@ export function getPrevisionRachat(
       },
       // Sales are always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
-      frais: isFraisConnus ? frais : undefined,
+      ...(isFraisConnus && { frais, detailFrais: operations.flatMap(getDetailFrais) }),
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [

@@ -1,15 +1,14 @@
 import { Component, inject, input } from '@angular/core';
-import { type getBlocageVersement } from '@app/core/versement';
+import { type getDureeBlocage } from '@app/core/versement';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 
-/** Until when new money in a plan is locked. */
+/** How long new money in a plan is locked. */
 @Component({
   selector: 'app-argent-bloque',
-  imports: [FormatPipe, TradComponent],
+  imports: [TradComponent],
   template: `
-    @switch (jusque()) {
+    @switch (duree()) {
       @case ('retraite') {
         <trad key="versement#ui.page.versement.dispositifs.retraite.bloque" />&ngsp;
         <button type="button" class="bouton bouton--lien petit" (click)="expliquer()">
@@ -20,17 +19,14 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
         <trad key="versement#ui.page.versement.dispositifs.bloque" />
       }
       @default {
-        <trad
-          key="versement#ui.page.versement.dispositifs.bloque_jusque"
-          [interpolation]="{ date: jusque() | format: 'date' }"
-        />
+        <trad key="ui.component.effet.place_bloque_ans" [interpolation]="{ count: duree() }" />
       }
     }
   `,
 })
 export class ArgentBloqueComponent {
   private readonly dialogs = inject(Dialogs);
-  readonly jusque = input.required<ReturnType<typeof getBlocageVersement>>();
+  readonly duree = input.required<ReturnType<typeof getDureeBlocage>>();
 
   protected expliquer() {
     this.dialogs.open(import('./retraite-atteinte.component').then((m) => m.RetraiteAtteinteComponent));

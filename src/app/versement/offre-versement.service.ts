@@ -27,6 +27,7 @@ import {
   getPlansOuverts,
   getPoches,
   isFrequenceOuverte,
+  isVerrouille,
   type Offre,
 } from '@app/core/versement';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -147,6 +148,12 @@ export class OffreVersement {
 
   private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs(), this.fonds()));
 
+  private readonly verrouilles = computed(() => this.ouverts().filter(isVerrouille));
+  /** Those that some fund takes now. */
+  getPossibles(proposes: readonly VersementPropose[] = []) {
+    return proposes.filter((propose) => !this.verrouilles().some((plan) => plan.idDispositif === propose.idDispositif));
+  }
+
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
     return getPlansVersement(this.ouverts(), type, {
@@ -212,7 +219,7 @@ export class OffreVersement {
   /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() =>
     this.annonceAbondement(this.individu()?.idEntreprise ?? '')
-      ? getSomme(this.proposes().map(({ mtAbondementNet }) => mtAbondementNet))
+      ? getSomme(this.getPossibles(this.proposes()).map(({ mtAbondementNet }) => mtAbondementNet))
       : 0,
   );
 

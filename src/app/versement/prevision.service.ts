@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
-import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
@@ -29,7 +28,6 @@ export class PrevisionVersementService {
         const donnees: Donnees = {
           reponses: this.provider.reponses(),
           dispositifs: this.provider.offre.dispositifs(),
-          aujourdhui: getAujourdhui(),
           source: this.getSource(),
           choisis,
           ...ajout,

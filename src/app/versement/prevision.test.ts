@@ -8,8 +8,6 @@ import { type InitVersementPer } from '@app/core/versement/per.service';
 import { expect, test } from 'vitest';
 import { type Donnees, getChoisis, getPrevisionVersement, getSupportsPlan, type PlanChoisi } from './prevision';
 
-const JOUR = new Date('2026-12-23');
-
 const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 'B']) =>
   ({
     idDispositif,
@@ -51,13 +49,12 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   const choisis: PlanChoisi[] = [{ ...montant, plan, parts }];
   const jours = new Map([
     ['A', '2026-12-24'],
-    ['B', '2026-12-31'],
+    ['B', '2027-01-04'],
   ]);
   const donnees: Donnees = {
     reponses: { montants: [montant] },
     choisis,
     dispositifs,
-    aujourdhui: JOUR,
     source: '',
     jours,
   };
@@ -69,14 +66,16 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   ]);
   const { arrivees = [] } = getPrevisionVersement({ ...donnees, abondement }).effet;
   expect(arrivees.map(({ libelle, montant, blocage }) => [libelle, montant, blocage])).toEqual([
-    ['PEE', 150, '2031-12-23'],
+    ['PEE', 150, '2032-01-04'],
     ['PERCO', 10, 'retraite'],
   ]);
   expect(arrivees.flatMap(({ fonds = [] }) => fonds.map((f) => [f.libelleFonds, f.montant, f.ajout, f.jour]))).toEqual([
     ['Fonds A', 130, 30, '2026-12-24'],
-    ['Fonds B', 20, 20, '2026-12-31'],
+    ['Fonds B', 20, 20, '2027-01-04'],
     ['Fonds A', 10, 10, '2026-12-24'],
   ]);
+  // A cheque has no known day.
+  expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
   // A piloted plan is not the fund that stands for it in the order.
   const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
@@ -181,7 +180,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const choisis = getChoisis({ ...reponses, montants }, lire(apres), inits, () => undefined);
     const parts = choisis.flatMap((choisi) => choisi.parts);
     const abondement = ajouter(parts.map(({ idDispositif, idFonds }): Ajout => [idDispositif, idFonds, euros()]));
-    const commun = { choisis, dispositifs: apres, aujourdhui: JOUR };
+    const commun = { choisis, dispositifs: apres };
     const prevision = getPrevisionVersement({ reponses, source: '', abondement, ...commun });
     if (!change) expect(prevision.isReparti).toBe(true);
     if (!prevision.isReparti || !plans.length) return;

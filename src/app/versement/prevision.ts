@@ -3,7 +3,7 @@ import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import { getSeul } from '@app/core/utils/dates';
+import { getLatest, getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -15,7 +15,14 @@ import {
   type PartSupport,
 } from '@app/core/versement/ordre';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { getBlocageVersement, getPoches, getSupports, isContrat, type Support } from '@app/core/versement/plans';
+import {
+  getBlocageVersement,
+  getDureeBlocage,
+  getPoches,
+  getSupports,
+  isContrat,
+  type Support,
+} from '@app/core/versement/plans';
 import { type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
 import { type LigneVersement } from '@app/core/versement/versement.service';
 
@@ -101,7 +108,6 @@ export interface Donnees {
   reponses: ReponsesVersement;
   choisis: readonly PlanChoisi[];
   dispositifs: readonly Dispositif[];
-  aujourdhui: Date;
   /** Where the money comes from: an account that is debited, a cheque, a card. */
   source: string;
   /** The employer's top-up; absent where there is none. */
@@ -114,7 +120,7 @@ export interface Donnees {
 
 /** From what is open now, and what it costs now. */
 export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
-  const { reponses, choisis, dispositifs, aujourdhui, source, abondement, jours } = donnees;
+  const { reponses, choisis, dispositifs, source, abondement, jours } = donnees;
   const montant = getSomme(choisis.map((choisi) => choisi.montant));
   const placements: PlacementVersement[] = [
     ...choisis.flatMap((choisi) => getPlacements(choisi)),
@@ -126,7 +132,10 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     })),
   ].map((placement) => ({ ...placement, jour: jours?.get(placement.idFonds ?? '') }));
   const deduits = choisis.filter(({ deductible }) => deductible).length;
-  const impots = deduits ? (deduits === choisis.length ? 'deduit' : 'en_partie') : 'non';
+  // It counts in the year in which the money is paid, which may be the next.
+  const isCheque = reponses.reglement?.mode === 'CHQIN';
+  const part = deduits === choisis.length ? 'deduit' : 'en_partie';
+  const impots = deduits ? (isCheque ? (`${part}_cheque` as const) : part) : 'non';
   const effet: EffetOrdre = {
     depart: { type: reponses.reglement?.mode === 'PRELEV' ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
@@ -135,7 +144,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
-    ...placer(placements, choisis, dispositifs, aujourdhui),
+    ...placer(placements, choisis, dispositifs),
   };
   // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
@@ -180,7 +189,6 @@ function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Dispositif[],
-  aujourdhui: Date,
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
@@ -200,6 +208,7 @@ function placer(
         !plan.dispositifArt83 &&
         siens.some((s) => s.idDispositif === idDispositif),
     );
+    const prix = siens.every(({ jour }) => jour) ? getLatest(siens.map(({ jour }) => jour)) : undefined;
     return {
       type: 'place' as const,
       libelle: plan.libelleDispositifMetier ?? '',
@@ -208,7 +217,7 @@ function placer(
       fonds: pilote
         ? undefined
         : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-      blocage: getBlocageVersement(plan, aujourdhui) ?? 'regles',
+      blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getDureeBlocage(plan)) ?? 'regles',
     };
   });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);

@@ -14,6 +14,7 @@ import {
   getInstructionsVersement,
   getPoches,
   isContrat,
+  isFermePourLeMoment,
   type PartSupport,
   type Support,
 } from '@app/core/versement';
@@ -94,13 +95,14 @@ export class VersementProvider {
 
   // How much
 
-  readonly plans = computed(() => {
+  private readonly plansEmployeur = computed(() => {
     const { type, rythme } = this.reponses();
-    if (!type || !rythme) return [];
-    return this.offre
-      .getPlans(type)
-      .filter((plan) => plan.idEntreprise === rythme.idEntreprise && getPoches(plan, rythme.frequence).length);
+    return type ? this.offre.getPlans(type).filter((plan) => plan.idEntreprise === rythme?.idEntreprise) : [];
   });
+  readonly plans = computed(() => this.plansEmployeur().filter((plan) => getPoches(plan, this.frequence).length));
+  readonly plansFermes = computed(() =>
+    this.plansEmployeur().filter((plan) => isFermePourLeMoment(plan, this.frequence)),
+  );
 
   getChoixDeductible(plan: DispositifMetier) {
     const avecNonDeductible = isActif(this.offre.parametre('ACTIVATION-VV-NONDEFISC-PER'));
@@ -213,12 +215,15 @@ export class VersementProvider {
   /** The total of the payment, also when a plan has closed since. */
   readonly montant = computed(() => getSomme((this.reponses().montants ?? []).map(({ montant }) => montant)));
 
+  /** Contracts and insured plans share a payment out themselves. */
+  readonly assures = computed(() =>
+    this.choisis().flatMap((choisi) => {
+      const init = this.inits()[choisi.code];
+      return init ? [{ ...choisi, init }] : [];
+    }),
+  );
   /** A retirement contract is paid into alone, in its own way. */
-  readonly contrat = computed(() => {
-    const choisi = this.choisis().find(({ plan }) => plan.dispositifArt83);
-    const init = choisi && this.inits()[choisi.code];
-    return init && { ...choisi, init };
-  });
+  readonly contrat = computed(() => this.assures().find(({ plan }) => plan.dispositifArt83));
 
   /** Whether the payment goes into a contract, from the plans that are held: it may take no money any more. */
   readonly isVersContrat = computed(() =>

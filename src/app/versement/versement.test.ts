@@ -84,6 +84,11 @@ describe('where money may go', () => {
   test.each([
     ['both pockets, once', [VVDF, { ...VVNDF, flagVVE: true }], [true, false]],
     ['one pocket is closed to this frequency', [VVDF, VVNDF], [true]],
+    [
+      'one pocket has no fund that takes money',
+      [VVDF, { ...VVNDF, flagVVE: true, positionsSalarieFondsDto: [] }],
+      [true],
+    ],
     ['a savings plan', [poche()], []],
     ['a contract outside the law', [CONTRAT], [true]],
     ['a contract under it', [{ ...CONTRAT, flagDeployePacte: true }], [true, false]],

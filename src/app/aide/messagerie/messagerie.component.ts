@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { type Boite, type Message } from './messagerie.model';
 import { getDateMessage } from './messages';
 import { MessagerieService } from './messagerie.service';
+import { ReponsesNonLuesRequest } from '@app/core/alerte';
 import { Envois, siFait } from '@app/core/envoi';
 import { AuthState, hasDroit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -83,7 +84,9 @@ export class MessagerieComponent {
         recu: (recu?: Message) => {
           message = recu;
           // An advisor reads, and the message stays new for the saver.
-          if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) this.lus.update((lus) => [...lus, activityid]);
+          if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return;
+          this.lus.update((lus) => [...lus, activityid]);
+          this.store.dispatch(new ReponsesNonLuesRequest()).subscribe({ error: () => undefined });
         },
       },
     });

@@ -21,6 +21,9 @@ export class ForgetLoginDialogComponent {
   protected readonly sending = signal(false);
   protected readonly failed = signal(false);
   protected readonly isValid = computed(() => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(this.email().trim()));
+  /** The saver has typed it, and gone on. */
+  protected readonly isLeft = signal(false);
+  protected readonly isFausse = computed(() => this.isLeft() && !!this.email() && !this.isValid());
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
 
   protected show(step: Step, name: string, chapter1: string) {

@@ -1,4 +1,3 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
@@ -59,7 +58,7 @@ export class ConnexionPasswordRecoveryComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      this.sentTo.set(await this.provider.resetForgottenPwd(this.id()).catch(refuse));
+      this.sentTo.set(await this.provider.resetForgottenPwd(this.id()));
       this.isStep1.set(false);
       this.tag('saisie_codepostal');
     } catch {
@@ -83,7 +82,7 @@ export class ConnexionPasswordRecoveryComponent {
     await this.attempt(async () => {
       const issue = await this.envois.envoyer({
         envoyer: () => this.provider.sendForgottenPwdByPost(this.token),
-        refus: [400, 404],
+        refus: [400, 404, 410],
         lieu: '',
       });
       if (!issue) return;
@@ -113,10 +112,4 @@ export class ConnexionPasswordRecoveryComponent {
     this.provider.login = this.id();
     this.app.navigate(['/connexion/password']);
   }
-}
-
-/** A refusal leads on to the letter as an acceptance does; only a service that does not answer stops here. */
-function refuse(failure: HttpErrorResponse): ForgottenPasswordSent {
-  if (failure.status >= 400 && failure.status < 500) return {};
-  throw failure;
 }

@@ -175,7 +175,8 @@ export class ConnexionPasswordComponent {
     if (reason === 'refused') this.essais.set(essais);
     if (this.isCloneur() && !isCode) {
       this.loginClone.set('');
-      return this.errorCloneurIdentifiant.set(reason === 'refused' ? 'epargnant' : reason);
+      // Either may be wrong: the password is typed again too.
+      return reason === 'refused' ? this.refuse('epargnant') : this.errorCloneurIdentifiant.set(reason);
     }
     if (isCode) {
       this.code.set('');

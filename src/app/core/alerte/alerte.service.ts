@@ -25,7 +25,7 @@ export class AlerteService {
   }
 
   /** Those of a code, wherever they stand. */
-  getAlertesDeCode(codes: 'COMM-OFAC') {
+  getAlertesDeCode(codes: 'COMM-OFAC' | 'SMB-MESSAGES-NONLUS') {
     return this.listIci({ codes });
   }
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, tap } from 'rxjs';
 import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';
 import { type Alerte } from './alerte.model';
@@ -29,7 +29,13 @@ export class EtapeAcquittee {
   static readonly type = '[Alerte] Etape Acquittee';
 }
 
+/** Asks whether customer service has written something that the saver has not read. */
+export class ReponsesNonLuesRequest {
+  static readonly type = '[Alerte] Reponses Non Lues Request';
+}
+
 interface AlerteStateModel {
+  hasReponsesNonLues?: boolean;
   /** Step by step. Absent until it was asked for. */
   stepsAcquittements?: Alerte[][];
 }
@@ -48,6 +54,17 @@ export class AlerteState {
 
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
+  }
+
+  @Selector() static hasReponsesNonLues({ hasReponsesNonLues }: AlerteStateModel) {
+    return !!hasReponsesNonLues;
+  }
+
+  @Action(ReponsesNonLuesRequest)
+  requestNonLues(ctx: Ctx) {
+    return this.alerteService
+      .getAlertesDeCode('SMB-MESSAGES-NONLUS')
+      .pipe(tap(({ length }) => ctx.patchState({ hasReponsesNonLues: length > 0 })));
   }
 
   /** An advisor reads nothing in the saver's place. */

@@ -16,8 +16,8 @@ export async function registerServiceWorker(offerUpdate: (update: () => void) =>
     workers.addEventListener('controllerchange', () => location.reload(), { once: true });
     registration.waiting.postMessage({ type: 'SKIP_WAITING' });
   };
-  // The first worker of a browser replaces nothing.
-  const offer = () => workers.controller && registration.waiting && offerUpdate(update);
+  // The first worker of a browser replaces nothing, though it may control the page before it is active.
+  const offer = () => registration.active && registration.waiting && offerUpdate(update);
 
   offer();
   registration.addEventListener('updatefound', () => registration.installing?.addEventListener('statechange', offer));

@@ -36,6 +36,8 @@ export interface Seuil {
 export interface PositionFonds {
   idFonds: string;
   libelleFonds: string;
+  /** The name of a fund that comes without the other one. */
+  libelle?: string;
   codeFonds?: string;
   /** "CCB" for money on an account. */
   nature?: string;

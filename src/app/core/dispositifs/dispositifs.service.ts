@@ -64,6 +64,7 @@ export class DispositifsService {
 export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
   positions.map((position) => ({
     ...withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'),
+    libelleFonds: position.libelleFonds || position.libelle || '',
     // "3", 3, or "0 - Non Communiqué".
     SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
   }));

@@ -1,4 +1,10 @@
-export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail, sortByCodeRegroupement } from './cartes';
+export {
+  filtreDispositifVVAutorise,
+  getCompartimentDetail,
+  getOriginDetail,
+  isAssurantiel,
+  sortByCodeRegroupement,
+} from './cartes';
 export * from './dispositifs.actions';
 export * from './dispositifs.model';
 export {

@@ -32,9 +32,12 @@ const parts = dire('nb_parts');
 const pourcent = dire('percent');
 const texte = dire();
 
-/** A lock, or the time to change one's mind, ends on a day, or as a text says. */
-const fin = (nom: string, jusque = '') =>
-  texte(nom, /^\d|^$/.test(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });
+/** A lock, or the time to change one's mind, ends on a day, after some years, or as a text says. */
+const fin = (nom: string, jusque: string | number = '') => {
+  if (typeof jusque === 'number')
+    return texte(nom, { key: 'ui.component.effet.fin_ans', interpolation: { count: jusque } });
+  return texte(nom, /^\d|^$/.test(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });
+};
 
 const notes = (nom: string, cles: readonly string[] = [], libelle?: string) =>
   cles.map((key) => texte(nom, { key }, libelle));

@@ -73,12 +73,12 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
+  /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, some years, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
     /** The pocket of the plan, where the flow tells each apart. */
     idDispositif?: string;
     type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
-    blocage?: string;
+    blocage?: string | number;
     /** A rule of the plan, in bold. */
     mention?: string;
   })[];

@@ -10,6 +10,12 @@ export interface GrillePilotage {
   flag?: number;
 }
 
+/** The place of that step, or -1. A 0 where there is none stands for the last year, as does nothing. */
+export function getEtapeGrille({ dates, flag }: Pick<GrillePilotage, 'dates' | 'flag'>): number {
+  const isDite = !!flag || dates.some(({ unite }) => unite === flag);
+  return dates.findIndex(({ unite }) => unite === (isDite ? flag : 1));
+}
+
 export interface GrillesPer {
   compartiments: {
     codeCompartiment: string;

@@ -24,6 +24,7 @@ function loadedConfig(store: Store): Observable<Config | undefined> {
   return config() ? of(config()) : store.dispatch(new ConfigRequest()).pipe(map(config));
 }
 
+/** A header for each call stands here, and in `start.js`, which asks for the first answers itself. */
 function authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
   let { headers, withCredentials } = request;
   if (token && config?.environment && !headers.has('X-quor-authorization')) {

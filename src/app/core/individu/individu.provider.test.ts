@@ -4,6 +4,8 @@ import { firstValueFrom, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
+import { type Demande } from '../demandes/demandes.model';
+import { DemandesService } from '../demandes/demandes.service';
 import { CoordonneesService } from './coordonnees.service';
 import { IbanService } from './iban.service';
 import { type Individu } from './individu.model';
@@ -30,14 +32,16 @@ const provide = (store: object, calls: object = {}) =>
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { selectSnapshot: () => RECORD, ...store } },
-      ...[ApresChangement, CoordonneesService, IbanService, IndividuService, PcoService].map((provide) => ({
-        provide,
-        useValue: calls,
-      })),
+      ...[ApresChangement, CoordonneesService, DemandesService, IbanService, IndividuService, PcoService].map(
+        (provide) => ({
+          provide,
+          useValue: calls,
+        }),
+      ),
     ],
   });
 
-/** After a lost answer, the record alone tells whether the change holds. */
+/** After a lost answer, the record tells whether the change holds. */
 test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   ['an address in capitals', (provider) => provider.updateAdresse(ADRESSE), true],
   ['an address with another floor', (provider) => provider.updateAdresse({ ...ADRESSE, lieuDit: 'HAUT' }), false],
@@ -46,9 +50,22 @@ test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   ['an account', (provider) => provider.updateIban(compte('FR14', 'VIR')), true],
   ['an account that has one of its two uses', (provider) => provider.updateIban(compte('FR14', 'TOUS')), false],
 ])('%s is found: %s', async (_, changer, isFait) => {
-  provide({ dispatch: () => of(undefined) });
+  let record = {} as Individu;
+  const relire = () => {
+    record = RECORD;
+    return of(undefined);
+  };
+  provide({ dispatch: relire, selectSnapshot: () => record });
   const traces = await firstValueFrom(changer(TestBed.inject(IndividuProvider)).chercher!());
   expect(traces).toHaveLength(Number(isFait));
+});
+
+test('where the record held the same before, only a new request tells that the change has left', async () => {
+  const demandes = [{ activites: [{ etatCivil: {} }] }, { activites: [{ adresseIndividu: {} }] }] as Demande[];
+  provide({}, { chercher: (isSienne: (demande: Demande) => boolean) => of(demandes.filter(isSienne)) });
+  const { chercher } = TestBed.inject(IndividuProvider).updateAdresse(ADRESSE);
+  expect(await firstValueFrom(chercher!())).toEqual([demandes[1]]);
+  expect(chercher!.isEtat, 'what is there before the sending is no trace').toBeUndefined();
 });
 
 test('a mandate that was signed on the way is not signed again', async () => {
@@ -66,19 +83,14 @@ test('a mandate that was signed on the way is not signed again', async () => {
   expect(createMandat).toHaveBeenCalledExactlyOnceWith('P');
 });
 
-test('the measuring learns that a change has left, with which documents, and what came back', () => {
+test('the measuring learns that a change has left, with which documents, and what came back', async () => {
   const answers = [of({}), throwError(() => ({ status: 503 }))];
   provide({}, { putIban: () => answers.shift(), updateAdresse: () => answers.shift() });
   const publish = vi.spyOn(TestBed.inject(TagService), 'publish');
   const provider = TestBed.inject(IndividuProvider);
-  provider
-    .updateIban({ ...compte('FR14', 'VIR'), idLotUpload: 'L' })
-    .envoyer()
-    .subscribe();
-  provider
-    .updateAdresse(ADRESSE)
-    .envoyer()
-    .subscribe({ error: () => undefined });
+  // As `Envois` sends: nobody listens after the answer.
+  await firstValueFrom(provider.updateIban({ ...compte('FR14', 'VIR'), idLotUpload: 'L' }).envoyer());
+  await firstValueFrom(provider.updateAdresse(ADRESSE).envoyer()).catch(() => undefined);
   expect(publish.mock.calls.map(([e]) => [e.creation, e.variant, e.format, e.generalPlacement])).toEqual([
     ['[envoi]', '[ok]', '[a_priori]', '[L]'],
     ['[retour_serveur]', '[ok]', '[a_priori]', '[L]'],

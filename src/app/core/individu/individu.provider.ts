@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, defer, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
+import { catchError, defer, last, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
+import { type Activite } from '../demandes/demandes.model';
+import { DemandesService } from '../demandes/demandes.service';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { chacunSonTour } from './chacun-son-tour';
@@ -32,6 +34,7 @@ export class IndividuProvider {
   private readonly coordonnees = inject(CoordonneesService);
   private readonly ibanService = inject(IbanService);
   private readonly pcoService = inject(PcoService);
+  private readonly demandes = inject(DemandesService);
   private readonly tags = inject(TagService);
   private readonly apresChangement = inject(ApresChangement);
 
@@ -184,6 +187,7 @@ export class IndividuProvider {
     const { civilite, nom, prenom } = change;
     return this.prouver(
       'etat-civil',
+      ['etatCivil'],
       change.idLotUpload,
       (preuve) => this.coordonnees.updateEtatCivil(change, preuve),
       (individu) => isTenu(individu, { nom, prenom }) && isMadame(individu.civilite) === isMadame(civilite),
@@ -192,6 +196,7 @@ export class IndividuProvider {
   updateAdresse(adresse: AdressePostale, idLotUpload?: string) {
     return this.prouver(
       'coordonnees',
+      ['adresseIndividu'],
       idLotUpload,
       (preuve) => this.coordonnees.updateAdresse({ ...adresse, idLotUpload }, preuve),
       ({ adressePrincipaleDto }) => isTenu(adressePrincipaleDto, adresse),
@@ -201,6 +206,7 @@ export class IndividuProvider {
     const { villeNaissance, codePaysNaissance, nationalite, dateNaissance } = change;
     return this.prouver(
       'etat-civil',
+      ['fiscalIndividu'],
       change.idLotUpload,
       (preuve) => this.coordonnees.updateDonneesFiscales(change, preuve),
       (individu) =>
@@ -213,6 +219,7 @@ export class IndividuProvider {
     const flows = type === 'TOUS' ? ['VIR', 'PREL'] : [type];
     return this.prouver(
       'coordonnees-bancaires',
+      ['ibanVirement', 'ibanPrelevement'],
       change.idLotUpload,
       (preuve) => this.ibanService.putIban({ ...change, ...preuve }),
       ({ ibanDto = [] }) => flows.every((flow) => ibanDto.some((compte) => isTenu(compte, { flux: flow, iban }))),
@@ -223,9 +230,10 @@ export class IndividuProvider {
     return this.store.dispatch(new IndividuRequest(true)).pipe(timeout(LECTURE));
   }
 
-  /** When its answer is lost, the record tells. */
+  /** When its answer is lost, the record tells; the new request does where the record held the same before. */
   private prouver(
     page: string,
+    ouvre: readonly (keyof Activite)[],
     idLotUpload: string | undefined,
     envoyer: (preuve: CredentialOrSMSCode) => Observable<unknown>,
     isFait: (individu: Individu) => boolean,
@@ -234,8 +242,11 @@ export class IndividuProvider {
       ? { format: '[a_priori]', generalPlacement: `[${idLotUpload}]` }
       : { format: '[sans_piece_jointe]' };
     return {
-      envoyer: (preuve) => this.tags.publishEnvoi(envoyer(preuve!), lot),
-      chercher: siFait(() => this.relire().pipe(map(() => isFait(this.individu!)))),
+      // Whoever takes the first value leaves before the end, which the measuring waits for.
+      envoyer: (preuve) => this.tags.publishEnvoi(envoyer(preuve!), lot).pipe(last()),
+      chercher: isFait(this.individu!)
+        ? () => this.demandes.chercher(({ activites }) => activites.some((un) => ouvre.some((nom) => un[nom])))
+        : siFait(() => this.relire().pipe(map(() => isFait(this.individu!)))),
       change: 'dossier',
       lieu: `/profil/${page}`,
     };

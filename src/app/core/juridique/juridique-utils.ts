@@ -33,5 +33,12 @@ export const isPieceReglee = ({ statut }: PieceFournie) => REGLEES.includes(stat
 /** The document is still due. */
 export const filtrePieceRejete = (piece: PieceFournie) => !isPieceReglee(piece) && !piece.flagNoNeedWeb;
 
+/** The codes of the documents that a request still waits for. */
+export const getPiecesDues = ({ activites = [] }: { activites?: readonly { piecesJustif?: PieceFournie[] }[] } = {}) =>
+  activites
+    .flatMap(({ piecesJustif }) => piecesJustif ?? [])
+    .filter(filtrePieceRejete)
+    .map(({ codePiece }) => codePiece);
+
 /** The withdrawal may be paid to a notary. */
 export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE';

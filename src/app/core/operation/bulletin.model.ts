@@ -1,4 +1,4 @@
-import { getLatest } from '../utils/dates';
+import { getAujourdhui, getLatest } from '../utils/dates';
 import { type Operation } from './operation.model';
 
 export interface LigneInstruction {
@@ -50,6 +50,10 @@ export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
 export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCollective }: Operation) =>
   getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
+/** The day from which the money of a letter is locked, as far as it is known. */
+export const getJourPlacement = (operation: Operation) =>
+  new Date(operation.dateComptabilisation ?? getJourPrevu(operation) ?? getLimite(operation) ?? getAujourdhui());
+
 /** A deadline without an hour is the end of its day. */
 const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
 
@@ -64,6 +68,15 @@ export function isLimitePassee(operation: Operation) {
   const limite = getLimite(operation);
   return !!limite && isPassee(limite);
 }
+
+/** The deadline has passed without an answer: nobody has asked for what is carried out. */
+export const isParDefaut = ({ canalValidation }: Pick<Operation, 'canalValidation'>) => canalValidation === 'DEFAUT';
+
+/** Nobody has answered in time: the default holds, or the days stay where they are. */
+export const isSansReponse = (operation: Operation) =>
+  isParDefaut(operation) ||
+  (isLimitePassee(operation) &&
+    (operation.statut === 'EN_COURS' || (operation.statut === 'ANNULE' && operation.casDeGestion === 'VVENT')));
 
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>

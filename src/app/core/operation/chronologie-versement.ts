@@ -31,18 +31,18 @@ function getPaiement(
   return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
 }
 
-/** The timeline of a payment: asked, paid, placed. What the employer pays is placed, or paid out, as the saver chose. */
-export function getEtapesVersement(operation: Operation, isLettre: boolean): EtapeOperation[] {
+/** The timeline of a payment: asked, paid, placed. */
+export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
-  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
+  // Money is debited on the day on which it is placed, unless the record tells another.
+  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]) ?? getJourPrevu(operation);
   const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
-  const nom = isLettre ? 'lettre' : 'placement';
   return [
     getEtapeDemande(operation),
     ...paiement,
-    getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation),
+    getEtape('placement', isComptabilisee(operation), placement, dateComptabilisation),
   ];
 }
 

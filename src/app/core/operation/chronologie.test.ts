@@ -243,6 +243,10 @@ test.each<[string, Partial<Operation>, string[]]>([
     { ...paye('PRELEV'), datePrevReglementFCP: '2026-03-10', datePrevComptaFCP: '2026-03-12' },
     ['suivi#etape.prelevement', 'suivi#etape.placement'],
   ],
-  ['of the employer', { casDeGestion: 'INT', datePrevComptaFCP: '2026-04-02' }, ['suivi#suite.lettre 2026-04-02']],
+  [
+    'of the employer that is placed',
+    { casDeGestion: 'INT', datePrevComptaFCP: '2026-04-02', instructions: [uneInstruction()] },
+    ['suivi#suite.placement 2026-04-02'],
+  ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));

@@ -1,11 +1,14 @@
+import { isParDefaut } from './bulletin.model';
 import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
 
-/** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
+/** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{limite}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
   key: string;
   date?: Date | string;
   fin?: Date | string;
+  /** A deadline may have an hour. */
+  limite?: string;
   montant?: number;
   reste?: number;
   parts?: number;
@@ -56,13 +59,15 @@ export const sansAnnulations = (operation: Operation): Operation => ({
 
 /** The stage at which the saver asked: recorded, then accepted. Nothing has a reference before it is recorded. */
 export function getEtapeDemande(
-  operation: { statut: string } & Partial<Pick<Operation, 'dateDeLaDemande' | 'idOpeInd'>>,
+  operation: { statut: string } & Partial<Pick<Operation, 'dateDeLaDemande' | 'idOpeInd' | 'canalValidation'>>,
 ): EtapeOperation {
   const { dateDeLaDemande, idOpeInd } = operation;
+  const isDefaut = isParDefaut(operation);
+  const etat = isAcceptee(operation) ? 'acceptee' : 'enregistree';
   return {
-    titre: { key: `ui.etat.${isAcceptee(operation) ? 'acceptee' : 'enregistree'}` },
+    titre: { key: `ui.etat.${isDefaut ? 'defaut' : etat}` },
     lignes: [
-      ...(dateDeLaDemande ? [{ key: `${TIMELINE}date_demande`, date: dateDeLaDemande }] : []),
+      ...(dateDeLaDemande && !isDefaut ? [{ key: `${TIMELINE}date_demande`, date: dateDeLaDemande }] : []),
       ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),
     ],
     atteinte: !!idOpeInd,

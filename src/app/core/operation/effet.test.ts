@@ -1,3 +1,4 @@
+import { type Dispositif } from '../dispositifs';
 import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
@@ -67,6 +68,28 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
 ])('%s tells all that its record holds', (_, changes, expected) => {
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
+});
+
+test('money that falls due and was left where it is goes into none of the funds that were offered', () => {
+  const specifiqueEcheanceLegale = { montantSource: 1000, nbPartsSource: 30 } as Operation['specifiqueEcheanceLegale'];
+  const instructions = [uneInstruction({ type: 'REINV', statut: 'EN_COURS' })];
+  const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', specifiqueEcheanceLegale, instructions });
+  expect(getEffet({ ...operation, statut: 'OK' }).arrivees).toMatchObject([{ type: 'garde', montant: 1000 }]);
+});
+
+test('until when a plan locks a bonus is told once it is recorded too', () => {
+  const plans = [
+    { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },
+  ];
+  const instructions = [uneInstruction({ libelleDispositifMetier: 'PEE', montantNet: 100 })];
+  const operation = uneOperation({
+    casDeGestion: 'INT',
+    montantNet: 100,
+    datePrevComptaFCP: '2027-01-04',
+    instructions,
+  });
+  const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
+  expect(arrivees).toMatchObject([{ blocage: '2032-01-04' }]);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

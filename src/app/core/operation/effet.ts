@@ -1,10 +1,12 @@
+import { type Dispositif } from '../dispositifs/dispositifs.model';
 import { isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getPageBulletin } from './bulletin.model';
+import { getBlocageVersement } from '../versement/plans';
+import { getJourPlacement, getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getCleLibelle, getNomPlan } from './libelle';
 import {
@@ -15,9 +17,11 @@ import {
   type SupportPer,
 } from './operation.model';
 import {
+  getDetailFrais,
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getRetenues,
   getMoyen,
   isPaiementAttendu,
   isEntrant,
@@ -43,7 +47,7 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
  * locks, taxes and names stay as they were signed, because no operation tells them. So does all of it where the record
  * has a hole.
  */
-export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrdre {
+export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Dispositif[] = []): EffetOrdre {
   const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
@@ -60,14 +64,9 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
     prelevements:
       depart?.montant && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
-    detailFrais: frais
-      ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
-      .map(({ nomProduit, montantTTC }) => ({
-        nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
-        montant: montantTTC,
-      })),
+    detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
-    arrivees: getArrivees(operation, placees, signe),
+    arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
   });
@@ -90,6 +89,8 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
   const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
+  // Money of a contract stays in the place where it was signed to go.
+  const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
   const depart: Depart = versement
     ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
@@ -99,7 +100,9 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
     frais: net === undefined ? undefined : getReste(montant, [net]),
     tauxFrais: versement?.tauxFraisVersement,
     arrivees:
-      places.length || versement ? [{ type: 'place', libelle, notes, montant: net ?? montant, fonds: places }] : [],
+      places.length || versement
+        ? [{ type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places }]
+        : [],
   });
 }
 
@@ -122,7 +125,7 @@ function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
-  const { instructions = [], type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
   const isSortante =
     type.startsWith('RACH') ||
     casDeGestion === 'PER_CASH' ||
@@ -139,7 +142,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     isSansPapiers(operation) ||
     !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
-  const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const lignes = casDeGestion === 'REAJUS' ? [] : getRetenues(operation);
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
     lignes
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
@@ -224,6 +227,13 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
+}
+
+/** Until when a plan locks what a letter has brought it, as it was told before: no record says so. */
+function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
+  const plan = plans.find(({ libelleDispositifMetier }) => libelleDispositifMetier === arrivee.libelle);
+  if (!plan || arrivee.type !== 'place' || !isPrime(operation)) return arrivee;
+  return { ...arrivee, blocage: getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation)) };
 }
 
 /** The pocket of a plan, under its own management. */

@@ -2,11 +2,11 @@ import { type FondVl } from '../fonds/fonds.model';
 import { getPageBulletin } from './bulletin.model';
 import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
-import { type ContexteRachat, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
+import { type ContexteRachat, getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
 import { getEtat } from './etat';
 import { casGestionsRachatEnCours, type Operation } from './operation.model';
-import { hasPaiement } from './reglements';
+import { hasPaiement, hasPlacement } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
 export interface ContexteOperation extends ContexteRachat {
@@ -19,8 +19,14 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
   if (['choix', 'annulee', 'inconnu'].includes(getEtat(statut)) || casDeGestion === 'ABD') return [];
   if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
   if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
-  const isLettre = !!getPageBulletin(operation);
-  return isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
+  if (!getPageBulletin(operation)) return type === 'SOUS' ? getEtapesVersement(operation) : [];
+  // What the employer pays is placed, paid out, or both, as the saver chose.
+  const [demande, ...suite] = getEtapesVersement(operation);
+  return [
+    demande,
+    ...(hasPlacement(operation) ? suite : []),
+    ...(hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : []),
+  ];
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
@@ -29,8 +35,10 @@ export function getSuite(operation: Operation, contexte: ContexteOperation = {})
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  if (operation.type.startsWith('RACH') || (isComptabilisee(operation) && hasPaiement(operation)))
+  if (hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation)))
     return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
-  return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
+  const [suite, apres] = suivantes.filter(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente));
+  const isEnsemble = suite?.titre.key === 'suivi#suite.prelevement' && suite.titre.date === apres?.titre.date;
+  return isEnsemble ? { ...suite.titre, key: 'suivi#suite.prelevement_placement' } : suite?.titre;
 }

@@ -4,6 +4,7 @@ import { type Demande, toDemandeObj } from '../demandes/demandes.model';
 export type Etat =
   | 'choix'
   | 'passee'
+  | 'defaut'
   | 'papiers'
   | 'etude'
   | 'enregistree'

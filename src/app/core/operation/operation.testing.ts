@@ -74,6 +74,8 @@ export const GENRES: Record<string, (tirer: Tirer, montant: number) => Partial<O
     const reste = getReste(net, [dette, employeur]);
     return {
       type: 'RACH_AE',
+      typeAvoirs: 'DISPO',
+      casDeGestion: 'PARTIEL',
       montantBrut: montant,
       ...(tirer(2) ? { montantNet: net } : { montantNetEstime: net }),
       frais: [frais(cout), taxes(levees)],

@@ -30,6 +30,15 @@ export const getMoyen = (code = '') =>
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
   getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
 
+/** Each of these costs, by the key of its name. */
+export const getDetailFrais = ({ frais = [] }: Pick<Operation, 'frais'>) =>
+  frais
+    .filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
+    .map(({ nomProduit, montantTTC }) => ({
+      nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
+      montant: montantTTC,
+    }));
+
 /** Debts that are paid first. */
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
@@ -46,6 +55,14 @@ export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test
 /** A withdrawal, or a letter of which a part is paid out. */
 export const hasPaiement = ({ type, reglements = [] }: Operation) =>
   type.startsWith('RACH') || reglements.some(isSortant);
+
+/** The instructions that move money: not what was cancelled, nor what a letter offers and nobody has chosen. */
+export const getRetenues = ({ type, instructions = [] }: Operation) =>
+  instructions.filter(({ statut }) => statut !== 'ANNULE' && !(type === 'ECHLEG' && statut === 'EN_COURS'));
+
+/** A payment, or a letter of which a part is placed. */
+export const hasPlacement = (operation: Operation) =>
+  !operation.type.startsWith('RACH') && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>

@@ -1,7 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { type Dispositif } from '../dispositifs';
-import { getAujourdhui } from '../utils/dates';
 import { getBlocageVersement } from '../versement/plans';
+import { getJourPlacement } from './bulletin.model';
 import { type Operation } from './operation.model';
 
 /** A sentence on what becomes of the money. */
@@ -16,17 +16,18 @@ const PRIME = 'prime#ui.page.prime.dispo.';
 
 /** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
 export function getSansChoix(
-  { casDeGestion, idEnt, operationCollective }: Operation,
+  operation: Operation,
   plans: readonly Dispositif[],
   nommer = (profil: string) => profil,
 ): SansChoix[] {
+  const { casDeGestion, idEnt, operationCollective } = operation;
   if (casDeGestion === 'VVENT') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
   if (casDeGestion === 'ECHLEG') {
     const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
     return option ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }] : [];
   }
   const siens = plans.filter(({ idEntreprise }) => idEntreprise === idEnt);
-  const parts = siens.map((plan) => getPart(plan, casDeGestion === 'INT', nommer));
+  const parts = siens.map((plan) => getPart(plan, operation, nommer));
   // One part alone would pass for all of the bonus.
   return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
 }
@@ -34,9 +35,10 @@ export function getSansChoix(
 /** Where a plan puts the part of a bonus that it takes, if any. */
 function getPart(
   dispositif: Dispositif,
-  isInteressement: boolean,
+  operation: Operation,
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
+  const isInteressement = operation.casDeGestion === 'INT';
   const parts = dispositif.positionsSalarieFondsDto.flatMap(({ libelleFonds, ...fonds }) => {
     const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
     const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
@@ -44,7 +46,7 @@ function getPart(
   });
   if (!parts.length) return undefined;
   const titreDispo = dispositif.libelleDispositifMetier;
-  const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getAujourdhui());
+  const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getJourPlacement(operation));
   if (dispositif.modeGestionDispositif === 'PILOTE') {
     const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();

@@ -16,10 +16,12 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
   ...changes,
 });
 /** The line in words: amount, state, next stage, action. */
-const dire = ({ montant, etat, suite, action }: Suivi) =>
-  [montant, etat, suite?.key.split('.').at(-1), suite?.date && getJour(suite.date), action?.page.join('/')]
+const dire = ({ montant, etat, suite, action }: Suivi) => {
+  const jour = suite?.date ?? suite?.limite;
+  return [montant, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
     .filter(Boolean)
     .join(' ');
+};
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
 const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
@@ -82,6 +84,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { ...retrait, statut: 'CPTA', montantNet: 1180, reglements: payes('2026-03-17') },
     { warningIban: true },
     '1180 terminee',
+  ],
+  [
+    'a bonus that nobody has answered',
+    {
+      casDeGestion: 'INT',
+      canalValidation: 'DEFAUT',
+      montantNet: 900,
+      datePrevComptaFCP: '2026-03-26',
+      instructions: [uneInstruction()],
+    },
+    {},
+    '900 defaut placement 2026-03-26',
   ],
   [
     'a bonus of which a part is paid out',

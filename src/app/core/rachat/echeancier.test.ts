@@ -61,6 +61,7 @@ test.each([
     { echeances: 17, total: 2890, reste: 2110 },
   ],
   ['all', 5000, { total: 5000 }, 200, 'mensuelle', { echeances: 25, total: 5000, reste: 0, isEpuisement: true }],
+  ['all, with a last one that is smaller', 5000, { total: 5000 }, 410, 'mensuelle', { echeances: 13, total: 5000 }],
   ['an end', 10_000, { echeances: 12 }, 800, 'mensuelle', { echeances: 12, total: 9600, reste: 400 }],
   ['all, in cents', 799.8, { echeances: 12 }, 66.65, 'mensuelle', { total: 799.8, isEpuisement: true }],
   ['one year', 9000, { total: 2000 }, 2000, 'annuelle', { echeances: 1, total: 2000 }],

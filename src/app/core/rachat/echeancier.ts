@@ -37,6 +37,12 @@ export const getEcheance = (premiere: MoisRetrait, periodicite: PeriodiciteRacha
 export const contient = (total: number, montant: number) =>
   Math.floor(Math.round(total * 100) / Math.round(montant * 100));
 
+/** The instalments until nothing is left: the last one takes what remains. */
+export function getEcheancesJusquaRien(total: number, montant: number): number {
+  const entieres = contient(total, montant);
+  return entieres + Number(getSomme([entieres * montant]) < total);
+}
+
 export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
   getSomme([montantMin * FACTEURS[periodicite]]);
 
@@ -97,14 +103,13 @@ export function getProgramme(
   periodicite: PeriodiciteRachat,
   limites: LimitesProgramme,
 ): Programme {
+  const isTout = 'total' in cadre && cadre.total === getSomme([epargne]);
+  const compter = isTout ? getEcheancesJusquaRien : contient;
+  const max = isTout ? Infinity : getEcheancesMax(limites, periodicite);
   const echeances =
-    'echeances' in cadre
-      ? cadre.echeances
-      : montant > 0
-        ? Math.min(contient(cadre.total, montant), getEcheancesMax(limites, periodicite))
-        : 0;
+    'echeances' in cadre ? cadre.echeances : montant > 0 ? Math.min(compter(cadre.total, montant), max) : 0;
   const donne = getSomme([montant * echeances]);
-  const isEpuisement = [donne, 'total' in cadre && cadre.total].includes(getSomme([epargne]));
+  const isEpuisement = isTout || donne === getSomme([epargne]);
   const total = isEpuisement ? epargne : donne;
   return { echeances, total, reste: getSomme([epargne, -total]), isEpuisement };
 }

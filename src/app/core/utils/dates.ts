@@ -1,3 +1,5 @@
+import { isJourOuvre } from '@vek/common';
+
 /*
  * A day is a date at midnight UTC, on every device: so the back end sends it, date pickers give it and `format` shows it.
  */
@@ -43,16 +45,14 @@ export const getAVenir = <T extends Date | string>(date?: T) =>
 /** The day that all share; none when they differ. */
 export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);
 
-const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
-
-/** Moves a day forward over weekends; one that starts on a weekend counts from the Monday. */
+/** Moves a day forward over weekends and public holidays; one that starts there counts from the next working day. */
 export function addWorkingDaysToDate(start: Date | string, days: number): Date {
   const date = new Date(start);
   const next = () => date.setUTCDate(date.getUTCDate() + 1);
-  while (isWeekend(date)) next();
+  while (!isJourOuvre(date)) next();
   for (let left = days; left > 0; left--) {
     do next();
-    while (isWeekend(date));
+    while (!isJourOuvre(date));
   }
   return date;
 }

@@ -4,6 +4,7 @@ import {
   type DispositifMetier,
   filtreDispositifVVAutorise,
   getNewArrayDispos,
+  isAssurantiel,
   ordreDispositifs,
   ordreSupports,
   type PositionFonds,
@@ -83,9 +84,17 @@ export function getPlansVersement(
 /** A contract has rules, fees and a fixed split of its own. */
 export const isContrat = ({ dispositifArt83, isAssurantiel }: DispositifMetier) => !!dispositifArt83 || isAssurantiel;
 
+/** None of its funds takes money. A contract and an insured plan share a payment out themselves. */
+export const isVerrouille = (plan: Dispositif) =>
+  !plan.positionsSalarieFondsDto.length && !plan.dispositifArt83 && !isAssurantiel(plan);
+
+/** The plan takes such payments, and would take this one if its funds did. */
+export const isFermePourLeMoment = (plan: DispositifMetier, frequence: Frequence) =>
+  !getPoches(plan, frequence).length && plan.listDispos.some((poche) => checkVV(poche, frequence));
+
 /** The pockets that take the payment; some plans have one for what is deducted from the income, one for what is not. */
 export function getPoches({ listDispos }: DispositifMetier, frequence: Frequence, deductible?: boolean): Dispositif[] {
-  const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence));
+  const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence) && !isVerrouille(plan));
   const volontaires = ouvertes.filter(({ naturePoche }) => naturePoche === 'VVDF' || naturePoche === 'VVNDF');
   if (!volontaires.length) return ouvertes;
   const nature = deductible ? 'VVDF' : 'VVNDF';
@@ -130,25 +139,28 @@ export function getSupports(
 
 const RETRAITE = '2100';
 
+/** How long new money is locked: until retirement, or for some years. */
+export const getDureeBlocage = ({
+  typeDispositif,
+  dureeBlocage,
+}: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage'>) =>
+  isEpargneRetraite(typeDispositif) ? 'retraite' : dureeBlocage || undefined;
+
 /**
- * Until when new money is locked: retirement, or a day after the plan's years. That day of the year is the one on which
- * the plan frees what it holds already.
+ * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
+ * what it holds already.
  */
 export function getBlocageVersement(
-  {
-    typeDispositif,
-    dureeBlocage,
-    listDispos,
-  }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
-  aujourdhui: Date,
-) {
-  if (isEpargneRetraite(typeDispositif)) return 'retraite';
-  if (!dureeBlocage) return undefined;
+  { listDispos, ...plan }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
+  placement: Date,
+): string | undefined {
+  const duree = getDureeBlocage(plan);
+  if (typeof duree !== 'number') return duree;
   const echeances = listDispos
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
     .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto ?? [])
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
-  const jour = getJour(aujourdhui);
+  const jour = getJour(placement);
   const connue = echeances.filter((echeance) => echeance > jour && !echeance.startsWith(RETRAITE)).at(0) ?? jour;
-  return `${aujourdhui.getUTCFullYear() + dureeBlocage}${connue.slice(4)}`;
+  return `${placement.getUTCFullYear() + duree}${connue.slice(4)}`;
 }

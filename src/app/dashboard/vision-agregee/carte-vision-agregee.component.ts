@@ -18,7 +18,9 @@ import { Store } from '@ngxs/store';
         <span class="doux petit">{{ individu()?.loginVisionAgregee }}</span>
       </span>
       @if (individu()?.loginVisionAgregee; as username) {
-        @if (montant() === undefined) {
+        @if (isEnAttente()) {
+          <div class="attente" style="height: 32px; width: 160px" aria-busy="true"></div>
+        } @else if (montant() === undefined) {
           <span class="montant" role="status"><trad key="dashboard#dashboard.vision_agreg_indisponible" /></span>
         } @else {
           <span class="grand" id="montantVisionAgregee" appPrice [price]="montant()"></span>
@@ -53,8 +55,9 @@ export class CarteVisionAgregeeComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  /** Absent while it is not known. */
+  /** Absent where it is not known. */
   readonly montant = input<number>();
+  readonly isEnAttente = input(false);
 
   protected async showModalLogin() {
     await this.dialogs.open(

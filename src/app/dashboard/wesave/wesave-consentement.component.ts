@@ -1,19 +1,19 @@
 import { Component, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from './individu-wesave.service';
 import { WesaveService } from './wesave.service';
-import { catchError, EMPTY } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
   selector: 'kiv-wesave-consentement',
-  imports: [CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
+  imports: [AttenteComponent, CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
   template: `<lexivo ns="dashboard"
     ><ng-template>
       <main class="page">
@@ -30,6 +30,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             <trad key="dashboard#dashboard.wesave.label.checkbox" />
           </label>
           <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
+          <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="48" />
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
           }
@@ -37,7 +38,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             #droit="cloneurPerm"
             class="bouton bouton--fort"
             [appCloneurPerm]="['individuOperation.valider']"
-            [disabled]="!consent() || !consentement() || pending()"
+            [disabled]="!consent() || !consentement.hasValue() || pending()"
           >
             <trad key="ui.button.continuer" />
           </button>
@@ -57,20 +58,12 @@ export class WesaveConsentementComponent {
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  protected readonly consentement = toSignal(
-    inject(IndividuWesaveService)
-      .getConsentementWesave()
-      .pipe(
-        catchError(() => {
-          this.failed.set(true);
-          return EMPTY;
-        }),
-      ),
-  );
+  private readonly wesave = inject(IndividuWesaveService);
+  protected readonly consentement = rxResource({ stream: () => this.wesave.getConsentementWesave() });
 
   protected async onSubmit(event: Event) {
     event.preventDefault();
-    const consentement = this.consentement();
+    const consentement = this.consentement.hasValue() && this.consentement.value();
     if (!this.consent() || !consentement || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);

@@ -1,21 +1,23 @@
 import { Component, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { IndividuWesaveService } from './individu-wesave.service';
-import { catchError, of } from 'rxjs';
 import { WesaveService } from './wesave.service';
 
 /** The saver's other accounts, as the account-aggregation partner sees them. */
 @Component({
   selector: 'kiv-wesave',
-  imports: [CloneurPermDirective, PriceDirective, RouterLink, TradComponent],
+  imports: [AttenteComponent, CloneurPermDirective, PriceDirective, RouterLink, TradComponent],
   template: `
     <section class="carte formulaire">
       <h2><trad key="dashboard#dashboard.wesave.title" /></h2>
-      @if (consentement()?.statut) {
+      @if (!consentement.hasValue()) {
+        <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="80" />
+      } @else if (consentement.value().statut) {
         @switch (total()) {
           @case (undefined) {
             <div class="attente" style="height: 32px" aria-busy="true"></div>
@@ -25,9 +27,9 @@ import { WesaveService } from './wesave.service';
           }
           @default {
             <p class="montant" appPrice [price]="total()"></p>
+            <p class="doux petit"><trad key="dashboard#dashboard.wesave.disclaimer" /></p>
           }
         }
-        <p class="doux petit"><trad key="dashboard#dashboard.wesave.disclaimer" /></p>
         <button
           type="button"
           class="bouton bouton--clair"
@@ -50,7 +52,7 @@ export class WesaveComponent {
   private readonly partner = inject(WesaveService);
   private readonly wesave = inject(IndividuWesaveService);
   protected readonly total = toSignal(this.wesave.getEncour());
-  protected readonly consentement = toSignal(this.wesave.getConsentementWesave().pipe(catchError(() => of(undefined))));
+  protected readonly consentement = rxResource({ stream: () => this.wesave.getConsentementWesave() });
   protected readonly pending = signal(false);
 
   protected async open() {

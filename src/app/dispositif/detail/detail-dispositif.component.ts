@@ -73,6 +73,16 @@ export class DetailDispositifComponent {
   private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {
     initialValue: [],
   });
+  /** Payments into one of its funds earn something from the employer. */
+  protected readonly isAbonde = computed(() => {
+    const employeur = this.provider.employeur();
+    const fonds = [...this.carte().listeDispositifsDto.flatMap((plan) => plan.positionsSalarieFondsDto)];
+    return (
+      !!employeur &&
+      employeur.parametreAbondement?.modeAbondement !== 'SANS_ABD' &&
+      [...fonds, ...this.autresFonds()].some(({ flagAbondableVV }) => flagAbondableVV)
+    );
+  });
   /** On an earlier day the saver may have held one of them. */
   protected readonly fondsAutorisees = computed(() => {
     const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));

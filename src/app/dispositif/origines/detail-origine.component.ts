@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
@@ -19,6 +20,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     ProfilRisquePipe,
     CarrouselComponent,
     FormatPipe,
+    NgTemplateOutlet,
     PriceDirective,
     QuestionsFrequentesComponent,
     RouterLink,

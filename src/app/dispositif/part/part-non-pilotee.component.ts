@@ -16,6 +16,7 @@ import { DispositifsProvider } from '../dispositif.provider';
   imports: [PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
   template: `
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
+    <p class="doux">{{ carte().nomEntreprise }}</p>
     <section class="carte">
       <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + mode()" /></p>
       <p class="montant--total" appPrice [price]="total()"></p>

@@ -47,9 +47,11 @@ export class SupportListComponent {
   protected readonly showsAll = linkedSignal(() => !this.supportList().length);
   protected readonly displayButtonMore = computed(() => !this.showsAll() && this.allSupportList().length > 0);
 
-  protected readonly hasCalculee = computed(() =>
-    this.fonds().some(({ performanceDtoList }) => performanceDtoList?.some(({ source }) => source === 'CALCULE')),
-  );
+  /** One of the figures in sight has an asterisk. */
+  protected readonly hasCalculee = computed(() => {
+    const cles = this.isLarge() ? this.cles() : [this.montre()];
+    return this.fonds().some((fond) => cles.some((cle) => getPerformance(fond, cle)?.source === 'CALCULE'));
+  });
 
   protected readonly tri = signal<Tri>({ cle: 'total', sens: 'desc' });
   /** The sort that the rows stand in. */

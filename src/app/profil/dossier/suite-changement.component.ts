@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject } from '@angular/core';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
@@ -34,4 +34,12 @@ import { ChangementsService } from './changements.service';
 })
 export class SuiteChangementComponent {
   protected readonly changements = inject(ChangementsService);
+
+  constructor() {
+    const elem = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // What was changed may stand far below.
+    afterRenderEffect(() => {
+      if (this.changements.suite()) elem.scrollIntoView({ block: 'center' });
+    });
+  }
 }

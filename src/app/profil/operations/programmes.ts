@@ -1,6 +1,13 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
-import { contient, FACTEURS, getDuree, type PeriodiciteRachat, type RachatProgramme } from '@app/core/rachat';
+import {
+  contient,
+  FACTEURS,
+  getDuree,
+  getEcheancesJusquaRien,
+  type PeriodiciteRachat,
+  type RachatProgramme,
+} from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -37,9 +44,8 @@ export interface SuiteRetrait {
  */
 function compterRestants(programme: RachatProgramme): number {
   const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
-  const entiers = contient(montantRestant, montant);
-  if (!nombreOccurrencesDemande) return entiers + Number(getSomme([entiers * montant]) < montantRestant);
-  return Math.min(entiers, nombreOccurrencesDemande - nombreRachatsGeneres);
+  if (!nombreOccurrencesDemande) return getEcheancesJusquaRien(montantRestant, montant);
+  return Math.min(contient(montantRestant, montant), nombreOccurrencesDemande - nombreRachatsGeneres);
 }
 
 /** Never before the next instalment, also when less than a whole one is left. */

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
@@ -28,6 +28,9 @@ interface GroupeCas {
   code: string;
   cas: BaseJuridique[];
 }
+
+/** What rounding leaves of several amounts is nothing. */
+const CENTS_PERDUS = 0.05;
 
 /** Where money that is taken out comes from: what is available, or what an event of the saver's life frees. */
 @Component({
@@ -61,16 +64,20 @@ export class RachatAccueilComponent {
   protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  /** The chosen event frees nothing. */
-  protected readonly isVide = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
+  /** The event that is open frees nothing. */
+  protected readonly isVide = linkedSignal({ source: this.ouvert, computation: () => false });
 
-  /** Nothing is held any more, as long as these orders run. */
-  protected readonly isToutDemande = computed(
-    () => this.provider.situation.blocage() === 'rien' && this.provider.situation.operations().length > 0,
-  );
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
+  /** All that there is has been asked for, or is on its way to other funds. */
+  protected readonly toutPris = computed(() => {
+    const { operations, blocage } = this.provider.situation;
+    if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
+    const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
+    if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
+    return blocage() && operations().some(({ type }) => type === 'ARB') ? 'en_route' : 'tout_demande';
+  });
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
     const ids = new Set(

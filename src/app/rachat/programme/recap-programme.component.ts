@@ -7,6 +7,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
@@ -32,6 +33,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     BilanProgrammeComponent,
     EnvoiComponent,
     FormatPipe,
+    MessagesComponent,
     RouterLink,
     TradComponent,
   ],
@@ -67,6 +69,9 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
+      @if (provider.paiement.isEnChangement()) {
+        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+      }
       <app-accuse-reception-mail class="carte" />
       <app-accord-retrait [pour]="prevision()">
         @if (provider.programme.existants().length) {
@@ -75,6 +80,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
       </app-accord-retrait>
     }
+    <app-messages [messages]="provider.messages()?.recap" />
   </app-envoi>`,
   styles: `
     .changer {

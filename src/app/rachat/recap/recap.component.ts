@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
+import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -21,6 +22,7 @@ import { tagRachat } from '../tag';
   selector: 'app-rachat-recap',
   imports: [
     AccordRetraitComponent,
+    AdresseChequeComponent,
     ArriveesRetraitComponent,
     ChronologieOperationComponent,
     EffetEvenementComponent,

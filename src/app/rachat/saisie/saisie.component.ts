@@ -93,6 +93,7 @@ export class RachatSaisieComponent {
       ...ligne,
       libelle: nomOf(ligne),
       detail: this.getDetail(ligne),
+      pilotage: this.getPilotage(ligne),
       groupe: this.getGroupe(ligne.plan),
     })),
   );
@@ -184,7 +185,14 @@ export class RachatSaisieComponent {
       .join(' · ');
   }
 
-  private getDetail({ plan, fonds, max, dispo }: LigneAvoirs) {
+  /** A piloted plan is one line. */
+  private getPilotage({ plan, fonds }: LigneAvoirs) {
+    const profil = this.profils.transform(plan.profilDeRisque);
+    return fonds ? '' : this.translate.transform('rachat#ui.page.rachat.saisie_detail.pilote', { profil });
+  }
+
+  private getDetail(ligne: LigneAvoirs) {
+    const { plan, max, dispo } = ligne;
     const isToutDispo = this.provider.eligibles.debloque() && dispo === max;
     const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
     return [
@@ -195,7 +203,7 @@ export class RachatSaisieComponent {
         dispo &&
         !isToutDispo &&
         texte('avoirs_elig.dont_dispo', { montant: this.format.transform(dispo, 'amount') }),
-      !fonds && texte('saisie_detail.pilote', { profil: this.profils.transform(plan.profilDeRisque) }),
+      this.getPilotage(ligne),
       plan.flagDeployePacte &&
         plan.naturePoche &&
         texte(`saisie_detail.${plan.naturePoche === 'VVDF' ? 'soumis' : 'non_soumis'}_impot`),

@@ -4,9 +4,10 @@ import { RouterLink } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Demande } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
-import { filtrePieceRejete } from '@app/core/juridique';
+import { getPiecesDues } from '@app/core/juridique';
 import { type Observable } from 'rxjs';
-import { LexivoComponent, TradComponent } from '../texte';
+import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
+import { TradComponent } from '../texte';
 import { ConfirmationComponent } from './confirmation.component';
 
 /** The sent request, as the flow keeps it. */
@@ -21,20 +22,13 @@ export interface DemandeEnregistree {
  */
 @Component({
   selector: 'app-confirmation-papiers',
-  imports: [ConfirmationComponent, LexivoComponent, RouterLink, TradComponent],
+  imports: [ConfirmationComponent, NomsPiecesComponent, RouterLink, TradComponent],
   template: `<app-confirmation [phrase]="phrase()" [references]="references()" [tag]="tag()">
     @if (isIncomplete()) {
       <div class="message message--attention formulaire" role="alert">
         <p><trad key="ui.component.envoi_papiers.a_envoyer" /></p>
         @if (dues().length) {
-          <lexivo ns="quor-core:base-juridique"
-            ><ng-template>
-              <ul>
-                @for (code of dues(); track code) {
-                  <li><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + code" /></li>
-                }
-              </ul> </ng-template
-          ></lexivo>
+          <app-noms-pieces [codes]="dues()" />
         }
         @if (demande(); as demande) {
           <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
@@ -59,12 +53,7 @@ export class ConfirmationPapiersComponent {
     const reference = this.demande()?.referenceDS;
     return reference ? [reference] : [];
   });
-  protected readonly dues = computed(() =>
-    (this.demande()?.activites ?? [])
-      .flatMap(({ piecesJustif }) => piecesJustif ?? [])
-      .filter(filtrePieceRejete)
-      .map(({ codePiece }) => codePiece),
-  );
+  protected readonly dues = computed(() => getPiecesDues(this.demande()));
   protected readonly isIncomplete = computed(() =>
     this.demande() ? this.dues().length > 0 : !this.relue.isLoading() && !this.enregistree()?.isComplet,
   );

@@ -87,7 +87,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
     :host {
       display: flex;
       flex-direction: column;
-      min-height: calc(100dvh - 64px);
+      min-height: calc(100dvh - 64px - var(--haut));
     }
     .page {
       flex: 1;
@@ -143,11 +143,11 @@ export class EtapeComponent implements OnInit {
 
   /** An objection to going on may stand out of sight. A saver who types in the meantime is not moved away. */
   protected readonly objections = new MutationObserver((changes) => {
-    const ajoutes = changes.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
-    const alertes = ajoutes.map((ajoute) => (ajoute.matches(ALERTE) ? ajoute : ajoute.querySelector(ALERTE)));
-    const alerte = alertes.find((alerte) => !!alerte);
-    if (!alerte) return;
-    alerte.scrollIntoView({ block: 'center' });
+    const ajoutes = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+    const alertes = [...this.element.querySelectorAll(ALERTE)];
+    const premiere = alertes.find((alerte) => ajoutes.some((ajoute) => ajoute.contains(alerte)));
+    if (!premiere) return;
+    premiere.scrollIntoView({ block: 'center' });
     // What the page draws anew below has alerts of its own.
     this.objections.disconnect();
   });

@@ -2,7 +2,9 @@ import { computed, inject, Injectable } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type EffetOrdre, type Flux, type OrdreSigne, type Trace } from '@app/core/flux';
 import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
-import { map, type Observable } from 'rxjs';
+import { LexivoProvider } from '@vek/texts';
+import { forkJoin, map, type Observable } from 'rxjs';
+import { loadNamespaces } from '../texte/namespaces';
 
 /** The source of a confirmation: the recorded order, only the signed one, or an order that was taken back since. */
 export type EtatRecu = 'lu' | 'signe' | 'annule';
@@ -10,13 +12,23 @@ export type EtatRecu = 'lu' | 'signe' | 'annule';
 /** The operation was cancelled, or the letter waits for another answer. */
 const ANNULES = ['ANNULE', 'EN_COURS'];
 
+interface OrdreLu {
+  effet: EffetOrdre;
+  statut?: string;
+}
+
 @Injectable({ providedIn: 'root' })
 export class OrdresRecus {
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
+  private readonly lexivo = inject(LexivoProvider);
 
-  /** The recorded effect of an order, and the state of its operation. */
-  lire(trace: Trace, signe: EffetOrdre): Observable<{ effet: EffetOrdre; statut?: string }> {
+  /** The recorded effect of an order, and the state of its operation. Its notes are words of the journal. */
+  lire(trace: Trace, signe: EffetOrdre): Observable<OrdreLu> {
+    return forkJoin([this.lireOrdre(trace, signe), loadNamespaces(this.lexivo, ['journal'])]).pipe(map(([lu]) => lu));
+  }
+
+  private lireOrdre(trace: Trace, signe: EffetOrdre): Observable<OrdreLu> {
     const { idOpeInd, idContrat, numAffilie = '', typeReferenceOperation } = trace;
     if (!idContrat) {
       return this.operations

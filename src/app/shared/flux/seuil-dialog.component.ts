@@ -26,8 +26,11 @@ export interface SeuilDialogData {
     <mat-dialog-content>
       <p>
         <trad key="ui.component.seuil_fond.explication" />
+        &ngsp;
         @if (data.fin; as fin) {
-          &ngsp;<trad key="ui.component.seuil_fond.delai" [interpolation]="{ date: fin | format: 'date' }" />
+          <trad key="ui.component.seuil_fond.delai" [interpolation]="{ date: fin | format: 'date' }" />
+        } @else {
+          <trad key="ui.component.seuil_fond.sans_delai" />
         }
       </p>
       <div class="champ">

@@ -1,6 +1,8 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes';
+import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
+import { NomsPiecesComponent } from '../champs/documents/noms-pieces.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -10,13 +12,16 @@ import { AppProvider } from '@app/core/app/app.provider';
  */
 @Component({
   selector: 'app-demande-en-cours',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  imports: [CloneurPermDirective, LexivoComponent, NomsPiecesComponent, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
       @if (demande().state; as state) {
-        <p [class]="'message message--' + TONS[state]">
-          <trad [key]="texte() + state" />
-        </p>
+        <div [class]="'message formulaire message--' + TONS[state]">
+          <p><trad [key]="texte() + state" /></p>
+          @if (state !== 2 && dues().length) {
+            <app-noms-pieces [codes]="dues()" />
+          }
+        </div>
         @if (state !== 2) {
           <button
             type="button"
@@ -40,6 +45,7 @@ export class DemandeEnCoursComponent {
   protected readonly TONS = { 1: 'attention', 2: 'info', 3: 'erreur' };
 
   readonly demande = input.required<DemandeObj>();
+  protected readonly dues = computed(() => getPiecesDues(this.demande().element));
   /** The translation key up to the digit of its state. */
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */

@@ -18,6 +18,7 @@ import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--e2);
     }
   `,

@@ -41,7 +41,7 @@ test('alerts are asked for once no papers are on their way, and stand in their p
 
 test.each([
   ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, 1],
-  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, 0],
+  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, 1],
   ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, 0],
 ])('what %s', async (_, categorie, agentCloneur, times) => {
   const { alertes, messages } = setup(agentCloneur);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type Alerte, AlerteService, AlerteUtilService, Categorie } from '@app/core/alerte';
+import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { UploadService } from '@app/core/documents/upload.service';
 import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
@@ -36,13 +36,12 @@ export class MessagesService {
   }
 
   /**
-   * Shows one alert a visit. That of the home screen never comes back, but an alert that an advisor has seen stays new
-   * for the saver.
+   * Shows one alert a visit. It never comes back, but one that an advisor has seen stays new for the saver.
    */
   async showPopin(alerte: Alerte) {
-    const { id = '', categorie } = alerte;
+    const { id = '' } = alerte;
     this.popinsVues.push(id);
-    if (categorie === Categorie.DASHBOARD_POPIN && !this.store.selectSnapshot(AuthState.isAgentCloneur)) {
+    if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });
     }
     await this.dialogs.open(

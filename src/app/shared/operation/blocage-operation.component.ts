@@ -7,13 +7,14 @@ import { TradComponent } from '../texte';
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
  * `@if (motif(); as motif) { <app-blocage-operation [motif]="motif" /> }`, with `getMotifBlocage`. A flow's own reasons
- * stand inside, without a `motif`.
+ * stand inside, without a `motif`; what else savers are told, as `<… annonces />`.
  */
 @Component({
   selector: 'app-blocage-operation',
   imports: [RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page">
     <h1><trad key="ui.component.blocage_operation.titre" /></h1>
+    <ng-content select="[annonces]" />
     <div class="message message--attention formulaire" role="alert">
       @if (motif(); as motif) {
         <trad [key]="'ui.component.blocage_operation.' + motif" />

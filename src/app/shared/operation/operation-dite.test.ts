@@ -1,13 +1,14 @@
 import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { DemandesService } from '@app/core/demandes';
+import { type Demande, DemandesService } from '@app/core/demandes';
 import { type EffetOrdre } from '@app/core/flux';
 import { tirages } from '@app/core/flux/prevision.testing';
 import { VersementService } from '@app/core/versement/versement.service';
 import { FondService } from '@app/core/fonds';
 import { getEffet, getSuivi, type Operation, OperationService, type StatutOperation } from '@app/core/operation';
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
+import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { of } from 'rxjs';
@@ -19,14 +20,18 @@ import { DetailOperationComponent } from './detail/detail-operation.component';
 import { LigneSuiviComponent } from './ligne-suivi.component';
 import { TelechargementService } from './telechargement.service';
 
+/** The request that goes with the operation. */
+const DEMANDE = { id: 'D1', activites: [] } as unknown as Demande;
+
 /** The line on the home and in the journal, the details, the confirmation. */
 @Component({
   imports: [DetailOperationComponent, EffetOrdreComponent, LigneSuiviComponent],
-  template: `<app-ligne-suivi [suivi]="getSuivi(operation())" />
+  template: `<app-ligne-suivi [suivi]="getSuivi(operation(), { ds })" />
     <app-detail-operation [operation]="operation()" />
     <app-effet-ordre [effet]="getEffet(operation(), signe())" />`,
 })
 class EcransComponent {
+  protected readonly ds = DEMANDE;
   protected readonly getSuivi = getSuivi;
   protected readonly getEffet = getEffet;
   readonly operation = input.required<Operation>();
@@ -50,13 +55,13 @@ beforeEach(() => {
       ...[OperationService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
       { provide: AnnulationService, useValue: { isEnRoute: () => false, direSuite: () => '' } },
       { provide: VersementService, useValue: { getVVP: () => of([]) } },
-      { provide: DemandesService, useValue: { getDemandes: () => of([{ id: 'D1', activites: [] }]) } },
+      { provide: DemandesService, useValue: { getDemandes: () => of([DEMANDE]) } },
       { provide: FondService, useValue: { getFondsVl: () => of([]) } },
       {
         provide: Store,
         useValue: {
           dispatch: () => of(undefined),
-          selectSignal: () => () => 'fr-FR',
+          selectSignal: (selector: unknown) => () => (selector === DispositifsState.allDispositifs ? [] : 'fr-FR'),
           selectSnapshot: () => ({ ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] }),
         },
       },

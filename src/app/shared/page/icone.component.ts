@@ -14,6 +14,12 @@ import { environment } from '@env';
       height: 1.5em;
       background: currentColor;
       mask: center / contain no-repeat;
+      forced-color-adjust: none;
+    }
+    @media (forced-colors: active) {
+      :host {
+        background: CanvasText;
+      }
     }
   `,
 })

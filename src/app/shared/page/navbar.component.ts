@@ -1,7 +1,9 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
+import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigState } from '@app/core/config';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
@@ -28,6 +30,7 @@ const LINKS = [
     ButtonActComponent,
     LexivoComponent,
     LogoComponent,
+    NgTemplateOutlet,
     RouterLink,
     RouterLinkActive,
     TradComponent,
@@ -50,7 +53,14 @@ const LINKS = [
             (click)="isMenuOpen.set(!isMenuOpen())"
           >
             <trad key="navbar#ui.cmp.navbar.menu" />
+            @if (!isMenuOpen() && nouveau().length) {
+              <ng-container [ngTemplateOutlet]="marque" />
+            }
           </button>
+          <!-- It comes and goes, and moves no link. -->
+          @if (displayAct() && isLarge()) {
+            <app-button-act [activationRente]="!!activationRente()" />
+          }
           <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {
               <a
@@ -59,16 +69,16 @@ const LINKS = [
                 routerLinkActive="h-active"
                 (click)="isMenuOpen.set(false)"
                 ><trad [key]="link.key" />
-                @if (link.route === 'actualites' && hasNouvelles()) {
-                  <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.non_lues" />)</span>
+                @if (nouveau().includes(link.route)) {
+                  <ng-container [ngTemplateOutlet]="marque" />
                 }
               </a>
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
-          @if (displayAct() && isLarge()) {
-            <app-button-act [activationRente]="!!activationRente()" />
-          }
+          <ng-template #marque>
+            <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.nouveau" />)</span>
+          </ng-template>
         </ng-template>
       </lexivo>
     </header>
@@ -101,7 +111,7 @@ const LINKS = [
         inset: 100% 0 auto;
         display: none;
         gap: 0;
-        padding: 0 var(--e4) var(--e3);
+        padding: 0 var(--droite) var(--e3) var(--gauche);
         border-bottom: 1px solid var(--trait);
         background: var(--carte);
         box-shadow: var(--ombre);
@@ -123,6 +133,7 @@ const LINKS = [
       margin-left: var(--e1);
       border-radius: 50%;
       background: var(--erreur);
+      forced-color-adjust: none;
     }
     .lien:hover,
     .h-active {
@@ -135,7 +146,7 @@ const LINKS = [
     }
     .nav-fix {
       position: sticky;
-      top: 0;
+      top: var(--haut);
       z-index: 2;
     }
     .sc-down {
@@ -151,8 +162,13 @@ const LINKS = [
 export class NavbarComponent {
   private readonly store = inject(Store);
   protected readonly config = this.store.selectSignal(ConfigState.config);
-  /** There is news that the saver has not read. */
-  protected readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
+  private readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
+  private readonly hasReponses = this.store.selectSignal(AlerteState.hasReponsesNonLues);
+  /** The pages that hold something unread. */
+  protected readonly nouveau = computed(() => [
+    ...(this.hasNouvelles() ? ['actualites'] : []),
+    ...(this.hasReponses() ? ['customerService'] : []),
+  ]);
   protected readonly links = LINKS;
   protected readonly activationRente = toSignal(
     inject(ActivationsService)
@@ -175,7 +191,8 @@ export class NavbarComponent {
   private lastScrollTop = 0;
 
   constructor() {
-    this.store.dispatch(new ActualitesRequest()).subscribe({ error: () => undefined });
+    for (const request of [new ActualitesRequest(), new ReponsesNonLuesRequest()])
+      this.store.dispatch(request).subscribe({ error: () => undefined });
     // Back leaves no menu open over the page that it returns to.
     inject(Router)
       .events.pipe(takeUntilDestroyed())

@@ -72,6 +72,9 @@ test('follows the language and the key; a key without text shows itself', async 
   expect(fixture.nativeElement.querySelector('lexivo').title).toBe('Hello A');
   fixture.componentInstance.key.set('inconnu');
   await shown('vide.aussi - titre');
+  TestBed.inject(Store).reset({ LexivoState: { ...TestBed.inject(Store).snapshot().LexivoState, display: true } });
+  await fixture.whenStable();
+  expect(fixture.nativeElement.querySelectorAll('.key_error')).toHaveLength(2);
 });
 
 test('a language that cannot be loaded changes nothing', async () => {

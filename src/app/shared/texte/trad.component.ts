@@ -8,7 +8,7 @@ import { type Interpolation, LexivoProvider } from '@vek/texts';
     @if (debug()) {
       <span
         class="i18n_debug {{ klass() }}"
-        [class.key_error]="text() === key()"
+        [class.key_error]="text() === sansTexte()"
         [innerHTML]="text()"
         (contextmenu)="open($event)"
       ></span>
@@ -49,12 +49,9 @@ export class TradComponent {
     this.lexivo.langue();
     if (!this.key()) return this.value();
     const text = this.translate(this.key());
-    return (
-      text ??
-      (this.fallback() ? this.translate(this.fallback()) : undefined) ??
-      enTexte(bareKey(this.fallback() || this.key()))
-    );
+    return text ?? (this.fallback() ? this.translate(this.fallback()) : undefined) ?? this.sansTexte();
   });
+  protected readonly sansTexte = computed(() => enTexte(bareKey(this.fallback() || this.key())));
 
   /** Most texts are bare words, which need no costly cleaning. */
   protected readonly isHtml = computed(() => /[<&]/.test(this.text()));

@@ -6,8 +6,7 @@ import { dateIsInBetween, type OrigineAbondement } from './origines';
 import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { Dialogs } from '@app/shared/dialog/dialogs';
-import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
+import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -38,7 +37,7 @@ const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 export class MonAbondementComponent {
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
-  private readonly dialogs = inject(Dialogs);
+  private readonly regles = inject(ReglesAbondementService);
   private readonly abondement = inject(AbondementService);
   private readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
@@ -116,17 +115,7 @@ export class MonAbondementComponent {
   }
 
   protected showRegle({ titre }: PlanAbondable, { idDispositif, origine, cadre, trigger }: OrigineAbondement) {
-    this.abondement.getRegles(this.id(), idDispositif, origine, cadre).subscribe({
-      next: async (regle) => {
-        const data: ReglesDemandees = { regle, titreDispositif: titre, trigger };
-        this.dialogs.open(
-          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
-            (m) => m.ReglesAbondementComponent,
-          ),
-          { data },
-        );
-      },
-      error: () => this.app.showSnackBar({}),
-    });
+    const regles$ = this.abondement.getRegles(this.id(), idDispositif, origine, cadre);
+    this.regles.ouvrir(regles$, { titreDispositif: titre, trigger });
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type Entreprise } from '@app/core/entreprise';
 import { dateIsInBetween, setDispositifsAbondablesResult } from './origines';
 
@@ -29,13 +29,15 @@ test.each([
 });
 
 test.each([
-  [-1, 1, true],
-  [-2, -1, false],
-  [1, 2, false],
-  [1, undefined, true],
-])('from day %s to day %s the top-up period runs: %s', (start, end, runs) => {
-  const day = (offset?: number) =>
-    offset === undefined ? undefined : new Date(Date.now() + offset * 86_400_000).toISOString();
-  const parametreAbondement = { dateDebutPeriodeAbd: day(start), dateFinPeriodeAbd: day(end) };
+  ['2026-01-01', '2026-12-31', true],
+  ['2026-12-31', '2027-12-31', true],
+  ['2026-01-01', '2026-12-30', false],
+  ['2027-01-01', '2027-12-31', false],
+  ['2027-01-01', undefined, true],
+])('from %s to %s the top-up period runs on the afternoon of 31 December: %s', (debut, fin, runs) => {
+  vi.useFakeTimers({ now: new Date('2026-12-31T16:00:00Z') });
+  const jour = (date?: string) => date && `${date}T00:00:00.000+0000`;
+  const parametreAbondement = { dateDebutPeriodeAbd: jour(debut), dateFinPeriodeAbd: jour(fin) };
   expect(dateIsInBetween({ parametreAbondement } as Entreprise)).toBe(runs);
+  vi.useRealTimers();
 });

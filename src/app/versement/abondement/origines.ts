@@ -1,4 +1,5 @@
 import { type Entreprise } from '@app/core/entreprise';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type DispositifAbondable, type Flag } from '@app/core/versement/abondement.model';
 
 /** An origin of money that earns a top-up in a plan. */
@@ -63,9 +64,10 @@ function getOrigines(dispositif: DispositifAbondable): OrigineAbondement[] {
   });
 }
 
-/** The employer's top-up period runs; without its two dates it always does. */
+/** The employer's top-up period runs, its last day included; without its two dates it always does. */
 export function dateIsInBetween({ parametreAbondement }: Entreprise): boolean {
   const { dateDebutPeriodeAbd, dateFinPeriodeAbd } = parametreAbondement ?? {};
   if (!dateDebutPeriodeAbd || !dateFinPeriodeAbd) return true;
-  return new Date(dateDebutPeriodeAbd) < new Date() && new Date() < new Date(dateFinPeriodeAbd);
+  const jour = getJour(getAujourdhui());
+  return getJour(dateDebutPeriodeAbd) <= jour && jour <= getJour(dateFinPeriodeAbd);
 }

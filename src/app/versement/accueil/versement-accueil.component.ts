@@ -2,12 +2,11 @@ import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
-import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type TypeVersement } from '@app/core/versement/versement.model';
+import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
@@ -17,23 +16,24 @@ const TEXTE = 'versement#ui.page.versement.choix.';
 @Component({
   selector: 'app-versement-accueil',
   imports: [
-    BandeauAlertesComponent,
+    AnnoncesVersementComponent,
     BlocageOperationComponent,
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,
-    MessagesComponent,
     TradComponent,
   ],
   template: `
     @if (motifs().length) {
       <app-blocage-operation [motif]="motifs()[0]">
+        <app-annonces-versement annonces />
         @for (motif of motifs().slice(1); track motif) {
           <p><trad [key]="'ui.component.blocage_operation.' + motif" /></p>
         }
       </app-blocage-operation>
     } @else if (offre.fermetures().length) {
       <app-blocage-operation>
+        <app-annonces-versement annonces />
         @for (fermeture of offre.fermetures(); track fermeture.motif) {
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }
@@ -46,8 +46,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"
         (suivant)="next()"
       >
-        <app-bandeau-alertes [alertes]="provider.messages()?.bandeau" />
-        <app-messages [messages]="provider.messages()?.haut" />
+        <app-annonces-versement />
         <app-cartes-choix
           nom="type"
           [choix]="choix()"
@@ -57,6 +56,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
       </app-etape>
     } @else {
       <app-blocage-operation>
+        <app-annonces-versement annonces />
         <trad key="versement#ui.page.versement.choix.aucun" />
       </app-blocage-operation>
     }

@@ -10,6 +10,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite, VersementService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
+import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
@@ -22,6 +23,7 @@ const CHOIX = {
 @Component({
   selector: 'app-frequence-versement',
   imports: [
+    AnnoncesVersementComponent,
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,

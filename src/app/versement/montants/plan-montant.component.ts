@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
 import { type FraisVersement } from './suivi-frais';
-import { getBlocageVersement, isContrat } from '@app/core/versement';
+import { getDureeBlocage, isContrat } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -50,7 +49,7 @@ export class PlanMontantComponent {
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
-  protected readonly blocage = computed(() => getBlocageVersement(this.plan(), getAujourdhui()));
+  protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
   protected readonly isContrat = computed(() => isContrat(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {

@@ -1,11 +1,9 @@
 import { Component, inject, input, output } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
-import { Dialogs } from '@app/shared/dialog/dialogs';
-import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
+import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { AppProvider } from '@app/core/app/app.provider';
 
 /** The payment that earns the most from the employer, to be taken over at one touch. */
 @Component({
@@ -43,8 +41,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class PropositionAbondementComponent {
   private readonly abondement = inject(AbondementService);
-  private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(AppProvider);
+  private readonly regles = inject(ReglesAbondementService);
 
   readonly idEntreprise = input.required<string>();
   readonly proposes = input.required<readonly VersementPropose[]>();
@@ -60,17 +57,7 @@ export class PropositionAbondementComponent {
   }
 
   protected afficherRegles({ idDispositif, idRegle, libelleDispositifMetier: titreDispositif }: VersementPropose) {
-    this.abondement.getRegles(this.idEntreprise(), idDispositif, 'VV').subscribe({
-      next: async (regle) => {
-        const data: ReglesDemandees = { regle, titreDispositif, trigger: 'VV', idRegle };
-        this.dialogs.open(
-          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
-            (m) => m.ReglesAbondementComponent,
-          ),
-          { data },
-        );
-      },
-      error: () => this.app.showSnackBar({}),
-    });
+    const regles$ = this.abondement.getRegles(this.idEntreprise(), idDispositif, 'VV');
+    this.regles.ouvrir(regles$, { titreDispositif, trigger: 'VV', idRegle });
   }
 }

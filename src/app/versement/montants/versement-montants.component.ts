@@ -2,6 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, untracked } fr
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import {
@@ -24,6 +25,7 @@ import { type InitVersementPer } from '@app/core/versement/per.service';
 import { catchError, finalize, map, of, type Subscription } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
+import { AnnoncesVersementComponent } from '../annonces.component';
 import { VersementProvider } from '../versement.provider';
 
 type Saisie = Pick<MontantPlan, 'deductible'> & { montant?: number };
@@ -35,6 +37,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
 @Component({
   selector: 'app-versement-montants',
   imports: [
+    AnnoncesVersementComponent,
     EtapeComponent,
     FormatPipe,
     PlanMontantComponent,
@@ -97,7 +100,7 @@ export class VersementMontantsComponent {
       ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
       : of([]),
   );
-  protected readonly proposes = computed(() => this.optimisation() ?? []);
+  protected readonly proposes = computed(() => this.offre.getPossibles(this.optimisation()));
   /** Plans on the page that a payment is proposed for. */
   private readonly plansProposes = computed(() =>
     this.proposes().map((propose) => ({
@@ -112,10 +115,19 @@ export class VersementMontantsComponent {
     () => this.rythme.frequence === 'unique' && this.plansProposes().every(({ plan }) => plan),
   );
   protected readonly faq = computed(() =>
-    [...new Set(this.provider.plans().map(({ faqEgain }) => faqEgain))].join(','),
+    [
+      ...new Set([
+        ...this.provider.plans().map(({ faqEgain }) => faqEgain),
+        ...(this.proposes().length ? ['ZARV_ABO'] : []),
+      ]),
+    ].join(','),
   );
-  /** Payments of this year that are deducted already. */
-  protected readonly dejaDeduit = toSignal(this.getDejaDeduit());
+  private readonly deduits = toSignal(this.getDejaDeduit());
+  /** Payments of this year that are deducted already: of interest once a payment may be. */
+  protected readonly dejaDeduit = computed(() => {
+    const isPourRetraite = getSaisies(this.saisies()).some(({ plan }) => isEpargneRetraite(plan.typeDispositif));
+    return this.type === 'versement-er' || isPourRetraite ? this.deduits() : 0;
+  });
 
   private demande?: Subscription;
   protected readonly pending = signal(false);
@@ -137,7 +149,7 @@ export class VersementMontantsComponent {
   }
 
   private getDejaDeduit() {
-    if (this.type !== 'versement-er') return of(0);
+    if (this.type === 'versement-es') return of(0);
     const fiscalite = inject(DonneesFiscalesProvider);
     return fiscalite.getOperationByYear(getAujourdhui().getUTCFullYear()).pipe(
       map((operations) => fiscalite.getAmountVVDF(operations)),

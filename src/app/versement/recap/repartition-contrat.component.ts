@@ -49,13 +49,12 @@ export class RepartitionContratComponent {
   private readonly provider = inject(VersementProvider);
 
   protected readonly supports = computed(() => {
-    const contrat = this.provider.contrat();
+    const assures = this.provider.assures();
     // A fund that the saver holds elsewhere tells as much about it.
     const tenus = this.provider.offre.dispositifs().flatMap((plan) => plan.positionsSalarieFondsDto);
-    const fonds = [...(contrat ? this.provider.getSupports(contrat).fonds : []), ...tenus];
-    return (contrat?.init.listeSupport?.supports ?? []).map((support) => ({
-      ...support,
-      fonds: fonds.find(({ idFonds }) => idFonds === support.idFonds),
-    }));
+    const fonds = [...assures.flatMap((plan) => this.provider.getSupports(plan).fonds), ...tenus];
+    return assures
+      .flatMap(({ init }) => init.listeSupport?.supports ?? [])
+      .map((support) => ({ ...support, fonds: fonds.find(({ idFonds }) => idFonds === support.idFonds) }));
   });
 }

@@ -1,12 +1,14 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getCleFonds } from '@app/core/fonds';
+import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { getPartsVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
+import { AbondementService } from '@app/core/versement/abondement.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -52,7 +54,8 @@ import { VersementProvider } from '../versement.provider';
       <app-choix-fonds
         #choix
         [total]="choisi.montant"
-        [fonds]="supports().fonds"
+        [fonds]="fonds()"
+        [montrerRegle]="montrerRegle"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
@@ -63,7 +66,7 @@ import { VersementProvider } from '../versement.provider';
       @if (isAbonde && isToutReparti()) {
         <app-ajout-entreprise [parts]="parts()" />
       }
-      <app-questions-frequentes type="ZARV_VV_REPART" />
+      <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>
   }`,
   styles: `
@@ -74,6 +77,8 @@ import { VersementProvider } from '../versement.provider';
 })
 export class VersementSupportsComponent {
   protected readonly provider = inject(VersementProvider);
+  private readonly abondement = inject(AbondementService);
+  private readonly regles = inject(ReglesAbondementService);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly notices = NOTICES;
 
@@ -138,6 +143,16 @@ export class VersementSupportsComponent {
   private readonly rythme = this.provider.reponses().rythme;
   protected readonly isAbonde =
     this.rythme?.frequence === 'unique' && this.provider.offre.annonceAbondement(this.rythme.idEntreprise);
+  protected readonly fonds = computed(() =>
+    this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
+  );
+  /** A piloted plan has one rule for all its funds. */
+  protected readonly montrerRegle = ({ idDispositif = '', idFonds }: FondsOffert) =>
+    this.regles.ouvrir(this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV'), {
+      titreDispositif: this.choisi()?.plan.libelleDispositifMetier ?? '',
+      trigger: 'VV',
+      idFond: this.supports().pilote ? undefined : idFonds,
+    });
   /** All plans count: what one of them earns, the others can't. */
   protected readonly parts = computed(() =>
     this.provider

@@ -47,9 +47,12 @@ import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
       flex: 1 1 7em;
       min-width: 0;
     }
-    .lignes li > :is(:last-child, strong) {
+    .lignes li > :is(:last-child, strong):where(:not(:first-child)) {
       margin-left: auto;
       white-space: nowrap;
+    }
+    .lignes .phrase > strong {
+      white-space: normal;
     }
     .lignes li > .note,
     .lignes .large > :last-child {
@@ -96,6 +99,10 @@ export class EffetOrdreComponent {
     const isDit = this.effet().isFait && ['place', 'prelevement'].includes(type);
     return `ui.component.effet.${type}${isDit ? '_fait' : ''}`;
   }
-  protected readonly isJour = (jusque: string) => /^\d/.test(jusque);
+  /** A lock ends on a day, after some years, or as a text says. */
+  protected getFin(jusque: string | number) {
+    if (typeof jusque === 'number') return '_ans';
+    return /^\d/.test(jusque) ? '' : `_${jusque}`;
+  }
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }

@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, effect, inject, signal, type TemplateRef } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+  type TemplateRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
@@ -44,6 +54,8 @@ export class SecurisationOperationComponent {
   private readonly store = inject(Store);
   private readonly dialog = inject<MatDialogRef<SecurisationOperationComponent, Issue<unknown>>>(MatDialogRef);
   private readonly securisation = inject<Securisation>(MAT_DIALOG_DATA);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly confirmation = signal(this.securisation.confirmation);
 
   protected readonly apercu = this.securisation.apercu;
@@ -93,9 +105,17 @@ export class SecurisationOperationComponent {
     this.isLong.set(false);
     if (issue?.etat !== 'refuse' || !issue.isPreuveFausse) return this.dialog.close(issue);
     this.pending.set(false);
-    this.saisie.set('');
+    this.vider();
     this.isFaux.set(true);
     this.keyboardReload.update((reloads) => reloads + 1);
+  }
+
+  /** The next digits go there, or to the keypad that follows. */
+  private vider() {
+    this.saisie.set('');
+    afterNextRender(() => this.element.querySelector<HTMLElement>('form input, .sr')?.focus(), {
+      injector: this.injector,
+    });
   }
 
   /** The last code may have been lost on its way. */
@@ -105,7 +125,7 @@ export class SecurisationOperationComponent {
     this.securisation.confirmer().subscribe({
       next: (confirmation) => {
         this.confirmation.set(confirmation);
-        this.saisie.set('');
+        this.vider();
         this.renvoi.set('fait');
       },
       error: () => this.renvoi.set('echec'),

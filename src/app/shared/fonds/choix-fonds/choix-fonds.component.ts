@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
 import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
@@ -20,7 +21,14 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
  */
 @Component({
   selector: 'app-choix-fonds',
-  imports: [FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
+  imports: [
+    FormatPipe,
+    InfosFondsComponent,
+    NgTemplateOutlet,
+    PlanPiloteComponent,
+    RepartitionComponent,
+    TradComponent,
+  ],
   template: `
     @switch (etat()) {
       @case ('attente') {
@@ -41,9 +49,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
-            @if (parCle().get(seule.cle)!.isAbonde) {
-              <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
-            }
+            <ng-container [ngTemplateOutlet]="ajout" [ngTemplateOutletContext]="{ fonds: parCle().get(seule.cle) }" />
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
@@ -58,9 +64,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
-              @if (parCle().get(cle)!.isAbonde) {
-                <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
-              }
+              <ng-container [ngTemplateOutlet]="ajout" [ngTemplateOutletContext]="{ fonds: parCle().get(cle) }" />
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
               }
@@ -72,6 +76,17 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit()" />
     }
+    <ng-template #ajout let-fonds="fonds">
+      @if (fonds.isAbonde) {
+        @if (montrerRegle(); as montrer) {
+          <button type="button" class="bouton bouton--lien petit" (click)="montrer(fonds)">
+            <trad key="ui.component.choix_fonds.abonde" /><span class="sr">&nbsp;: {{ fonds.libelleFonds }}</span>
+          </button>
+        } @else {
+          <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+        }
+      }
+    </ng-template>
   `,
   host: { class: 'colonne' },
 })
@@ -85,6 +100,8 @@ export class ChoixFondsComponent {
   /** Where the notices of this flow stand. */
   readonly categorie = input.required<Categorie>();
   readonly modifierProfil = output();
+  /** Opens the employer's rule, where it tells how it tops up a fund. */
+  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Dispositif | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */

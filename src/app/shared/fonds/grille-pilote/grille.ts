@@ -1,4 +1,4 @@
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { type ChartConfiguration } from 'chart.js';
 import { getCouleur, type Graphique } from '../graphique/graphique.component';
 
@@ -39,9 +39,6 @@ export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: s
   });
 }
 
-/** The step in which the saver is. */
-const getIndex = ({ dates, flag }: GrillePilotage) => dates.findIndex(({ unite }) => unite === (flag || 1));
-
 /** A split that stays the same over the years. */
 export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.every(({ taux }) => taux.length === 1);
 
@@ -54,7 +51,7 @@ export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], a
     titres: [axe, ...series.map(({ name }) => name)],
     lignes: labels.map((label, i) => [label, ...series.map(({ taux }) => `${taux[i]}\u00a0%`)]),
   };
-  const index = getIndex(grille);
+  const index = getEtapeGrille(grille);
   return {
     table,
     config: {

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
@@ -10,7 +10,12 @@ import { ComptePaiementService } from './compte-paiement.service';
   selector: 'app-adresse-cheque',
   imports: [AddressComponent, TradComponent],
   template: `<section class="carte formulaire">
-    <p><trad key="ui.component.compte_ou_cheque.cheque" /></p>
+    <p>
+      <trad key="ui.component.compte_ou_cheque.cheque" />
+      @if (!avecFrais()) {
+        &ngsp;<trad key="ui.component.compte_ou_cheque.cheque_frais" />
+      }
+    </p>
     <app-address [address]="individu()?.adressePrincipaleDto" />
     @if (paiement.isAdresseEnChangement()) {
       <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
@@ -23,5 +28,7 @@ import { ComptePaiementService } from './compte-paiement.service';
 })
 export class AdresseChequeComponent {
   protected readonly paiement = inject(ComptePaiementService);
+  /** The page tells the fees. */
+  readonly avecFrais = input(false, { transform: booleanAttribute });
   protected readonly individu = inject(Store).selectSignal(IndividuState.individu);
 }

@@ -1,4 +1,18 @@
-import { Component, computed, inject, input, linkedSignal, model, type OnInit, output, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  model,
+  type OnInit,
+  output,
+  signal,
+  viewChildren,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { getEchec } from '@app/core/envoi';
@@ -41,6 +55,10 @@ export const expliquer = (failure: unknown) =>
 })
 export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);
+  private readonly injector = inject(Injector);
+  private readonly packs = viewChildren<FileUploadComponent, ElementRef<HTMLElement>>(FileUploadComponent, {
+    read: ElementRef,
+  });
 
   /** The account that the saver starts from. */
   readonly compte = input<CompteSaisi>();
@@ -101,8 +119,12 @@ export class IbanFormComponent implements OnInit {
     this.store.dispatch(new ReferentielRequest()).subscribe({ error: () => this.isBaseFailed.set(true) });
   }
 
+  /** What is still to be chosen comes into sight. */
   protected choose(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+    const attendu = (this.base()?.listePacks ?? []).findIndex(({ id }) => !this.choisis()[id]?.length);
+    const montrer = () => this.packs()[attendu]?.nativeElement.scrollIntoView({ block: 'nearest' });
+    afterNextRender(montrer, { injector: this.injector });
   }
 
   protected validate() {

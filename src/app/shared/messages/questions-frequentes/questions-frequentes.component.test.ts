@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { EgainService } from '@app/core/aide/egain.service';
+import { TagService } from '@app/core/atinternet';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -8,9 +9,11 @@ import { QuestionsFrequentesComponent } from './questions-frequentes.component';
 
 test('an open panel follows its topic', async () => {
   const getArticlesPopulaires = vi.fn((type: string) => of([{ id: type, name: `Question ${type}` }]));
+  const click = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
+      { provide: TagService, useValue: { click } },
       { provide: EgainService, useValue: { getPortail: () => 'vek', getArticlesPopulaires } },
       { provide: Store, useValue: { selectSignal: () => () => 'fr-FR' } },
     ],
@@ -25,6 +28,7 @@ test('an open panel follows its topic', async () => {
   panel.dispatchEvent(new Event('toggle'));
   await fixture.whenStable();
   expect(page.textContent).toContain('Question A');
+  expect(click).toHaveBeenCalledWith(expect.objectContaining({ name: 'questions_frequentes', chapter1: 'A' }));
   fixture.componentRef.setInput('type', 'B');
   await fixture.whenStable();
   expect(page.textContent).toContain('Question B');

@@ -1,5 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { EgainService } from '@app/core/aide/egain.service';
+import { TagService } from '@app/core/atinternet';
 import { TradComponent } from '../../texte';
 import { ListeQuestionsComponent } from './liste-questions.component';
 
@@ -9,7 +10,7 @@ import { ListeQuestionsComponent } from './liste-questions.component';
   imports: [ListeQuestionsComponent, TradComponent],
   template: `
     @if (egain.getPortail()) {
-      <details class="repli" (toggle)="isOuvert.set(isOuvert() || $any($event.target).open)">
+      <details class="repli" (toggle)="$any($event.target).open && open()">
         <summary>
           <h2><trad key="ui.component.faq.titre" /></h2>
         </summary>
@@ -21,9 +22,15 @@ import { ListeQuestionsComponent } from './liste-questions.component';
   `,
 })
 export class QuestionsFrequentesComponent {
+  private readonly tag = inject(TagService);
   protected readonly egain = inject(EgainService);
 
   /** Topic code. */
   readonly type = input.required<string>();
   protected readonly isOuvert = signal(false);
+
+  protected open() {
+    this.isOuvert.set(true);
+    this.tag.click({ name: 'questions_frequentes', chapter1: this.type(), level2: '4', type: 'navigation' });
+  }
 }

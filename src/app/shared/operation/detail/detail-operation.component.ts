@@ -1,4 +1,5 @@
-import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
 import {
@@ -14,7 +15,11 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { isLimitePassee } from '@app/core/operation/bulletin.model';
+import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/bulletin.model';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { SansChoixComponent } from '../sans-choix.component';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
@@ -58,6 +63,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     LignesDetailComponent,
     PriceDirective,
     RouterLink,
+    SansChoixComponent,
     TradComponent,
   ],
   templateUrl: './detail-operation.component.html',
@@ -69,11 +75,15 @@ export class DetailOperationComponent {
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
+  private readonly destroyRef = inject(DestroyRef);
+
+  private readonly store = inject(Store);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
-  /** A linked operation was chosen, by its id. */
-  readonly ouvrir = output<string>();
+  /** A linked operation was chosen, and read. */
+  readonly ouvrir = output<Operation>();
   readonly annulee = output();
   readonly chargee = output<Operation>();
 
@@ -82,6 +92,9 @@ export class DetailOperationComponent {
     const charge = this.charge();
     return typeof charge === 'string' ? undefined : this.toVue(charge);
   });
+
+  /** The linked operation that is being read, or could not be. */
+  protected readonly liee = signal<{ id: string; isEchec?: boolean } | undefined>(undefined);
 
   protected readonly essai = signal(1);
 
@@ -92,6 +105,20 @@ export class DetailOperationComponent {
       const wait = untracked(() => this.load(wanted));
       onCleanup(() => wait.unsubscribe());
     });
+  }
+
+  protected lireLiee(id: string) {
+    this.liee.set({ id });
+    this.operationService
+      .getOperation(id)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (operation) => {
+          this.liee.set(undefined);
+          this.ouvrir.emit(operation);
+        },
+        error: () => this.liee.set({ id, isEchec: true }),
+      });
   }
 
   private load(wanted: Operation | string): Subscription {
@@ -122,6 +149,8 @@ export class DetailOperationComponent {
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
       programme: this.loadProgramme(operation),
+      // They tell until when a letter's money is locked, and where it goes without an answer.
+      plans: getPageBulletin(operation) ? optionnel(this.store.dispatch(new NewDispositifRequest())) : of(undefined),
     });
   }
 
@@ -138,7 +167,9 @@ export class DetailOperationComponent {
     const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
-    const effet = getEffet(operation);
+    const effet = getEffet(operation, undefined, this.plans());
+    const hasEffet =
+      !['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) && !!(effet.depart ?? effet.arrivees?.length);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
@@ -149,10 +180,8 @@ export class DetailOperationComponent {
       isConnu: !!contexte,
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
-      effet:
-        ['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
-          ? undefined
-          : effet,
+      effet: hasEffet ? effet : undefined,
+      isDefautADire: suivi.etat === 'passee' || (!hasEffet && isParDefaut(operation)),
       seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
       fond,
       programme,

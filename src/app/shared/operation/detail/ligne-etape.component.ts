@@ -16,6 +16,7 @@ import { FormatPipe } from '../../texte/format.pipe';
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,
       fin: ligne().fin | format: 'date',
+      limite: ligne().limite | format: 'date' : 'limite',
     }"
   />`,
 })

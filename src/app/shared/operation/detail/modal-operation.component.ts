@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { getCleLibelle, type Operation, type OperationPerResume } from '@app/core/operation';
@@ -12,6 +12,13 @@ export interface ModalOperationData {
   operation?: Operation | string;
   /** An operation of a retirement contract, as its list tells it. */
   per?: OperationPerResume;
+}
+
+interface Etage {
+  operation: Operation | string;
+  chargee?: Operation;
+  /** How far the operation below was read. */
+  haut: number;
 }
 
 /** An operation over the page from which it was opened. */
@@ -28,8 +35,13 @@ export interface ModalOperationData {
   ],
   template: `<lexivo ns="journal,suivi"
     ><ng-template>
+      @if (pile().length > 1) {
+        <button type="button" class="bouton bouton--lien retour" (click)="revenir(contenu)">
+          <app-icone nom="arrow_simple_prev.svg" /><trad key="ui.button.retour" />
+        </button>
+      }
       <header>
-        <h2 mat-dialog-title><trad [key]="titre()" [fallback]="'suivi#genre.' + (chargee()?.type ?? 'autre')" /></h2>
+        <h2 mat-dialog-title><trad [key]="titre()" [fallback]="'suivi#genre.' + (montree()?.type ?? 'autre')" /></h2>
         <button
           type="button"
           class="fermer"
@@ -44,12 +56,14 @@ export interface ModalOperationData {
       <mat-dialog-content #contenu tabindex="0">
         @if (data.per; as per) {
           <app-details-operations-pel [op]="per" />
-        } @else if (operation(); as operation) {
+        }
+        @for (etage of pile(); track $index) {
           <app-detail-operation
-            [operation]="operation"
+            [style.display]="$last ? '' : 'none'"
+            [operation]="etage.operation"
             (ouvrir)="ouvrirLiee($event, contenu)"
             (annulee)="dialog.close()"
-            (chargee)="chargee.set($event)"
+            (chargee)="noter($index, $event)"
           />
         }
       </mat-dialog-content> </ng-template
@@ -63,6 +77,10 @@ export interface ModalOperationData {
     h2 {
       flex: 1;
       min-width: 0;
+    }
+    .retour {
+      align-self: start;
+      margin: var(--e3) var(--e5) 0;
     }
     .fermer {
       display: grid;
@@ -82,16 +100,17 @@ export interface ModalOperationData {
 export class ModalOperationComponent {
   protected readonly data = inject<ModalOperationData>(MAT_DIALOG_DATA);
   protected readonly dialog = inject(MatDialogRef);
+  private readonly injector = inject(Injector);
 
-  protected readonly operation = signal(this.data.operation);
-  protected readonly chargee = linkedSignal<unknown, Operation | undefined>({
-    source: this.operation,
-    computation: () => undefined,
-  });
+  /** The operation, and linked ones over it, each opened from the one below. */
+  protected readonly pile = signal<readonly Etage[]>(
+    this.data.operation ? [{ operation: this.data.operation, haut: 0 }] : [],
+  );
+  protected readonly montree = computed(() => this.pile().at(-1)?.chargee);
   protected readonly titre = computed(() => {
     const { per } = this.data;
     if (per) return `suivi#genre.${per.codeRegroupementOperation}`;
-    const operation = this.chargee();
+    const operation = this.montree();
     return operation ? getCleLibelle(operation, 'TALVIRE') : 'journal#ui.page.journal.op.titre';
   });
 
@@ -103,10 +122,28 @@ export class ModalOperationComponent {
       .subscribe(() => this.dialog.close());
   }
 
-  /** Opens a linked operation in the place of this one. */
-  protected ouvrirLiee(id: string, contenu: HTMLElement) {
-    this.operation.set(id);
-    contenu.focus();
-    contenu.scrollTop = 0;
+  protected noter(place: number, chargee: Operation) {
+    this.pile.update((pile) => pile.map((etage, i) => (i === place ? { ...etage, chargee } : etage)));
+  }
+
+  protected ouvrirLiee(operation: Operation, contenu: HTMLElement) {
+    this.pile.set([...this.pile(), { operation, haut: contenu.scrollTop }]);
+    this.montrer(contenu, 0);
+  }
+
+  protected revenir(contenu: HTMLElement) {
+    const { haut } = this.pile().at(-1)!;
+    this.pile.set(this.pile().slice(0, -1));
+    this.montrer(contenu, haut);
+  }
+
+  private montrer(contenu: HTMLElement, haut: number) {
+    afterNextRender(
+      () => {
+        contenu.focus({ preventScroll: true });
+        contenu.scrollTop = haut;
+      },
+      { injector: this.injector },
+    );
   }
 }

@@ -43,6 +43,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
 test.each([
   ['rec', 2],
   ['prd', 0],
+  ['PRD', 0],
   [undefined, 0],
 ])('in the environment %s the menu has %s entries for internal use', async (environment, count) => {
   expect(await menu(environment)).toHaveLength(count);

@@ -75,7 +75,7 @@ export class ButtonActComponent {
   private readonly isMono83 = this.store.selectSignal(IndividuState.isMono83);
   /** Ways into the sister site for those who test; never in production. */
   protected readonly internal = computed(() => {
-    if ([undefined, 'prd'].includes(this.environment())) return [];
+    if ([undefined, 'prd'].includes(this.environment()?.toLowerCase())) return [];
     return [
       { label: 'Arbitrage', route: this.isMono83() ? 'arbitrage-pel/accueil' : 'arbitrage/accueil' },
       { label: 'Transfert', route: 'transfert/accueil' },

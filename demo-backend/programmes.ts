@@ -1,0 +1,64 @@
+import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
+import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
+import { FONDS } from './fonds.ts';
+import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
+import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
+import { positionsOf, racheter } from './rachats.ts';
+import type { Saver } from './savers/saver.ts';
+import { enregistrerVersement, MOIS } from './versements.ts';
+
+/** Asks for the payments and withdrawals that come back regularly, each time that their day comes. */
+export function lancerProgrammes(saver: Saver) {
+  for (const programme of saver.versementsProgrammes ?? []) {
+    // A payment is there the day before its price.
+    while (programme.dateProchainInvestissement.slice(0, 10) <= joursOuvresApres(jour(), 1)) verser(saver, programme);
+  }
+  for (const programme of saver.rachatsProgrammes ?? []) {
+    while (programme.montantRestant > 0 && programme.dateProchaineExecution.slice(0, 10) <= jour()) {
+      retirer(saver, programme);
+    }
+  }
+  saver.rachatsProgrammes = saver.rachatsProgrammes?.filter(({ montantRestant }) => montantRestant > 0);
+}
+
+function verser(saver: Saver, programme: VersementProgramme) {
+  const { idOperation, idDispositif, montantNet: montant, vvpInstruction = [], codeFrequence } = programme;
+  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
+  const lignes = vvpInstruction.length ? vvpInstruction : [{ idDispositif, nomFonds: '', montantNet: montant }];
+  const montants = partager(
+    montant,
+    lignes.map((ligne) => ligne.montantNet ?? 0),
+  );
+  const instructions = lignes.map((ligne, i) => ({
+    idDispositif: ligne.idDispositif,
+    idFonds: [...FONDS.values()].find(({ libelle }) => libelle === ligne.nomFonds)?.id ?? fondsOuverts(plan)[0],
+    valeur: montants[i],
+  }));
+  enregistrerVersement(saver, { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' }, true);
+  const prochain = programme.dateProchainInvestissement.slice(0, 10);
+  const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;
+  const mois = MOIS[codeFrequence as keyof typeof MOIS];
+  programme.dateProchainInvestissement = minuit(prochaineEcheance(premier?.slice(0, 10) ?? prochain, mois, prochain));
+}
+
+/** An ordinary withdrawal of what is available, from all funds in proportion. */
+function retirer(saver: Saver, programme: RachatProgramme) {
+  const { idEnt, montant, montantRestant, frequence, dateProchaineExecution } = programme;
+  const fonds = positionsOf(saver, { idEnt })
+    .dispositifs.flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
+    .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
+  const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
+  const voulu = Math.min(montant, montantRestant, somme(tenus));
+  const montants = partager(voulu, tenus);
+  const instructions = fonds.flatMap(({ idDispositif, idFonds, nbPartsDispo, mtBrutDispo }, i): InstructionRachat[] => {
+    const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : round((nbPartsDispo * montants[i]) / mtBrutDispo, 4);
+    return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
+  });
+  if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions });
+  programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  // Without savings there is no next time.
+  programme.montantRestant = voulu ? somme([montantRestant, -voulu]) : 0;
+  const execution = dateProchaineExecution.slice(0, 10);
+  const premiere = `${execution.slice(0, 8)}15`;
+  programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
+}

@@ -1,0 +1,34 @@
+import type { Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
+import { getAvance, setAvance } from './jours.ts';
+import { deplacer, planOf } from './ordres.ts';
+import type { Saver } from './savers/saver.ts';
+import { vivre } from './vie.ts';
+
+/** Lets the days pass, one by one, until an operation has a state. */
+export function attendre(saver: Saver, { idOpeInd }: Pick<Operation, 'idOpeInd'>, statut: StatutOperation): Operation {
+  const operationOf = () => saver.operations!.find((autre) => autre.idOpeInd === idOpeInd)!;
+  for (let jours = 0; operationOf().statut !== statut; jours++) {
+    if (jours > 400) throw new Error(`${idOpeInd} is still ${operationOf().statut}`);
+    passer(saver);
+  }
+  return operationOf();
+}
+
+export function passer(saver: Saver, jours = 1) {
+  for (let i = 0; i < jours; i++) {
+    setAvance(getAvance() + 1);
+    vivre(saver);
+  }
+}
+
+/** Carries out at today's prices what orders have still to do. */
+export function conclure(saver: Saver) {
+  for (const { mouvements, gestion } of Object.values(saver.ordres ?? {})) {
+    for (const mouvement of mouvements) {
+      const plan = planOf(saver, mouvement.idDispositif);
+      deplacer(plan.avoirs, mouvement);
+      if (gestion) plan.gestion = gestion;
+    }
+  }
+  saver.ordres = {};
+}

@@ -1,0 +1,252 @@
+import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import { isEchu } from './bulletins.ts';
+import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
+import { jour, joursOuvresApres, minuit } from './jours.ts';
+import {
+  accepter,
+  changerProjet,
+  dater,
+  deplacer,
+  executionOf,
+  fermerDemande,
+  isAttendu,
+  noter,
+  partir,
+  planifier,
+  planOf,
+  totalOf,
+} from './ordres.ts';
+import { montantsOf, partager, round, somme } from './portefeuille.ts';
+import { lancerProgrammes } from './programmes.ts';
+import { compteOf } from './rachats.ts';
+import { appliquerDefaut } from './reponses-bulletins.ts';
+import { toSupports } from './arbitrages-per.ts';
+import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
+
+/** Open days that others take: until a cheque comes, papers are read, a large withdrawal is checked. */
+const DELAIS = { cheque: 5, papiers: 3, verification: 3, identite: 3, contrat: 10 };
+
+const isPasse = (depuis: string | undefined, jours: number) => !!depuis && joursOuvresApres(depuis, jours) <= jour();
+const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
+
+/**
+ * Moves on all that a saver has asked for, as far as the days in each record say. It does no more when it runs twice, and
+ * catches up when it has not run for some days.
+ */
+export function vivre(saver: Saver) {
+  lancerProgrammes(saver);
+  for (const operation of saver.operations ?? []) suivre(saver, operation);
+  for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
+  for (const demande of saver.demandes ?? []) repondre(saver, demande);
+}
+
+/** Requests that no operation waits for. What is taken out of a contract is told by letter. */
+function repondre(saver: Saver, { id, activites, completeLe }: DemandeTenue) {
+  const isContrat = activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat);
+  const isIdentite = activites.some(({ etatCivil }) => etatCivil) && isPasse(completeLe, DELAIS.identite);
+  if (isIdentite) saver.individu.flagOfacValide = true;
+  if (isContrat || isIdentite) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
+}
+
+function suivre(saver: Saver, operation: Operation) {
+  if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
+  if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
+  else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
+  if (operation.statut === 'CPTA') payer(saver, operation);
+}
+
+/** What others do. Nobody but the bank says that a card has paid. */
+function attendre(saver: Saver, operation: Operation) {
+  const { dateDeLaDemande, reglements = [], instructions = [] } = operation;
+  const seuil = instructions.find(({ sensDeclenchement }) => sensDeclenchement);
+  if (seuil && !isAtteint(seuil)) {
+    if (seuil.datePeremption && seuil.datePeremption.slice(0, 10) < jour()) perimer(saver, operation);
+    return;
+  }
+  const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
+  const isPret =
+    !!seuil ||
+    isEchu(operation) ||
+    (reglements.some(({ type }) => type === 'CHQIN') && isPasse(dateDeLaDemande, DELAIS.cheque)) ||
+    (operation.type.startsWith('RACH') && isPasse(demande?.completeLe, DELAIS.papiers));
+  if (isPret) partir(saver, operation);
+}
+
+function isAtteint({ sensDeclenchement, coursLimite = 0, idSousJacent = '', idFonds = '' }: Instruction): boolean {
+  const { vl } = fondsOf(idSousJacent === idFonds ? idSousJacent : idFonds);
+  return sensDeclenchement === 'PLANCHER' ? vl >= coursLimite : vl <= coursLimite;
+}
+
+/** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
+function perimer(saver: Saver, operation: Operation) {
+  Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
+  delete saver.ordres?.[operation.idOpeInd];
+  noter(saver, operation, 'PEREMPTION');
+}
+
+/** Sells and buys at the prices that are known by now, and answers what that was. What is sold is what is placed. */
+function negocier(saver: Saver, execution: Execution): MouvementParts[] {
+  const dus = execution.mouvements.filter((mouvement) => mouvement.execution && isPrixConnu(mouvement.execution));
+  const [ventes, achats] = [-1, 1].map((sens) => dus.filter(({ nbParts }) => nbParts * sens > 0));
+  const avant = somme(ventes.map(({ montant }) => montant));
+  for (const { idDispositif, idFonds } of ventes) {
+    const siennes = ventes.filter((autre) => autre.idDispositif === idDispositif && autre.idFonds === idFonds);
+    const montants = montantsOf(
+      siennes.map((vente) => ({ idFonds, nbParts: -vente.nbParts })),
+      prixDu(idFonds, siennes[0].execution!),
+    );
+    for (const [i, vente] of siennes.entries()) vente.montant = montants[i];
+  }
+  if (ventes.length) replacer(execution, avant, somme(ventes.map(({ montant }) => montant)));
+  for (const achat of achats) {
+    const decimals = fondsOf(achat.idFonds).precisionParts || 4;
+    achat.nbParts = round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals);
+  }
+  for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
+  execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));
+  return dus;
+}
+
+/** The sales have brought `apres` in place of `avant`. What of it was to be paid out keeps its part. */
+function replacer({ mouvements }: Execution, avant: number, apres: number) {
+  const achats = mouvements.filter(({ nbParts }) => nbParts > 0);
+  const place = somme(achats.map(({ montant }) => montant));
+  const paye = Math.max(0, somme([avant, -place]));
+  const montants = partager(
+    somme([place, apres, -avant, paye, -round((paye * apres) / (avant || 1))]),
+    achats.map(({ montant }) => montant),
+  );
+  for (const [i, achat] of achats.entries()) achat.montant = montants[i];
+}
+
+function executer(saver: Saver, operation: Operation) {
+  const execution = executionOf(saver, operation);
+  if (execution.mouvements.some((mouvement) => !mouvement.execution)) planifier(saver, operation);
+  const { instructions = [] } = operation;
+  if (instructions.some(({ dateVlExecution }) => isVenu(dateVlExecution))) {
+    operation.operationAnnulable = false;
+    if (operation.statut === 'FIN_SAISIE') accepter(operation);
+  }
+  const faits = negocier(saver, execution);
+  const vendu = somme(faits.filter(({ ligne }) => !ligne).map(({ montant }) => montant));
+  const place = somme([...faits, ...execution.mouvements].map(({ ligne, montant }) => (ligne ? montant : 0)));
+  if (vendu) echoir(operation, vendu, somme([vendu, -place]));
+  for (const instruction of instructions) {
+    const [fait, aFaire] = [faits, execution.mouvements].map((mouvements) =>
+      mouvements.filter(({ ligne }) => ligne === instruction.idInstruction),
+    );
+    if (fait.length) {
+      const { nbParts, montant } = totalOf(fait);
+      const { execution: prix = '', idFonds } = fait[0];
+      Object.assign(instruction, { montantNet: montant, nombreDeParts: Math.abs(nbParts) });
+      Object.assign(instruction, { vlReel: prixDu(idFonds, prix), dateVlReel: minuit(prix) });
+    } else if (aFaire.length && faits.length) instruction.montantNet = totalOf(aFaire).montant;
+  }
+  if (operation.type === 'ARB') {
+    const vendues = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+    operation.montantBrut = somme(vendues.map(({ montantNet = 0 }) => montantNet));
+    operation.montantNet = operation.montantBrut;
+  }
+  if (!execution.mouvements.length && isVenu(operation.datePrevComptaFCP)) comptabiliser(saver, operation);
+}
+
+/** Money that has fallen due is worth what it was sold for; a part of that is paid out. */
+function echoir(operation: Operation, vendu: number, paye: number) {
+  const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const avant = somme(choisies.map(({ montantNet = 0 }) => montantNet));
+  if (echue) echue.montantSource = round((echue.montantSource * vendu) / avant);
+  for (const ligne of choisies) if (ligne.type === 'RACH_TIT') ligne.montantNet = paye;
+  for (const reglement of reglements) reglement.montant = paye;
+  operation.montantBrutRegle = paye;
+}
+
+/** All has its price: the amounts are those of the record from now on. */
+function comptabiliser(saver: Saver, operation: Operation) {
+  const { idOpeInd, type, instructions = [] } = operation;
+  const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const sommeOf = (lignes: Instruction[]) => somme(lignes.map(({ montantNet = 0 }) => montantNet));
+  if (type.startsWith('RACH')) solder(operation, sommeOf(vivantes));
+  if (type === 'ECHLEG') {
+    operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
+    operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
+  }
+  const projet = saver.projetsDivep?.find(
+    ({ idDispositif }) => idDispositif === saver.ordres?.[idOpeInd]?.projet?.idDispositif,
+  );
+  if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
+  delete saver.ordres?.[idOpeInd];
+  Object.assign(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
+  for (const instruction of vivantes) instruction.statut = 'CPTA';
+  if (!type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
+}
+
+/** A withdrawal has its exact amount. Its levies follow it; what is owed or lent to the employer stays as it was. */
+function solder(operation: Operation, brut: number) {
+  const { montantBrut = brut, frais = [], reglements = [] } = operation;
+  for (const cout of frais) {
+    if (cout.type === 'TAXES' && montantBrut) cout.montantTTC = round((cout.montantTTC * brut) / montantBrut);
+  }
+  operation.montantBrut = brut;
+  operation.montantNet = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
+  operation.montantNetEstime = undefined;
+  const isFixe = ({ type }: Reglement) => ['ENTPAY', 'CREANCE'].includes(type);
+  const fixes = reglements.filter(isFixe).map(({ montant = 0 }) => -montant);
+  for (const reglement of reglements) {
+    if (!isFixe(reglement)) reglement.montant = somme([operation.montantNet, ...fixes]);
+  }
+}
+
+/** Who has left every employer is known well enough only once the birth data were checked. */
+const isInconnu = ({ individu, emplois }: Saver) =>
+  !!individu.estSoumisOfac &&
+  !individu.flagOfacValide &&
+  emplois.every(({ statut }) => ['SORTI', 'RETRAITE'].includes(statut));
+
+/** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
+function payer(saver: Saver, operation: Operation) {
+  if (isInconnu(saver)) return;
+  const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
+  if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
+  const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
+  const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));
+  for (const reglement of dus) {
+    const jours = [datePrevReglementFCP, datePrevReglementCCB];
+    const prevu = (reglement.type === 'ENTPAY' ? jours.reverse() : jours).find(Boolean);
+    if (!isVenu(prevu)) continue;
+    const compte = compteOf(saver)?.iban;
+    if (reglement.type === 'VIROUT' && !reglement.bban) {
+      // It leaves the day after.
+      if (compte) Object.assign(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
+      continue;
+    }
+    const id = `${operation.idOpeInd}-${reglements.indexOf(reglement) + 1}`;
+    Object.assign(reglement, { id, dateEmission: minuit(jour()) });
+  }
+  if (demande) fermerDemande(saver, operation);
+  const isFini = dus.length > 0 && dus.every(({ dateEmission }) => dateEmission);
+  if (isFini && operation.type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
+}
+
+/** A contract tells no days of its orders. */
+function suivreContrat(saver: Saver, operation: OperationContrat) {
+  const { versement, arbitrage, idDispositif = '', demandeLe } = operation;
+  const detail = versement ?? arbitrage;
+  const execution = saver.ordres?.[detail?.referenceOperation ?? ''];
+  if (!detail || !execution || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) return;
+  if (detail.codeStatutDemande === 'FIN_SAISIE' && versement?.codeModePaiement === 'CHQ') {
+    if (!isPasse(demandeLe, DELAIS.cheque)) return;
+    detail.codeStatutDemande = 'VALIDE';
+    dater(execution);
+  }
+  if (execution.mouvements.some((mouvement) => isVenu(mouvement.execution))) detail.codeStatutDemande = 'VALIDE';
+  const faits = negocier(saver, execution);
+  const [vendus, places] = [-1, 1].map((sens) => faits.filter(({ nbParts }) => nbParts * sens > 0));
+  if (arbitrage && vendus.length) arbitrage.listeSupportDesinvestissement = { supports: toSupports(vendus) };
+  if (arbitrage && places.length) arbitrage.listeSupportInvestissement = { supports: toSupports(places) };
+  if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
+  detail.codeStatutDemande = 'CPTA';
+  if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());
+  if (execution.gestion) planOf(saver, idDispositif).gestion = execution.gestion;
+  delete saver.ordres?.[detail.referenceOperation];
+}
