@@ -41,11 +41,11 @@ export function vivre(saver: Saver) {
 }
 
 /** Requests that no operation waits for. What is taken out of a contract is told by letter. */
-function repondre(saver: Saver, { id, activites, completeLe }: DemandeTenue) {
+function repondre(saver: Saver, { id, activites, completeLe, avant }: DemandeTenue) {
   const isContrat = activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat);
-  const isIdentite = activites.some(({ etatCivil }) => etatCivil) && isPasse(completeLe, DELAIS.identite);
-  if (isIdentite) saver.individu.flagOfacValide = true;
-  if (isContrat || isIdentite) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
+  const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
+  if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
+  if (isContrat || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
 function suivre(saver: Saver, operation: Operation) {
