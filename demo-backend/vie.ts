@@ -142,6 +142,11 @@ function executer(saver: Saver, operation: Operation) {
       Object.assign(instruction, { vlReel: prixDu(idFonds, prix), dateVlReel: minuit(prix) });
     } else if (aFaire.length && faits.length) instruction.montantNet = totalOf(aFaire).montant;
   }
+  if (operation.type === 'ARB') {
+    const vendues = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+    operation.montantBrut = somme(vendues.map(({ montantNet = 0 }) => montantNet));
+    operation.montantNet = operation.montantBrut;
+  }
   if (!execution.mouvements.length && isVenu(operation.datePrevComptaFCP)) comptabiliser(saver, operation);
 }
 
@@ -165,10 +170,6 @@ function comptabiliser(saver: Saver, operation: Operation) {
   if (type === 'ECHLEG') {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
-  }
-  if (type === 'ARB') {
-    operation.montantBrut = sommeOf(vivantes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source'));
-    operation.montantNet = operation.montantBrut;
   }
   const projet = saver.projetsDivep?.find(
     ({ idDispositif }) => idDispositif === saver.ordres?.[idOpeInd]?.projet?.idDispositif,
@@ -210,7 +211,8 @@ function payer(saver: Saver, operation: Operation) {
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
   const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));
   for (const reglement of dus) {
-    const prevu = reglement.type === 'ENTPAY' ? datePrevReglementCCB : (datePrevReglementFCP ?? datePrevReglementCCB);
+    const jours = [datePrevReglementFCP, datePrevReglementCCB];
+    const prevu = (reglement.type === 'ENTPAY' ? jours.reverse() : jours).find(Boolean);
     if (!isVenu(prevu)) continue;
     const compte = compteOf(saver)?.iban;
     if (reglement.type === 'VIROUT' && !reglement.bban) {

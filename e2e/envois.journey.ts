@@ -708,6 +708,17 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
     // The tests run in their order: the first walks to the last page, the others open it as it was then.
     test.describe.configure({ mode: 'default' });
     let lastPage: Place | undefined;
+    /** Only who has walked can go back. */
+    const openLastPage = async (page: Page, demo: Demo, isWalked = false) => {
+      if (lastPage && !isWalked) {
+        await demo.restore();
+        return openPlace(page, lastPage);
+      }
+      await logIn(page, login);
+      await open(page);
+      await demo.keep();
+      lastPage = await getPlace(page);
+    };
 
     for (const [loss, send] of Object.entries(LOSSES)) {
       if (isSeen && loss === 'two tabs') continue;
@@ -715,16 +726,7 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
         // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
         if (loss === '20 s late') await page.clock.install();
-        // Only who has walked can go back.
-        if (lastPage && loss !== 'Back') {
-          await demo.restore();
-          await openPlace(page, lastPage);
-        } else {
-          await logIn(page, login);
-          await open(page);
-          await demo.keep();
-          lastPage = await getPlace(page);
-        }
+        await openLastPage(page, demo, loss === 'Back');
         const before = await getHeld();
         const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
         const isHeld = loss !== 'cut before';
@@ -735,8 +737,7 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
 
     if (FLUX.includes(kind)) {
       test('refused: the reason is in sight, on a phone and on a laptop', async ({ page, demo }) => {
-        await demo.restore();
-        await openPlace(page, lastPage!);
+        await openLastPage(page, demo);
         const path = envoi.path.source;
         await demo.fault({
           path,
@@ -760,8 +761,7 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
       test('lost while another one is given by phone: that one is not taken for it', async ({ page, demo }) => {
         const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${login}`)).json();
         const donnee = { idOpeInd: 'AUTRE', idEnt: '501', statut: 'FIN_SAISIE', dateDeLaDemande: jour(), ...autre };
-        await demo.restore();
-        await openPlace(page, lastPage!);
+        await openLastPage(page, demo);
         const button = await prepare(page, demo);
         await demo.fault({ path: envoi.path.source, method: 'POST', cut: 'before', delay: 2_000 });
         await button.click();
@@ -827,7 +827,7 @@ for (const kind of [
     await open(page);
     await demo.keep();
     const lastPage = await getPlace(page);
-    const effet = page.locator('app-effet-ordre').first();
+    const effet = page.locator('app-effet-ordre > .carte').first();
     for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
       await test.step(change, async () => {
         await page.setViewportSize(SIZES[i % 2]);
@@ -838,6 +838,7 @@ for (const kind of [
         await openPlace(page, lastPage);
         const button = await prepare(page, demo);
         const signes = await readAmounts(effet);
+        expect(signes).not.toEqual([]);
         const frais = await effet.getByText('Frais', { exact: true }).count();
         const avant = await getSaver();
         await demo.putSaver(login, changer(avant));

@@ -419,6 +419,15 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
+  // Until its default is carried out it is on its way like any order.
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /Voir .*autres? demandes?/ }).click();
+  const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });
+  await expect(passee).toContainText('Date limite passée');
+  await passee.getByRole('button').click();
+  await expect(page.getByRole('dialog')).toContainText('Vos jours restent où ils sont');
+  await page.keyboard.press('Escape');
+
   // A booked operation can't be changed, and nothing offers it.
   await demo.putSaver(LEO, { operations: operations.map((operation) => ({ ...operation, statut: 'CPTA' as const })) });
   await page.goto('/#/amed/L-ECH');
@@ -536,4 +545,38 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page.getByText('informations de naissance')).toBeVisible();
+});
+
+test('days pass: what nobody answered follows its default, and what is paid out is told until it has arrived', async ({
+  page,
+  demo,
+}) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await demo.putSaver(LEO, { versementsProgrammes: [], rachatsProgrammes: [] });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-RSP');
+  await page.getByLabel('Je reçois').fill('200');
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  const suivi = (nom: string) => page.locator('app-ligne-suivi').filter({ hasText: nom });
+  await demo.jour({ operation: 'L-INT', statut: 'VALIDE' });
+  await logIn(page, LEO);
+  await expect(suivi('Intéressement')).toContainText('Choix prévu par défaut');
+  await suivi('Intéressement').getByRole('button').click();
+  await expect(page.getByRole('dialog')).toContainText('Sera placé dans « PEE »');
+  await expect(page.getByRole('dialog')).not.toContainText('Demandée le');
+
+  // Placed, and not yet paid.
+  await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
+  await logIn(page, LEO);
+  await expect(suivi('Participation')).toContainText('Arrive le');
+  await demo.jour({ jours: 1 });
+  await logIn(page, LEO);
+  await expect(suivi('Participation')).toContainText('Payé le');
+  await demo.jour({ jours: 7 });
+  await logIn(page, LEO);
+  await expect(suivi('Fin de blocage')).toBeVisible();
+  await expect(suivi('Participation')).toHaveCount(0);
 });

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { hasLettre, isLimitePassee } from '@app/core/operation/bulletin.model';
+import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/bulletin.model';
 import { getEffet, isComptabilisee, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -22,7 +22,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 /** The state of a letter that asks for nothing any more: without an answer its default holds. */
 function getEtat(operation: Operation) {
-  if (operation.statut === 'EN_COURS') return 'defaut';
+  if (isSansReponse(operation)) return 'defaut';
   if (operation.statut === 'ANNULE') return 'annule';
   return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
 }

@@ -72,6 +72,12 @@ export function isLimitePassee(operation: Operation) {
 /** The deadline has passed without an answer: nobody has asked for what is carried out. */
 export const isParDefaut = ({ canalValidation }: Pick<Operation, 'canalValidation'>) => canalValidation === 'DEFAUT';
 
+/** Nobody has answered in time: the default holds, or the days stay where they are. */
+export const isSansReponse = (operation: Operation) =>
+  isParDefaut(operation) ||
+  (isLimitePassee(operation) &&
+    (operation.statut === 'EN_COURS' || (operation.statut === 'ANNULE' && operation.casDeGestion === 'VVENT')));
+
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;

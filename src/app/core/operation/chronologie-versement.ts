@@ -34,7 +34,8 @@ function getPaiement(
 /** The timeline of a payment: asked, paid, placed. */
 export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
-  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
+  // Money is debited on the day on which it is placed, unless the record tells another.
+  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]) ?? getJourPrevu(operation);
   const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);

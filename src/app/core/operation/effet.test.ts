@@ -70,6 +70,13 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
+test('money that falls due and was left where it is goes into none of the funds that were offered', () => {
+  const specifiqueEcheanceLegale = { montantSource: 1000, nbPartsSource: 30 } as Operation['specifiqueEcheanceLegale'];
+  const instructions = [uneInstruction({ type: 'REINV', statut: 'EN_COURS' })];
+  const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', specifiqueEcheanceLegale, instructions });
+  expect(getEffet({ ...operation, statut: 'OK' }).arrivees).toMatchObject([{ type: 'garde', montant: 1000 }]);
+});
+
 test('until when a plan locks a bonus is told once it is recorded too', () => {
   const plans = [
     { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },

@@ -21,6 +21,7 @@ import {
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getRetenues,
   getMoyen,
   isPaiementAttendu,
   isEntrant,
@@ -124,7 +125,7 @@ function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
-  const { instructions = [], type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
   const isSortante =
     type.startsWith('RACH') ||
     casDeGestion === 'PER_CASH' ||
@@ -141,7 +142,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     isSansPapiers(operation) ||
     !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
-  const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const lignes = casDeGestion === 'REAJUS' ? [] : getRetenues(operation);
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
     lignes
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)

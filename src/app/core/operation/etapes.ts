@@ -38,5 +38,7 @@ export function getSuite(operation: Operation, contexte: ContexteOperation = {})
   if (hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation)))
     return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
-  return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
+  const [suite, apres] = suivantes.filter(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente));
+  const isEnsemble = suite?.titre.key === 'suivi#suite.prelevement' && suite.titre.date === apres?.titre.date;
+  return isEnsemble ? { ...suite.titre, key: 'suivi#suite.prelevement_placement' } : suite?.titre;
 }

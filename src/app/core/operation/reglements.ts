@@ -56,9 +56,13 @@ export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test
 export const hasPaiement = ({ type, reglements = [] }: Operation) =>
   type.startsWith('RACH') || reglements.some(isSortant);
 
+/** The instructions that move money: not what was cancelled, nor what a letter offers and nobody has chosen. */
+export const getRetenues = ({ type, instructions = [] }: Operation) =>
+  instructions.filter(({ statut }) => statut !== 'ANNULE' && !(type === 'ECHLEG' && statut === 'EN_COURS'));
+
 /** A payment, or a letter of which a part is placed. */
-export const hasPlacement = ({ type, instructions = [] }: Operation) =>
-  !type.startsWith('RACH') && instructions.some((ligne) => ligne.type !== 'RACH_TIT' && ligne.statut !== 'ANNULE');
+export const hasPlacement = (operation: Operation) =>
+  !operation.type.startsWith('RACH') && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>

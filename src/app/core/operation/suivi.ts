@@ -1,6 +1,6 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isLimitePassee, isParDefaut } from './bulletin.model';
+import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bulletin.model';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
@@ -111,10 +111,10 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     detail: { operation },
   };
   const page = getPageBulletin(operation);
+  if (page && ['choix', 'annulee'].includes(etat) && isSansReponse(operation))
+    return { ...suivi, jours, etat: 'passee', suite: { key: `${SUITE}defaut` } };
   if (etat === 'choix' && page) {
     const date = getLimite(operation);
-    // Without an answer its default holds.
-    if (isLimitePassee(operation)) return { ...suivi, jours, etat: 'passee', suite: { key: `${SUITE}defaut` } };
     const suite = date ? { key: `${SUITE}limite`, limite: date } : undefined;
     return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
   }

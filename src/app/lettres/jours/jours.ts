@@ -1,7 +1,7 @@
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
-import { type ChoixJours, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { type ChoixJours, isSansReponse, type LigneInstruction } from '@app/core/operation/bulletin.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type Enjeu } from '../lettre';
 import { getPourcentages } from '../pourcentages';
@@ -26,8 +26,8 @@ const CADRES: Record<string, string> = { CET: 'cet', 'Compte Epargne Temps': 'ce
 export const getCadre = (operation?: Operation) => CADRES[operation?.operationCollective?.cadre ?? ''] ?? 'autre';
 
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
-  const { statut, cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
-  const isAttendu = statut === 'EN_COURS';
+  const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
+  const isAttendu = operation.statut === 'EN_COURS' || isSansReponse(operation);
   const cle = 'transfert-cet#transfert-cet.details.';
   return {
     jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),

@@ -18,6 +18,7 @@ export interface Avis {
       <app-telephone />
     </div>
   }`,
+  host: { style: 'display: contents' },
 })
 export class EnvoiAvisComponent {
   readonly avis = input<Avis>();

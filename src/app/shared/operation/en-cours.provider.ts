@@ -21,6 +21,7 @@ import {
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
+import { isSansReponse } from '@app/core/operation/bulletin.model';
 import { RachatService } from '@app/core/rachat';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -104,7 +105,7 @@ export class EnCoursProvider {
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
       ordres: hasOperations
-        ? this.nommer(this.operations.getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE }))
+        ? this.nommer(this.operations.getToutesOperations({ statut: 'EN_COURS,FIN_SAISIE,VALIDE', limit: PAR_PAGE }))
         : of([]),
       retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
@@ -125,7 +126,9 @@ export class EnCoursProvider {
         };
         const operations: Operation[] = [
           ...(lettres ?? []).filter(({ statut }) => statut === 'EN_COURS'),
-          ...[...(ordres ?? []), ...(retraits ?? [])].map(sansAnnulations),
+          // Of letters that wait, only those that can't be answered any more are missing above.
+          ...(ordres ?? []).filter((ordre) => ordre.statut !== 'EN_COURS' || isSansReponse(ordre)).map(sansAnnulations),
+          ...(retraits ?? []).map(sansAnnulations),
         ];
         const liees = new Set(operations.map((operation) => getDemande(operation, contexte.demandes)));
         const suivis = [

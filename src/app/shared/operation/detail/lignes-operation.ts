@@ -4,10 +4,12 @@ import {
   getMontantConnu,
   getSuivi,
   getVerse,
+  hasPaiement,
   type Operation,
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
+import { isSansReponse } from '@app/core/operation/bulletin.model';
 import { type FormatType } from '@app/core/utils/format';
 
 /** A label above a value. */
@@ -64,7 +66,8 @@ export function getTitreMontant(operation: Operation, isFait: boolean): string {
 }
 
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
-const isDemandee = ({ type, statut }: Operation) => /^(SOUS|ARB|RACH)/.test(type) && statut !== 'EN_COURS';
+const isDemandee = (operation: Operation) =>
+  /^(SOUS|ARB|RACH)/.test(operation.type) && operation.statut !== 'EN_COURS' && !isSansReponse(operation);
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
@@ -72,6 +75,7 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue, montantBrut: brut } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
+  const isFini = getSuivi(operation).etat === 'terminee';
   const connus = [getMontantConnu(operation).montant, getEffet(operation).depart?.montant];
   return presentes([
     texte('entre', collective?.nomEntreprise),
@@ -85,7 +89,8 @@ export function getLignesOperation(operation: Operation, periodicite?: string): 
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
-    jour('dateCompta', getSuivi(operation).etat === 'terminee' ? operation.dateComptabilisation : undefined),
+    // A withdrawal is booked before its money arrives.
+    jour('dateCompta', isFini && !hasPaiement(operation) ? operation.dateComptabilisation : undefined),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
     nombre('cetsaisis', operation.cetNbJoursSaisi),
