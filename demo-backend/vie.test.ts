@@ -23,7 +23,7 @@ test.each([
   for (let avance = 0; avance < 7; avance++) {
     setAvance(avance);
     const saver = structuredClone(SAVERS['71234568']);
-    const reglement: Reglement = { type: 'VIROUT', iso: 'FR76', bban: '30006', montant: 100 };
+    const reglement: Reglement = { type: 'VIROUT', iso: 'FR76', bban: '30006', nomBeneficiaire: '' };
     const du = { idOpeInd: 'R', type: 'RACH_AE', statut: 'CPTA', datePrevReglementFCP: minuit(jour()) } as Operation;
     saver.operations = [{ ...du, reglements: [reglement] }];
     saver.demandes = [{ id: 'N', statut: 'INIT', activites: [activite], avant: {}, completeLe: jour() }];
