@@ -1,4 +1,4 @@
-import { type APIRequestContext, type Page } from '@playwright/test';
+import { type Page } from '@playwright/test';
 import { conseil } from '../demo-backend/divep.ts';
 import {
   jour,
@@ -35,7 +35,7 @@ const PRELEVEMENT = {
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
 
-type Ordre = { url: string; data: object };
+interface Ordre { url: string; data: object }
 
 const retirer = (fonds: [idFonds: string, nbParts: number, montant: number, reste?: object][], reste = {}): Ordre => ({
   url: '/api/individu/rachats',
