@@ -35,7 +35,10 @@ const PRELEVEMENT = {
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
 
-interface Ordre { url: string; data: object }
+interface Ordre {
+  url: string;
+  data: object;
+}
 
 const retirer = (fonds: [idFonds: string, nbParts: number, montant: number, reste?: object][], reste = {}): Ordre => ({
   url: '/api/individu/rachats',
@@ -549,7 +552,7 @@ for (const isTroue of [false, true]) {
         if (isTroue) await expect.poll(() => lire(page), `${lieu}, on ${jour}`).toHaveLength(attendues.length);
         else await expect.poll(ecarts, `${lieu}, on ${jour}`).toEqual({ manquent: [], enTrop: [] });
         // Lines of one name say whose money it is.
-        if (n < 4) await expect(page.getByRole('button', { name: /^Retrait .*Fonderie Morel/ })).toBeVisible();
+        if (n < 4) await expect(page.getByRole('button', { name: /^Retrait .*Fonderie Morel/ }).first()).toBeVisible();
       }
       for (const passe of jours.slice(0, n)) {
         if (isTroue) expect((await lire(page)).join()).not.toContain(`prévu le ${enLettres(passe)}`);
