@@ -24,7 +24,9 @@ const dire = ({ montant, etat, suite, action }: Suivi) => {
 };
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
-const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
+const payes = (dateEmission: string, montant?: number) => [
+  { type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission, montant },
+];
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -98,10 +100,10 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '900 defaut placement 2026-03-26',
   ],
   [
-    'a bonus of which a part is paid out',
-    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18') },
+    'a bonus of which a part is paid out, the rest being placed',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18', 300) },
     {},
-    '900 acceptee date_emission 2026-03-18',
+    '300 acceptee date_emission 2026-03-18',
   ],
   [
     'an order whose price has not come',

@@ -1,13 +1,14 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
+import { getSommeConnue } from '../utils/money';
 import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bulletin.model';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
-import { type ContexteOperation, getSuite } from './etapes';
+import { type ContexteOperation, getSuite, isAPayer } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantConnu, hasPaiement } from './reglements';
+import { getMontantConnu, hasPaiement, isSortant } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -89,6 +90,12 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
   params: { reference: String(id) },
 });
 
+/** A letter may pay out a part and place or keep the rest: only that part is still to arrive. */
+function getPartPayee({ reglements = [] }: Operation): Partial<Suivi> | undefined {
+  const montant = getSommeConnue(reglements.filter(isSortant).map((reglement) => reglement.montant));
+  return montant ? { montant, abondement: undefined } : undefined;
+}
+
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
@@ -120,8 +127,9 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
-  if (etat === 'acceptee' && isParDefaut(operation)) return { ...suivi, etat: 'defaut', suite };
-  return { ...suivi, suite, action: suite && A_FAIRE.get(suite.key) };
+  const ligne = { ...suivi, ...(page && suite && isAPayer(operation) && getPartPayee(operation)), suite };
+  if (etat === 'acceptee' && isParDefaut(operation)) return { ...ligne, etat: 'defaut' };
+  return { ...ligne, action: suite && A_FAIRE.get(suite.key) };
 }
 
 /** An operation of a retirement contract. */
