@@ -16,9 +16,9 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
   ...changes,
 });
 /** The line in words: amount, state, next stage, action. */
-const dire = ({ montant, etat, suite, action }: Suivi) => {
+const dire = ({ montant, partie = montant, etat, suite, action }: Suivi) => {
   const jour = suite?.date ?? suite?.limite;
-  return [montant, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
+  return [partie, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
     .filter(Boolean)
     .join(' ');
 };
@@ -104,6 +104,17 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18', 300) },
     {},
     '300 acceptee date_emission 2026-03-18',
+  ],
+  [
+    'money that fell due, paid out without an answer, and has no account to go to',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      canalValidation: 'DEFAUT',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 80 }],
+    },
+    { warningIban: true },
+    '80 defaut iban_absent /profil/coordonnees-bancaires',
   ],
   [
     'an order whose price has not come',

@@ -22,6 +22,8 @@ export interface Suivi {
   lieu?: string;
   montant?: number;
   isEstime?: boolean;
+  /** What is still to arrive where a letter pays out a part and places or keeps the rest: the line tells it alone. */
+  partie?: number;
   /** The employer's top-up. */
   abondement?: number;
   jours?: number;
@@ -90,12 +92,6 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
   params: { reference: String(id) },
 });
 
-/** A letter may pay out a part and place or keep the rest: only that part is still to arrive. */
-function getPartPayee({ reglements = [] }: Operation): Partial<Suivi> | undefined {
-  const montant = getSommeConnue(reglements.filter(isSortant).map((reglement) => reglement.montant));
-  return montant ? { montant, abondement: undefined } : undefined;
-}
-
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
@@ -127,9 +123,14 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
-  const ligne = { ...suivi, ...(page && suite && isAPayer(operation) && getPartPayee(operation)), suite };
-  if (etat === 'acceptee' && isParDefaut(operation)) return { ...ligne, etat: 'defaut' };
-  return { ...ligne, action: suite && A_FAIRE.get(suite.key) };
+  const payes = page && suite && isAPayer(operation) ? (operation.reglements ?? []).filter(isSortant) : [];
+  return {
+    ...suivi,
+    etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
+    partie: getSommeConnue(payes.map(({ montant }) => montant)),
+    suite,
+    action: suite && A_FAIRE.get(suite.key),
+  };
 }
 
 /** An operation of a retirement contract. */
