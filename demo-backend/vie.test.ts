@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { setAvance } from './jours.ts';
+import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import { jour, minuit, ouvrable, setAvance } from './jours.ts';
 import { SAVERS } from './savers/index.ts';
 import { passer } from './vie.testing.ts';
 
@@ -13,4 +14,23 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   // Its papers never come.
   expect(restantes.filter(({ idOpeInd }) => idOpeInd !== 'J-RACH-JUSTIF')).toEqual([]);
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
+});
+
+test.each([
+  [{ fiscalIndividu: { idPco: '1' } }, true],
+  [{ etatCivil: {} }, false],
+])('%j is checked: only birth data let held money go, on a day on which banks are open', (activite, isParti) => {
+  for (let avance = 0; avance < 7; avance++) {
+    setAvance(avance);
+    const saver = structuredClone(SAVERS['71234568']);
+    const reglement: Reglement = { type: 'VIROUT', iso: 'FR76', bban: '30006', nomBeneficiaire: '' };
+    const du = { idOpeInd: 'R', type: 'RACH_AE', statut: 'CPTA', datePrevReglementFCP: minuit(jour()) } as Operation;
+    saver.operations = [{ ...du, reglements: [reglement] }];
+    saver.demandes = [{ id: 'N', statut: 'INIT', activites: [activite], avant: {}, completeLe: jour() }];
+    passer(saver, 10);
+    expect(saver.demandes).toEqual([]);
+    const paye = reglement.dateEmission?.slice(0, 10);
+    expect(!!paye).toBe(isParti);
+    if (paye) expect(paye).toBe(ouvrable(paye));
+  }
 });

@@ -1,7 +1,7 @@
 import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { isEchu } from './bulletins.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { jour, joursOuvresApres, minuit } from './jours.ts';
+import { jour, joursOuvresApres, minuit, ouvrable } from './jours.ts';
 import {
   accepter,
   changerProjet,
@@ -41,11 +41,11 @@ export function vivre(saver: Saver) {
 }
 
 /** Requests that no operation waits for. What is taken out of a contract is told by letter. */
-function repondre(saver: Saver, { id, activites, completeLe }: DemandeTenue) {
+function repondre(saver: Saver, { id, activites, completeLe, avant }: DemandeTenue) {
   const isContrat = activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat);
-  const isIdentite = activites.some(({ etatCivil }) => etatCivil) && isPasse(completeLe, DELAIS.identite);
-  if (isIdentite) saver.individu.flagOfacValide = true;
-  if (isContrat || isIdentite) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
+  const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
+  if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
+  if (isContrat || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
 function suivre(saver: Saver, operation: Operation) {
@@ -205,7 +205,7 @@ const isInconnu = ({ individu, emplois }: Saver) =>
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  if (isInconnu(saver)) return;
+  if (isInconnu(saver) || ouvrable(jour()) !== jour()) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;

@@ -609,6 +609,9 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await page.keyboard.type('1,234.00');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);
+  // What keeps the order back leads to the box.
+  await press(page.locator('#raison').getByRole('button'), 'Enter');
+  await expect(page.getByRole('checkbox')).toBeFocused();
   await press(page.getByRole('checkbox'), 'Space');
   await press(page.getByRole('button', { name: 'Send', exact: true }), 'Enter');
   const code = page.getByLabel('Code sent to');

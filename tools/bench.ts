@@ -48,6 +48,15 @@ const countRoundTrips = (page: Page, from = 0, to = Infinity) =>
     [from, to],
   );
 
+/** The phone and its network are slow from then on. */
+async function slowDown(page: Page) {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Network.enable');
+  await devTools.send('Network.emulateNetworkConditions', NETWORK);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  return devTools;
+}
+
 async function measure(browser: Browser, { address, before }: MeasuredPage): Promise<Figures> {
   const context = await browser.newContext({
     viewport: PHONE,
@@ -57,7 +66,7 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   const page = await context.newPage();
   await before?.(page);
 
-  const devTools = await context.newCDPSession(page);
+  const devTools = await slowDown(page);
   const scripts = new Set<string>();
   let bytes = 0;
   let scriptBytes = 0;
@@ -66,10 +75,7 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
     bytes += encodedDataLength;
     if (scripts.has(requestId)) scriptBytes += encodedDataLength;
   });
-  await devTools.send('Network.enable');
   await devTools.send('Network.setCacheDisabled', { cacheDisabled: true });
-  await devTools.send('Network.emulateNetworkConditions', NETWORK);
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
 
   await page.addInitScript(() => {
     const paints = { firstPaint: NaN, largestPaint: NaN };
@@ -107,10 +113,7 @@ async function measureLogin(browser: Browser, username: string): Promise<{ time:
   await page.getByRole('button', { name: 'Continuer' }).click();
   const keypad = async () => (await page.request.get('/demo/keypad')).text();
   await typeOnKeypad(page, { keypad }, '049527');
-  const devTools = await context.newCDPSession(page);
-  await devTools.send('Network.enable');
-  await devTools.send('Network.emulateNetworkConditions', NETWORK);
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   // The page notes the time itself: a look from outside comes up to half a second late.
   const drawn = page.evaluate(
     () =>
@@ -130,6 +133,35 @@ async function measureLogin(browser: Browser, username: string): Promise<{ time:
   const roundTrips = await countRoundTrips(page, accepted, end);
   await context.close();
   return { time, roundTrips };
+}
+
+/** From a link on the home to the page that it opens for the first time, in ms. */
+async function measureOpening(browser: Browser, path: string): Promise<number> {
+  const context = await browser.newContext({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
+  const page = await context.newPage();
+  await slowDown(page);
+  await logIn(page);
+  await page.locator('app-cartes').first().waitFor();
+  // The home is read.
+  await page.waitForTimeout(5000);
+  const time = await page.evaluate(
+    (path) =>
+      new Promise<number>((resolve) => {
+        const start = performance.now();
+        const home = document.querySelector('h1');
+        const look = () => {
+          const title = document.querySelector('main h1');
+          const isDrawn = title && title !== home && !document.querySelector('main [aria-busy]');
+          if (isDrawn) resolve(performance.now() - start);
+          else requestAnimationFrame(look);
+        };
+        location.hash = path;
+        look();
+      }),
+    path,
+  );
+  await context.close();
+  return time;
 }
 
 /** The longest frame while 600 funds are sorted and scrolled, in ms. */
@@ -224,6 +256,11 @@ for (const [name, username] of [
   const time = Math.round(median(runs.map((run) => run.time)));
   const roundTrips = median(runs.map((run) => run.roundTrips));
   console.log(`From the accepted login to the drawn plans, ${name}: ${time} ms, ${roundTrips} round trips`);
+}
+for (const path of ['/versement', '/rachat', '/profil']) {
+  const times: number[] = [];
+  for (let run = 0; run < RUNS; run++) times.push(await measureOpening(browser, path));
+  console.log(`From the home to ${path}, the first time: ${Math.round(median(times))} ms`);
 }
 console.log(
   `600 funds sorted and scrolled, at full speed: longest frame ${Math.round(await measureFrames(browser))} ms`,

@@ -24,20 +24,31 @@ export async function build() {
   await compress(SITE);
 }
 
+/** What savers open from the home. */
+const FLOWS = ['versement', 'rachat', 'arbitrage', 'profil', 'dispositif'];
+
 /**
  * The first pages come in few files. The main script holds the login; the home, which shares dozens of small scripts with
- * later pages, is one script of its own, which `start.js` asks for beside the main one when a session goes on.
+ * later pages, is one script of its own, which `start.js` asks for beside the main one when a session goes on. Each flow
+ * is one too, beside `commun` with what several of them need: the home asks for them while it is read.
  */
 async function gatherFirstPages() {
   const main = globSync('main-*.js', { cwd: SITE });
   const device = globSync('web-*.js', { cwd: SITE }).filter((file) => readScript(file).includes('getBatteryInfo'));
   const login = withImports([...main, ...device, ...globSync('connexion.routes-*.js', { cwd: SITE })]);
   const home = withImports(globSync('{dashboard.routes,navbar.component}-*.js', { cwd: SITE }));
-  const group = (name: string, files: Set<string>, priority: number) => ({
-    name,
-    priority,
-    test: (path: string) => files.has(basename(path)),
+  const flows = FLOWS.map((name) => {
+    const [routes] = globSync(`${name}.routes-*.js`, { cwd: SITE });
+    const pages = [...readScript(routes).matchAll(/import\(`\.\/([^`]+)/g)].map(([, page]) => page);
+    return withImports([routes, ...pages]);
   });
+  const common = flows.flatMap((files) => [...files]).filter((file, n, all) => all.indexOf(file) !== n);
+  // Of two groups with the same script, the first one holds it.
+  const groups = [login, home, new Set(common), ...flows].map((files, n) => ({
+    name: ['main', 'home', 'commun', ...FLOWS][n],
+    priority: FLOWS.length + 3 - n,
+    test: (path: string) => files.has(basename(path)),
+  }));
 
   const scripts = await rolldown({
     input: join(SITE, main[0]),
@@ -47,17 +58,18 @@ async function gatherFirstPages() {
   const { output } = await scripts.generate({
     minify: true,
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
-    codeSplitting: { includeDependenciesRecursively: false, groups: [group('main', login, 1), group('home', home, 0)] },
+    codeSplitting: { includeDependenciesRecursively: false, groups },
   });
   await scripts.close();
   for (const file of globSync('*-????????.js', { cwd: SITE })) rmSync(join(SITE, file));
   for (const script of output) if (script.type === 'chunk') writeFileSync(join(SITE, script.fileName), script.code);
 
-  const nameOf = (name: string) => output.find(({ fileName }) => fileName.startsWith(`${name}-`))!.fileName;
+  const nameOf = (name: string) => output.find(({ fileName }) => fileName.slice(0, -12) === name)!.fileName;
+  const later = ['commun', ...FLOWS].map((name) => `<link class="flux" fetchpriority="low" href="${nameOf(name)}">`);
   const index = join(SITE, 'index.html');
   const html = readFileSync(index, 'utf8')
     .replace(main[0], nameOf('main'))
-    .replace('</body>', `<link id="home" href="${nameOf('home')}"></body>`);
+    .replace('</body>', `<link id="home" href="${nameOf('home')}">${later.join('')}</body>`);
   writeFileSync(index, html);
 }
 

@@ -118,15 +118,15 @@ function ask(url, token, headers) {
 
 /*
  * Asks for the data that the guards and the home need: at a reload, and for the application once a login is accepted.
- * Only the site that the configuration describes is told of the session.
+ * Only the site that the configuration describes is told of the session; the application names it.
  */
-function askForHome(token, config) {
+function askForHome(token, config, site) {
   if (isPhone || !config.environment) return;
   var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
   var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
   if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
   function get(url) {
-    return ask('api/' + url, token, headers);
+    return ask(new URL('api/' + url, site || document.baseURI).href, token, headers);
   }
   var individu = get('individu').then(function (individu) {
     return Promise.all([

@@ -27,6 +27,7 @@ import {
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
+import { API_CONFIG } from '@vek/calls';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
 import { LexivoProvider, LexivoState } from '@vek/texts';
 import { firstValueFrom } from 'rxjs';
@@ -48,6 +49,7 @@ const PATIENCE = 3_000;
 @Injectable({ providedIn: 'root' })
 export class ConnexionProvider {
   private readonly store = inject(Store);
+  private readonly api = inject(API_CONFIG);
   private readonly app = inject(AppProvider);
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
@@ -165,7 +167,7 @@ export class ConnexionProvider {
     ];
     // The services take over what is asked for here: the home need not wait for them.
     const [token, config] = [this.store.selectSnapshot(AuthState.token), this.configuration()];
-    if (token && config && this.app.pageDemandee === '/dashboard') globalThis.askForHome?.(token, config);
+    if (token && config && this.app.pageDemandee === '/dashboard') globalThis.askForHome?.(token, config, this.api.url);
     dispensables.push(this.attempt(new NewDispositifRequest()));
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
     await Promise.all([

@@ -53,6 +53,11 @@ interface Venus {
   enCours: boolean;
 }
 
+/** What is opened from here comes while the page is read. The build names its scripts in `index.html`. */
+function preloadFlows() {
+  for (const link of document.querySelectorAll<HTMLLinkElement>('link.flux')) link.rel = 'modulepreload';
+}
+
 /** The saver's home: what is there, where, and when it is free. */
 @Component({
   selector: 'app-dashboard',
@@ -177,6 +182,7 @@ export class DashboardComponent {
     effect(() => {
       if (this.enTete()) setTimeout(() => this.isDessine.set(true));
     });
+    this.suite$.subscribe(preloadFlows);
     inject(DestroyRef).onDestroy(() => this.app.isActionVisible.set(false));
   }
 

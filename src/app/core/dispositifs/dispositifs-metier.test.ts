@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { getNewArrayDispos, ordreDispositifs, ordreSupports } from './dispositifs-metier';
 import { type CodeRegroupement, type Dispositif, type PositionFonds } from './dispositifs.model';
+import { toPositions } from './dispositifs.service';
 
 const plan = (codeDispositifMetier: string, values: Partial<Dispositif> = {}) =>
   ({ codeDispositifMetier, codeRegroupement: 'ES', positionsSalarieFondsDto: [], ...values }) as unknown as Dispositif;
@@ -47,4 +48,9 @@ test('funds are ordered by risk and name, or as the plan says', () => {
       .join();
   expect(names('N')).toBe('C,A,B,Sans risque connu');
   expect(names('Y')).toBe('Sans risque connu,B,C,A');
+});
+
+test('a fund has a name, whichever of the two it comes with', () => {
+  const fonds = [{ libelle: 'Monétaire' }, { libelle: 'MON', libelleFonds: 'Monétaire' }] as PositionFonds[];
+  expect(toPositions(fonds).map(({ libelleFonds }) => libelleFonds)).toEqual(['Monétaire', 'Monétaire']);
 });

@@ -11,8 +11,8 @@ interface EarlyAnswer {
 declare global {
   /** Answers that `start.js` asks for before a page needs them, by address. */
   var earlyAnswers: Map<string, EarlyAnswer> | undefined;
-  /** Asks for all that the home needs. */
-  var askForHome: ((token: string, config: Pick<ConfigDto, 'environment' | 'versionQuor'>) => void) | undefined;
+  /** Asks this back end for all that the home needs. */
+  var askForHome: ((token: string, config: ConfigDto, url: string) => void) | undefined;
 }
 
 /**
