@@ -23,7 +23,7 @@ const OPTIONNELS = new Set(
   modeTraitementII dateDebutTrtII dateFinTrtII instrumentsDeclenchement modeAdhesionDivEp
 
   flagVVEInternet flagVVPInternet parametreAbondement datePactisation parametrageVvp codeFormulaireRente flagGroupeTova
-  sousStatut dtAccessVV etablissementDto contributionsEntrepriseModel
+  dtAccessVV etablissementDto contributionsEntrepriseModel
 
   instructionsAbondement versement instructions alertes demandes operationsIndividuelles flagNoNeedWeb
   ordreAffichage idDispositifMaitre flagOrdreConditionnel dette datePrevReglementFCP datePrevReglementCCB frais

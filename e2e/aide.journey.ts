@@ -358,8 +358,13 @@ test('what others wrote runs nothing', async ({ page, demo }) => {
 });
 
 test('news is marked until it is read, and stays read', async ({ page, demo }) => {
+  await page.setViewportSize({ width: 320, height: 640 });
   await open(page, 'dashboard');
-  await button(page, 'Menu').click();
+  const menu = page.getByRole('button', { name: /^Menu.*nouveau/ });
+  await expect(menu).toBeVisible();
+  const [barre, logo] = [await menu.boundingBox(), await page.locator('header app-logo').boundingBox()];
+  expect(barre!.y, 'the mark finds its place on a narrow screen').toBeLessThan(logo!.y + logo!.height);
+  await menu.click();
   const link = page.getByRole('link', { name: /Actualités.*nouveau/ });
   await link.click();
   await expectReadable(page);

@@ -47,13 +47,16 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
   await expectReadable(page);
 
   await page.getByRole('checkbox').check();
+  await demo.fault({ path: 'onsentements/update', status: 500, once: true });
+  await button(page, 'Continuer').click();
+  await expect(page.getByRole('alert')).toContainText("Votre accord n'a pas été enregistré");
   const popup = page.waitForEvent('popup');
   await button(page, 'Continuer').dblclick();
   const partenaire = await popup;
   await expect(partenaire.getByText('Cotisations : 150.5 €')).toBeVisible();
   expect(await partenaire.evaluate(() => window.opener)).toBeNull();
   await expect(page).toHaveURL(/simuler-retraite$/);
-  expect(await noms(demo)).toEqual(['update', 'evtSimulateurRetraite', 'sapiendo']);
+  expect(await noms(demo)).toEqual(['update', 'update', 'evtSimulateurRetraite', 'sapiendo']);
   expect((await envois(demo)).at(-1)!.body).toMatchObject({
     niveau: 1,
     serviceRequested: 'NIVEAU_1',

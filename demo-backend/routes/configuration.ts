@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { ConfigDto } from '../../src/app/core/config/config.model.ts';
 import { EDITIONS, editionOf } from '../editions.ts';
@@ -7,6 +8,7 @@ export function configurationCalls(app: FastifyInstance) {
   app.get('/public/configuration', (request): ConfigDto => {
     const { tcc, idTc, labelTc } = editionOf(request);
     const site = `${tcc}.localhost`;
+    const bandeau = `${request.protocol}://${request.host}/bandeau/index.js`;
     return {
       tcc,
       idTc,
@@ -35,10 +37,25 @@ export function configurationCalls(app: FastifyInstance) {
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
       lecteurVideo: `${request.protocol}://${request.host}/lecteur/index.min.js`,
+      // One edition measures visits, as far as its savers agree.
+      analytics:
+        tcc === 'mervel'
+          ? {
+              traceur: bandeau,
+              scripts: [bandeau],
+              banieres: { 'fr-FR': bandeau, 'en-GB': bandeau },
+              siteWeb: '1',
+              siteApp: '2',
+            }
+          : undefined,
       banniereZelbName: 'banniere-zelb.svg',
       banniereValdorenName: 'banniere-valdoren.svg',
     };
   });
+
+  app.get('/bandeau/index.js', (_request, reply) =>
+    reply.type('text/javascript').send(readFileSync(new URL('../bandeau/index.js', import.meta.url))),
+  );
 
   app.get('/public/theme', (request, reply) => {
     const { marque, marqueSombre, marquePale } = editionOf(request);

@@ -48,8 +48,8 @@ export function contenuCalls(app: FastifyInstance) {
   app.get('/public/pays', () => PAYS.map((pays) => ({ ...pays, country: paysPostal(pays.codeIso3) })));
 }
 
-/** The one logo of all employers, or of all distributors. */
-export async function readLogo(kind: 'distributeur' | 'entreprise') {
+/** The one logo of all employers, their sign, or the logo of all distributors. */
+export async function readLogo(kind: 'distributeur' | 'entreprise' | 'signe') {
   return { mimeType: TYPES['.svg'], content: (await read('images', `${kind}.svg`))!.toString('base64') };
 }
 

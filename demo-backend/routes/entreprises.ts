@@ -3,6 +3,7 @@ import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entre
 import { marquer } from '../abondement.ts';
 import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
+import { readLogo } from './contenu.ts';
 
 const annee = new Date().getUTCFullYear();
 
@@ -110,9 +111,5 @@ export function entreprisesCalls(app: FastifyInstance) {
     }),
   );
 
-  app.get<{ Params: { id: string } }>('/api/entreprise/:id/logo', (request) => {
-    const name = ENTREPRISES.find(({ idEntreprise }) => idEntreprise === request.params.id)?.nomEntreprise ?? '?';
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="14" fill="#55606e"/><text x="32" y="42" font-family="sans-serif" font-size="28" font-weight="700" fill="#fff" text-anchor="middle">${name[0]}</text></svg>`;
-    return { mimeType: 'image/svg+xml', content: Buffer.from(svg).toString('base64') };
-  });
+  app.get('/api/entreprise/:id/logo', () => readLogo('signe'));
 }

@@ -123,7 +123,7 @@ export class DashboardComponent {
   );
   protected readonly isIncomplet = computed(() => this.cartes()?.some(({ mtBrut }) => mtBrut === undefined));
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
-  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   protected readonly versementOuvert = this.store.selectSignal(versementOuvert);
   protected readonly operations = this.store.selectSignal(ordresOuverts);
   /** Why the others are not there, once their reason is known. */

@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
@@ -7,6 +8,8 @@ import { LexivoState } from '@vek/texts';
 import { classe, DonneesService } from './donnees.service';
 import { AppProvider } from '@app/core/app/app.provider';
 
+const { ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = OrganisationEnum;
+
 /** The way to all pages of information, logged in or not. */
 @Component({
   selector: 'app-info-utiles',
@@ -14,7 +17,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `
     <main class="page">
       <app-subnav [navInfo]="navInfo" />
-      <app-contenu class="entrees" nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
+      <app-contenu class="entrees" nom="info_utiles" [donnees]="donnees()" (click)="ouvrirCookies($event)" />
       <app-footer />
     </main>
   `,
@@ -22,32 +25,35 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class InfoUtilesComponent {
   private readonly app = inject(AppProvider);
-  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
+  private readonly store = inject(Store);
+  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
   private readonly service = inject(DonneesService);
 
   protected readonly navInfo = {
     text: { key: 'ui.component.nav_header.infos_utiles' },
     backLink: this.service.isConnecte ? '/dashboard' : '/connexion',
   };
-  protected readonly donnees = this.getDonnees();
+  private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
+  protected readonly donnees = computed(() => this.getDonnees());
 
   constructor() {
     this.app.setNavigationData({ title: this.navInfo.text.key });
+    if (this.service.isConnecte)
+      this.store.dispatch(new OrganisationRequest(DOC_PER)).subscribe({ error: () => undefined });
     this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });
   }
 
   private getDonnees() {
     const { kivBaseUrl, pathIcon, hasCookies } = this.service.communes;
-    const { isOnlyPel } = this.service.familles;
-    const isSaverOnlyPel = this.service.isConnecte && isOnlyPel;
+    const hasDocuments = this.service.isConnecte && (this.service.familles.isOnlyPel || isActif(this.docPer()));
     return {
       kivBaseUrl,
       pathIcon,
       authenticated: classe(this.service.isConnecte),
       gestionCookie: classe(hasCookies),
-      isOnlyPel: classe(isSaverOnlyPel),
-      isVekOrPel: classe(!isSaverOnlyPel),
-      pathDocumentsPer: isSaverOnlyPel ? '#/profil/documents-per' : `${kivBaseUrl}#guide-tarifaire-pel`,
+      isOnlyPel: classe(hasDocuments),
+      isVekOrPel: classe(!hasDocuments),
+      pathDocumentsPer: hasDocuments ? '#/profil/documents-per' : `${kivBaseUrl}#guide-tarifaire-pel`,
     };
   }
 

@@ -27,7 +27,7 @@ export class ConsentementsSimulateurComponent {
   protected readonly tag = { name: 'liste', chapter1: 'simuler_retraite', level2: 5 };
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
-  private readonly service = computed(() => toService(this.query().get('service')));
+  protected readonly service = computed(() => toService(this.query().get('service')));
   protected readonly niveau = computed(() => getNiveau(this.service()));
   /** An analysis that the saver pays is subscribed to next. */
   protected readonly isPayant = computed(() => this.service() === 'NIVEAU_2' && this.simulateur.acces() === 'payant');

@@ -5,7 +5,7 @@ export interface Message {
   activityid: string;
   /** The box that holds it, passed back as it came. */
   boite: string;
-  subject: string;
+  subject?: string;
   /** "yyyy-MM-dd HH:mm:ss", as clocks show in Paris. */
   createdate: string;
   isRead: boolean;

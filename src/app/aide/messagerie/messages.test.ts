@@ -31,6 +31,7 @@ test('a reply quotes the message as text, its addresses whole', () => {
   expect(quoted).toContain("Bonjour,\nl'argent est arrivé.");
   expect(quoted).not.toContain('<b>');
   expect(citer({ ...message, textcontent: 'a < b' })).toContain('a < b');
+  expect(citer({ ...message, subject: undefined })).not.toContain('Subject');
 });
 
 test.each([

@@ -39,10 +39,9 @@ export function citer(message: Message): string {
   return [
     '\n',
     ' --Original Message-- ',
-    `From: ${fromemailaddress}`,
-    `Date: ${createdate}`,
-    `To: ${toemailaddress}`,
-    `Subject: ${subject}`,
+    ...Object.entries({ From: fromemailaddress, Date: createdate, To: toemailaddress, Subject: subject })
+      .filter(([, valeur]) => valeur)
+      .map(([nom, valeur]) => `${nom}: ${valeur}`),
     '',
     htmlcontent ? toText(htmlcontent) : (textcontent ?? ''),
   ].join('\n');

@@ -5,7 +5,7 @@ import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
-import { ExternalNavigation } from './app.actions';
+import { AppShowSnackBar, ExternalNavigation } from './app.actions';
 
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })
@@ -40,7 +40,9 @@ export class NavigationService {
   }
 
   navigateExternal(url: string) {
-    this.navigateExternalLater(of(url)).subscribe();
+    this.navigateExternalLater(of(url)).subscribe({
+      error: () => this.store.dispatch(new AppShowSnackBar({ message: 'ui.component.fenetre.sans_adresse' })),
+    });
   }
 
   /**

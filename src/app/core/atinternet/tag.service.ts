@@ -29,7 +29,7 @@ declare global {
   interface Window {
     ATInternet?: { Tracker: { Tag: new () => Tracker } };
     cact?: (command: string, value: unknown) => void;
-    tC?: { privacyCenter?: { showPrivacyCenter(): void } };
+    tC?: { privacy?: { showPrivacyCenter(): void } };
   }
 }
 
@@ -99,7 +99,7 @@ export class TagService {
   /** Lets the saver change an earlier choice. Fails while the consent platform is not there. */
   async showPrivacyCenter(lng: string): Promise<void> {
     await this.loadBaniere(lng);
-    window.tC!.privacyCenter!.showPrivacyCenter();
+    window.tC!.privacy!.showPrivacyCenter();
   }
 
   private get tracker() {

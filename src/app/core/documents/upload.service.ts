@@ -114,7 +114,9 @@ export class UploadService {
         this.progress.set(NOTHING_SENT);
         if (!options.isMuet) {
           const message = this.explain(failure);
-          this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts: { duration: 10_000 } }));
+          // At the foot of a phone it would cover the button that tries again.
+          const opts = { duration: 10_000, verticalPosition: 'top' as const };
+          this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts }));
         }
         return throwError(() => failure);
       }),

@@ -57,6 +57,7 @@ export class DivepAccueilComponent {
         text: carte.libelleCarte,
         detail: [carte.nomEntreprise, etat].filter(Boolean).join(' · '),
         montant: carte.mtBrut,
+        alerte: carte.isDerivee || carte.isTropRisquee ? 'divep#ui.page.divep.accueil.a_revoir' : undefined,
       };
     }),
   );

@@ -5,7 +5,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { getTag } from '../tag';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -14,7 +14,7 @@ import { DivepProvider } from '../divep.provider';
 /** How much risk? Never more than the saver's own profile allows. */
 @Component({
   selector: 'app-divep-profil',
-  imports: [CartesChoixComponent, CloneurPermDirective, EtapeComponent, FormatPipe, TradComponent],
+  imports: [CartesChoixComponent, CloneurPermDirective, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],
   templateUrl: './divep-profil.component.html',
 })
 export class DivepProfilComponent {
@@ -33,7 +33,7 @@ export class DivepProfilComponent {
   protected readonly actuel = computed(() => {
     const enregistre = this.provider.profilEnregistre();
     const profil = this.provider.profils().find(({ code }) => code === enregistre?.code);
-    return profil && { ...profil, date: enregistre?.date };
+    return profil && { code: profil.code, titre: `${getTexteProfil(profil.code)}.titre`, date: enregistre?.date };
   });
   /** The profile has to be worked out anew, and today still takes a questionnaire. */
   protected readonly isARefaire = computed(() => this.provider.isExpire() && this.provider.peutRepondre());

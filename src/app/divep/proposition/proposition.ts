@@ -133,7 +133,8 @@ export function getLignesReparties(
   for (const { idFonds, partAvant, partApres } of placements) {
     const detail = details.find((fond) => String(fond.idFonds) === idFonds);
     for (const { codeSousType, codeType, libelleType, taux, ...ligne } of detail?.repartitionFondsDivEp ?? []) {
-      if (ligne.type !== type) continue;
+      // What has no name of its own joins the rest.
+      if (ligne.type !== type || !CLASSES.includes(codeSousType)) continue;
       const libelle = (type === 'CLASSES_ACTIFS' ? codeType : libelleType) ?? '';
       const tenue = lignes.get(`${codeSousType}/${libelle}`) ?? { classe: codeSousType, libelle, avant: 0, apres: 0 };
       lignes.set(`${codeSousType}/${libelle}`, {

@@ -32,7 +32,7 @@ import { type ListePaginee } from './liste-paginee';
       }
       @case ('fin') {
         @if (jours().length || isSeule()) {
-          <p class="doux centre">
+          <p class="doux" [class.centre]="jours().length">
             <trad [key]="'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide')" />
           </p>
         }

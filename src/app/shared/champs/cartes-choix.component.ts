@@ -8,6 +8,8 @@ export interface Choix {
   /** Translation key, or a text of the back end. */
   text: string;
   detail?: string;
+  /** What the saver should look at, as a translation key. */
+  alerte?: string;
   /** In euros. */
   montant?: number;
   /** File name of an icon. */
@@ -38,6 +40,9 @@ export interface Choix {
           <strong><trad [key]="carte.text" /></strong>
           @if (carte.blockProfilKey ?? carte.detail; as detail) {
             <br /><span class="doux petit"><trad [key]="detail" /></span>
+          }
+          @if (carte.alerte) {
+            <br /><strong class="erreur petit"><trad [key]="carte.alerte" /></strong>
           }
         </span>
         @if (carte.montant !== undefined) {

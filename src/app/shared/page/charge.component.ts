@@ -11,22 +11,24 @@ import { type Observable } from 'rxjs';
     @if (etat() === 'pret') {
       <ng-container [ngTemplateOutlet]="contenu()" />
     } @else if (etat() === 'echec') {
-      <div class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></div>
+      <div class="message message--erreur" role="alert">
+        <trad [key]="'ui.component.cadre.erreur' + (hauteur() ? '_partie' : '')" />
+      </div>
       <div>
         <button type="button" class="bouton bouton--clair" (click)="reload()">
           <trad key="ui.button.reessayer" />
         </button>
       </div>
     } @else {
-      <div class="attente" aria-busy="true" [style.height.px]="hauteur()"></div>
+      <div class="attente" aria-busy="true" [style.height.px]="hauteur() ?? 240"></div>
     }
   `,
   host: { style: 'display: contents' },
 })
 export class ChargeComponent implements OnInit {
   readonly load = input.required<() => Observable<unknown>>();
-  /** Of the place that is kept meanwhile. */
-  readonly hauteur = input(240);
+  /** Of the place that a part of a page keeps meanwhile. */
+  readonly hauteur = input<number>();
   protected readonly contenu = contentChild.required(TemplateRef);
   protected readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
 

@@ -99,6 +99,7 @@ const LINKS = [
       gap: var(--e4);
     }
     .menu {
+      position: relative;
       display: none;
     }
     @media (max-width: 859px) {
@@ -134,6 +135,11 @@ const LINKS = [
       border-radius: 50%;
       background: var(--erreur);
       forced-color-adjust: none;
+    }
+    /* It stands in the margin: a narrow header has no room for it, and nothing moves when it comes. */
+    .menu .marque {
+      position: absolute;
+      right: -13px;
     }
     .lien:hover,
     .h-active {

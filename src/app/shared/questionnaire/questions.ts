@@ -83,4 +83,4 @@ const getPages = (racine: string, { path, questions }: EtapeQuestionnaire): stri
 
 /** The way through the questionnaire, for a `Chemin`: each answer is a step of it. */
 export const getQuestionsRisque = (racine: string, isPosee: (etape: EtapeQuestionnaire) => boolean): string[][] =>
-  ETAPES.flatMap((etape) => getPages(racine, etape).map((page) => (isPosee(etape) ? [page] : [])));
+  ETAPES.filter(isPosee).flatMap((etape) => getPages(racine, etape).map((page) => [page]));
