@@ -544,7 +544,8 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await expect(page.getByText('revenu')).toBeVisible();
   await expectReadable(page);
   await confirmer(page, demo);
-  await expect(page.getByText('informations de naissance')).toBeVisible();
+  await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
+  await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 
 test('days pass: what nobody answered follows its default, and what is paid out is told until it has arrived', async ({

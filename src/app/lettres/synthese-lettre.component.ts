@@ -15,7 +15,7 @@ import { LettreProvider } from './lettre.provider';
 @Component({
   selector: 'app-synthese-lettre',
   imports: [ConfirmationComponent, FormatPipe, JusquePipe, LexivoComponent, RouterLink, TradComponent],
-  template: `<lexivo ns="bulletin,quor-core:operations"
+  template: `<lexivo ns="bulletin,suivi,quor-core:operations"
     ><ng-template>
       @if (recu()?.etat === 'annule') {
         <main class="page page--lecture">
@@ -46,7 +46,10 @@ import { LettreProvider } from './lettre.provider';
             </p>
           }
           @if (isRetenu()) {
-            <p class="message message--attention"><trad key="bulletin#bulletin.synthese.ofac" /></p>
+            <div class="message message--attention formulaire">
+              <p><trad key="bulletin#bulletin.synthese.ofac" /></p>
+              <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
+            </div>
           }
           @for (autre of autres(); track autre.idOpeInd) {
             <section class="carte formulaire">
