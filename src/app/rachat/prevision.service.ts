@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import {
   getEtapesRachat,
+  getNetConnu,
   getOrdreSeuil,
   getStatutRachat,
   isComptabilisee,
@@ -54,10 +55,10 @@ export class PrevisionRachatService {
   relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
     return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
       map((operations) => operations.filter(({ idOpeInd }) => ids.includes(idOpeInd))),
-      filter((siennes) => siennes.length === ids.length && siennes.every(({ montantNet }) => montantNet !== undefined)),
+      filter((siennes) => siennes.length === ids.length && siennes.every(getNetConnu)),
       switchMap((siennes) => {
         const payees = getAttente(ordre) === 'partie' ? siennes.filter((une) => !getOrdreSeuil(une)) : siennes;
-        const montantNet = getSomme(payees.map((une) => une.montantNet));
+        const montantNet = getSomme(payees.map(getNetConnu));
         // The papers may have come since.
         const actuel = { ...dater(ordre, siennes), isSansPapiers: ordre.isSansPapiers && siennes.some(isSansPapiers) };
         return this.completer(actuel, { montantNet, operationsIndividuellesDto: payees }).pipe(
@@ -96,6 +97,7 @@ export class PrevisionRachatService {
     const employeur = getPartEmployeur([operation])?.montant;
     const sansDate =
       (isAProuver && 'papiers') ||
+      (tenu.isAlertOfac && (tenu.isOfacVerifie ? 'identite' : 'naissance')) ||
       (statut.isVerifie && 'verification') ||
       (!jour && ((statut.isSeuil && 'seuil') || (statut.hasDette && 'dette') || 'inconnue'));
     return {
