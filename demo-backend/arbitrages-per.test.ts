@@ -58,6 +58,24 @@ test.each([
   expect(new Set(plan.avoirs.map(({ echeance }) => echeance))).toEqual(new Set(['2090-01-01', '2091-01-01']));
 });
 
+test('what a switch has sold is what it tells to place, also before it is placed', () => {
+  plan.avoirs = [avoir('101', 5000, '2090-01-01')];
+  arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'GES' }));
+  const placements = new Set<number>();
+  for (let jours = 0; jours < 9; jours++) {
+    const { listeSupportDesinvestissement: vendus, listeSupportInvestissement: places } =
+      saver.operationsPer![0].arbitrage!;
+    const [vendu, place] = [vendus, places].map((liste) =>
+      somme(liste!.supports.map(({ montantSupport = 0 }) => montantSupport)),
+    );
+    expect(place).toBe(vendu);
+    placements.add(place);
+    passer(saver);
+  }
+  setAvance(0);
+  expect(placements.size).toBeGreaterThan(1);
+});
+
 test('later payments follow the new split', () => {
   arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'PAR' }));
   passer(saver, 5);

@@ -429,6 +429,8 @@ export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
 /** What the order waited for has come: it is accepted, and runs from today. */
 export function partir(saver: Saver, operation: Operation) {
   accepter(operation);
+  // The answer to a letter holds from its deadline on.
+  if (A_MODIFIER[operation.casDeGestion ?? '']) operation.operationAnnulable = false;
   fermerDemande(saver, operation);
   planifier(saver, operation);
 }

@@ -54,7 +54,7 @@ function retirer(saver: Saver, programme: RachatProgramme) {
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : round((nbPartsDispo * montants[i]) / mtBrutDispo, 4);
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions });
+  if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
   programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
   // Without savings there is no next time.
   programme.montantRestant = voulu ? somme([montantRestant, -voulu]) : 0;

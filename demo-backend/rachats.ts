@@ -150,8 +150,11 @@ export function refuserOpposition({ individu }: Saver) {
 const isPayeParEmployeur = (lignes: readonly InstructionRachat[]) =>
   lignes.every(({ idFonds, idEnt }) => COMPTES_BLOQUES.has(idFonds) && isPayeur(idEnt));
 
+/** What comes back regularly is asked for without an account too: then its payment waits for one. */
+type But = 'ordre' | 'simulation' | 'programme';
+
 /** Refuses an order that does not add up. */
-function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: boolean) {
+function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
   const { type, avoirs, instructions = [], modeReglement, typePaiement } = demande;
   refuserOpposition(saver);
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
@@ -169,7 +172,7 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
       throw new Refus(422, `Le montant et les parts de ${nom} ne vont pas ensemble.`);
     }
   }
-  if (type !== 'PARTIEL' && !isSimulation) {
+  if (type !== 'PARTIEL' && pour === 'ordre') {
     // A saver may ask for the savings of one employer alone.
     const employeurs = new Set(instructions.map(({ idEnt }) => idEnt));
     const attendus = [...tenus].filter(
@@ -185,7 +188,8 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
   if (isNotaire && cas.base?.codeSousMotif !== 'HA_RESIDENCE_PRINCIPALE') {
     throw new Refus(422, "Seul l'achat d'un logement se paie chez un notaire.");
   }
-  if (!isNotaire && !isPayeParEmployeur(instructions) && typePaiement !== 'CHQOUT' && !compteOf(saver)) {
+  const isSurCompte = !isNotaire && !isPayeParEmployeur(instructions) && typePaiement !== 'CHQOUT';
+  if (isSurCompte && pour !== 'programme' && !compteOf(saver)) {
     throw new Refus(422, 'Ajoutez un compte bancaire pour recevoir cet argent.');
   }
 }
@@ -197,9 +201,9 @@ const taxeOf = ({ idFonds, montant }: InstructionRachat) =>
   round((montant * Math.max(0, fondsOf(idFonds).performances[1]) * PRELEVEMENTS) / 10_000);
 
 /** Sells what was asked, and records an operation for each employer, kind of holding and price waited for. */
-export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = false): Operation[] {
+export function racheter(saver: Saver, demande: DemandeRachat, pour: But = 'ordre'): Operation[] {
   const cas = casOf(demande);
-  verifier(saver, demande, cas, isSimulation);
+  verifier(saver, demande, cas, pour);
   const groupes = new Map<string, InstructionRachat[]>();
   for (const ligne of demande.instructions) {
     const key = [ligne.idEnt, ligne.avoirs, ligne.seuil && cle(ligne)].join('/');
@@ -209,7 +213,7 @@ export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = fa
   const ordre = [...groupes.values()].sort(([a], [b]) => Number(!!a.seuil) - Number(!!b.seuil));
   const operations = ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
   // Before its prices are known the amount of a withdrawal is an estimate.
-  for (const operation of isSimulation ? [] : operations) {
+  for (const operation of pour === 'simulation' ? [] : operations) {
     operation.montantNetEstime = operation.montantNet;
     operation.montantNet = undefined;
   }
@@ -291,15 +295,14 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
   const nom = `${saver.individu.prenom} ${saver.individu.nom}`;
   const reglement: Reglement = options.isNotaire
     ? { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: reste }
-    : options.isCheque || !compte
+    : options.isCheque
       ? { type: 'CHQOUT', nomBeneficiaire: nom, montant: reste }
       : {
           type: 'VIROUT',
           particularite: 'INDIV',
           nomBeneficiaire: nom,
           montant: reste,
-          iso: compte.iban.slice(0, 4),
-          bban: compte.iban.slice(4),
+          ...(compte && { iso: compte.iban.slice(0, 4), bban: compte.iban.slice(4) }),
         };
   const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
   operation.reglements = [

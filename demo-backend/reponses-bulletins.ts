@@ -9,7 +9,7 @@ import type { Operation, Reglement } from '../src/app/core/operation/operation.m
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { FONDS } from './fonds.ts';
-import { avoirsLibres, Ordre, partir } from './ordres.ts';
+import { avoirsLibres, noter, Ordre, partir } from './ordres.ts';
 import { fondsOuverts, isDisponible, isPilote, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
@@ -181,16 +181,18 @@ function garderLeReste(saver: Saver, { specifiqueEcheanceLegale, ...bulletin }: 
 /** What holds for a letter whose deadline has passed without an answer. */
 export function appliquerDefaut(saver: Saver, bulletin: Operation) {
   const { casDeGestion, montantNet = 0, idEnt, instructions = [], operationCollective } = bulletin;
+  // Nobody has asked for it.
+  bulletin.canalValidation = 'DEFAUT';
   if (casDeGestion === 'VVENT') {
     // The days stay where they are.
     bulletin.statut = 'ANNULE';
+    noter(saver, bulletin, 'DEMANDE');
     return;
   }
-  // Nobody has asked for it.
-  bulletin.canalValidation = 'DEFAUT';
   if (casDeGestion === 'ECHLEG') {
     if (operationCollective?.optionDefautEcheanceLegale !== 'REMB') {
       bulletin.statut = 'OK';
+      noter(saver, bulletin, 'DEMANDE');
       return;
     }
     garderLeReste(saver, bulletin);

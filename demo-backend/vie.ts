@@ -1,3 +1,4 @@
+import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { isEchu } from './bulletins.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
@@ -31,9 +32,10 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
 
 /**
  * Moves on all that a saver has asked for, as far as the days in each record say. It does no more when it runs twice, and
- * catches up when it has not run for some days.
+ * catches up when it has not run for some days. Nothing happens on a closed day.
  */
 export function vivre(saver: Saver) {
+  if (!isJourOuvre(new Date(jour()))) return;
   lancerProgrammes(saver);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
@@ -155,7 +157,10 @@ function echoir(operation: Operation, vendu: number, paye: number) {
   const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue } = operation;
   const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const avant = somme(choisies.map(({ montantNet = 0 }) => montantNet));
-  if (echue) echue.montantSource = round((echue.montantSource * vendu) / avant);
+  if (echue) {
+    echue.montantSource = round((echue.montantSource * vendu) / avant);
+    operation.montantBrut = echue.montantSource;
+  }
   for (const ligne of choisies) if (ligne.type === 'RACH_TIT') ligne.montantNet = paye;
   for (const reglement of reglements) reglement.montant = paye;
   operation.montantBrutRegle = paye;
@@ -214,11 +219,10 @@ function payer(saver: Saver, operation: Operation) {
     const jours = [datePrevReglementFCP, datePrevReglementCCB];
     const prevu = (reglement.type === 'ENTPAY' ? jours.reverse() : jours).find(Boolean);
     if (!isVenu(prevu)) continue;
-    const compte = compteOf(saver)?.iban;
-    if (reglement.type === 'VIROUT' && !reglement.bban) {
-      // It leaves the day after.
-      if (compte) Object.assign(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
-      continue;
+    if (reglement.type === 'VIROUT' && !reglement.bban && !operation.evenementMotifDto?.flagReglementTiers) {
+      const compte = compteOf(saver)?.iban;
+      if (!compte) continue;
+      Object.assign(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
     }
     const id = `${operation.idOpeInd}-${reglements.indexOf(reglement) + 1}`;
     Object.assign(reglement, { id, dateEmission: minuit(jour()) });
@@ -241,7 +245,9 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   }
   if (execution.mouvements.some((mouvement) => isVenu(mouvement.execution))) detail.codeStatutDemande = 'VALIDE';
   const faits = negocier(saver, execution);
-  const [vendus, places] = [-1, 1].map((sens) => faits.filter(({ nbParts }) => nbParts * sens > 0));
+  const vendus = faits.filter(({ nbParts }) => nbParts < 0);
+  // What the sales have brought is what will be bought.
+  const places = [...faits, ...execution.mouvements].filter(({ nbParts }) => nbParts > 0);
   if (arbitrage && vendus.length) arbitrage.listeSupportDesinvestissement = { supports: toSupports(vendus) };
   if (arbitrage && places.length) arbitrage.listeSupportInvestissement = { supports: toSupports(places) };
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;

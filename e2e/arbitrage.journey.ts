@@ -98,7 +98,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
-  await expect(page.getByRole('listitem').filter({ hasText: 'Sera vendu quand' })).toContainText(
+  await expect(page.getByRole('listitem').filter({ hasText: 'Vente demandée quand' })).toContainText(
     /La part du fonds\s+est au-dessus de\s+12,50/,
   );
   await expectAccessible(page);

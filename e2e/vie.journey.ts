@@ -1,70 +1,213 @@
 import { type Page } from '@playwright/test';
-import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
-import { avoir } from '../demo-backend/portefeuille.ts';
-import { pee } from '../demo-backend/savers/plans.ts';
+import { conseil } from '../demo-backend/divep.ts';
+import {
+  jour,
+  jourDansMois,
+  joursOuvresApres,
+  minuit,
+  ouvrable,
+  prochainDuMois,
+  veille,
+} from '../demo-backend/jours.ts';
+import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../demo-backend/referentiel.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
+import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Demo, expect, expectReadable, logIn, test } from './support.ts';
 
-const CAMILLE = '12345678';
+/** Has the employer's letters too. */
+const LEO = '92345678';
 const PLAN = { idDispositif: '9101', idEnt: '501' };
+const RETRAITE = '2100-01-01';
+const CONTRAT = { idContratPER: '7002', numeroContratPER: 'CR-7002', numeroAffilieRetraite: 'A-902' };
+const POCHES = ['VVDF', 'VVNDF', 'CO'];
+const COMPTE = { iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' };
+const VIREMENT = { id: '1', flux: 'VIR' as const, ...COMPTE };
+const PRELEVEMENT = {
+  id: '2',
+  flux: 'PREL' as const,
+  ...COMPTE,
+  mandatDto: { rum: '1', libelleStatutMandat: 'Actif', codeStatutMandat: 'ACT' },
+};
 
-/** Gives an order as the application does, without its pages. */
-async function commander(page: Page, demo: Demo, url: string, data: object) {
-  const session = await page.request.post('/public/login/virtualKeyboard', {
-    data: { username: CAMILLE, password: '049527' },
-  });
-  const headers = { 'x-quor-authorization': (await session.json()).token };
-  const { idEvenement } = await (
-    await page.request.post('/api/individu/confirmOperation', { headers, data: {} })
-  ).json();
-  const { code } = (await demo.messages()).at(-1)!;
-  const preuve = { numeroOperation: 1, securityType: 'sms', code, codeVerify: idEvenement };
-  const answer = await page.request.post(url, { headers, data: { ...data, ...preuve } });
-  expect(answer.ok(), await answer.text()).toBe(true);
+const SANS_COMPTE =
+  'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
+
+interface Ordre {
+  url: string;
+  data: object;
 }
 
-const retirer = (idFonds: string, nbParts: number, montant: number, reste = {}) => ({
+const retirer = (fonds: [idFonds: string, nbParts: number, montant: number, reste?: object][], reste = {}): Ordre => ({
   url: '/api/individu/rachats',
   data: {
     type: 'PARTIEL',
     avoirs: 'DISPO',
-    instructions: [{ ...PLAN, idFonds, nbParts, montant, avoirs: 'DISPO' }],
+    instructions: fonds.map(([idFonds, nbParts, montant, ligne]) => ({
+      ...PLAN,
+      idFonds,
+      nbParts,
+      montant,
+      avoirs: 'DISPO',
+      ...ligne,
+    })),
     ...reste,
   },
 });
-const verser = (typeReglement: string, montant: number) => ({
-  url: '/api/individu/versements/versementVolontaireExceptionnel',
+/** An event frees what is locked: its papers come with the request. */
+const debloquer = (nbParts: number, montant: number, cas: string, reste = {}) =>
+  retirer([['109', nbParts, montant, { avoirs: 'INDISPO' }]], {
+    avoirs: 'INDISPO',
+    idSousMotif: DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === cas)?.idSousMotif,
+    dateMotif: enChiffres(jour(-10)),
+    idLotUpload: 'papiers',
+    ...reste,
+  });
+const verser = (typeReglement: string, montant: number, codeFrequence?: string): Ordre => ({
+  url: `/api/individu/versements/versementVolontaire${codeFrequence ? 'Programme' : 'Exceptionnel'}`,
   data: {
     idEnt: '501',
     valType: 'montant',
     typeReglement,
     montant,
+    codeFrequence,
     instructions: [{ ...PLAN, idFonds: '101', valeur: montant }],
   },
 });
-const changer = (nbParts: number, reste = {}) => ({
+const changer = (nbParts: number, reste = {}, idSource = '9101', fonds = '104'): Ordre => ({
   url: '/api/individu/arbitragesEtendus',
   data: {
-    dispositifs: [{ idSource: '9101', idCible: '9101', fonds: [{ idSource: '104', idCible: '103', nbParts }] }],
+    dispositifs: [{ idSource, idCible: '9101', fonds: [{ idSource: fonds, idCible: '103', nbParts }] }],
     ...reste,
   },
 });
-const ATTENTE = { seuil: { seuil: 900, sensPlancher: true, idInstrumentDeclenchement: 'VPP-104', type: 'VPP' } };
+const quand = (seuil: number, fin?: string) => ({
+  seuil: { seuil, sensPlancher: true, idInstrumentDeclenchement: 'VPP-104', type: 'VPP', fin },
+});
+const verserContrat = (typeReglement: string, montantVersement: number): Ordre => ({
+  url: '/api/individu/per/versement/7002/A-902',
+  data: { typeReglement, montantVersement, codeTypeVersement: 'VVL' },
+});
+const changerContrat = (codeCompartiment: string, reste: object): Ordre => ({
+  url: '/api/individu/per/arbitrage/7002/A-902',
+  data: {
+    codeCompartiment,
+    listeSupportDesinvestissement: { supports: [] },
+    listeSupportInvestissement: { supports: [] },
+    ...reste,
+  },
+});
+const tout = (codeSupport: string) => ({ supports: [{ codeSupport, pourcentageSupport: 100 }] });
 
-/**
- * What the home and the journal say of each kind of order, from the open day on that is named, counted from the request:
- * `{2}` is the second open day after it. Nothing once it is over.
- */
-const VIES: { url: string; data: object; lignes: Record<number, string> }[] = [
+/** Days are counted in open days from the request, or from another day that is named: "le25+2". */
+const REPERES: Record<string, (debut: string) => string> = {
+  '': (debut) => debut,
+  'le15+': (debut) => prochainDuMois(15, debut),
+  // The employer pays once the rest has left.
+  'le25+': (debut) => prochainDuMois(25, joursOuvresApres(debut, 3)),
+  // What is placed each month is asked for the day before.
+  'mois+': (debut) => {
+    let avant = veille(ouvrable(jourDansMois(1, joursOuvresApres(debut, 1))));
+    while (ouvrable(avant) !== avant) avant = veille(avant);
+    return avant;
+  },
+};
+function enJour(nom: string, debut: string): string {
+  const [, repere, jours] = /^(\D*\d*\+)?(\d+)$/.exec(nom)!;
+  return joursOuvresApres(REPERES[repere ?? ''](debut), Number(jours));
+}
+
+interface Vie extends Partial<Ordre> {
+  /**
+   * What the home and the journal say of it, from the day on that is named: `{2}` is the second open day after the request.
+   * Nothing once it is over.
+   */
+  lignes: Record<string, string>;
+  /** What the saver does later, by such a day. */
+  gestes?: Record<string, (page: Page, demo: Demo) => Promise<unknown>>;
+}
+
+/** A row for each kind of order, then for each of the employer's letters: their last day is the second. */
+const VIES: Vie[] = [
   {
-    ...retirer('101', 10, 243.18),
+    ...retirer([['101', 10, 243.18]]),
     lignes: {
       0: 'Retrait environ 242,72 € Demande enregistrée Arrive le {5} au plus tard',
       1: 'Retrait environ 242,72 € Demande acceptée Arrive le {5} au plus tard',
       2: 'Retrait 24?,?? € Demande acceptée Arrive le {5} au plus tard',
       3: 'Retrait 24?,?? € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
       6: '',
+    },
+  },
+  {
+    // Two employers: two withdrawals.
+    ...retirer([
+      ['109', 100, 100],
+      ['109', 200, 200, { idDispositif: '9103', idEnt: '502' }],
+    ]),
+    lignes: {
+      0: 'Retrait environ 99,67 € Demande enregistrée Arrive le {5} au plus tard',
+      1: 'Retrait environ 99,67 € Demande acceptée Arrive le {5} au plus tard',
+      2: 'Retrait 99,67 € Demande acceptée Arrive le {5} au plus tard',
+      3: 'Retrait 99,67 € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
+      6: '',
+    },
+  },
+  {
+    lignes: {
+      0: 'Retrait environ 199,35 € Demande enregistrée Arrive le {5} au plus tard',
+      1: 'Retrait environ 199,35 € Demande acceptée Arrive le {5} au plus tard',
+      2: 'Retrait 199,35 € Demande acceptée Arrive le {5} au plus tard',
+      3: 'Retrait 199,35 € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
+      6: '',
+    },
+  },
+  {
+    // A part is lent to the employer, who pays it back.
+    ...retirer([
+      ['CCB1', 100, 100],
+      ['109', 50, 50],
+    ]),
+    lignes: {
+      0: 'Retrait environ 149,50 € Demande enregistrée Une partie arrive le {5}, le reste vers le {le25+0}',
+      1: 'Retrait environ 149,50 € Demande acceptée Une partie arrive le {5}, le reste vers le {le25+0}',
+      2: 'Retrait 149,50 € Demande acceptée 49,50 € arrivent le {5} au plus tard, 100,00 € vers le {le25+0}',
+      3: 'Retrait 149,50 € Demande acceptée 49,50 € payés le {3}, 100,00 € viennent vers le {le25+0}',
+      'le25+0': 'Retrait 149,50 € Demande acceptée Payé le {le25+0}, arrive le {le25+2} au plus tard',
+      'le25+3': '',
+    },
+  },
+  {
+    ...debloquer(300, 300, 'TRAVAUX'),
+    lignes: {
+      0: "Retrait environ 299,02 € En cours d'étude",
+      3: 'Retrait environ 299,02 € Demande acceptée Arrive le {8} au plus tard',
+      5: 'Retrait 299,02 € Demande acceptée Arrive le {8} au plus tard',
+      6: 'Retrait 299,02 € Demande acceptée Payé le {6}, arrive le {8} au plus tard',
+      9: '',
+    },
+  },
+  {
+    ...debloquer(400, 400, 'HA_RESIDENCE_PRINCIPALE', { modeReglement: 'NOTAIRE' }),
+    lignes: {
+      0: "Retrait environ 398,69 € En cours d'étude",
+      3: 'Retrait environ 398,69 € Demande acceptée Arrive le {8} au plus tard',
+      5: 'Retrait 398,69 € Demande acceptée Arrive le {8} au plus tard',
+      6: 'Retrait 398,69 € Demande acceptée Payé le {6}, arrive le {8} au plus tard',
+      9: '',
+    },
+  },
+  {
+    // A large one is checked before it is paid.
+    ...retirer([['109', 12_000, 12_000]]),
+    gestes: { 2: envoyerPapiers },
+    lignes: {
+      0: 'Retrait environ 11 960,78 € Attend vos justificatifs Envoyer mes justificatifs',
+      2: "Retrait 11 960,78 € En cours d'étude Les retraits de ce montant sont vérifiés avant d'être payés.",
+      5: 'Retrait 11 960,78 € Demande acceptée Payé le {5}, arrive le {7} au plus tard',
+      8: '',
     },
   },
   {
@@ -85,6 +228,41 @@ const VIES: { url: string; data: object; lignes: Record<number, string> }[] = [
   },
   { ...verser('CBQIN', 40), lignes: { 0: 'Versement 40,00 € Demande enregistrée Paiement par carte à confirmer' } },
   {
+    ...verser('PRELEV', 60, 'Mensuelle'),
+    lignes: {
+      0: 'Versement 60,00 € Demande enregistrée Prélèvement et placement prévus le {2}',
+      1: 'Versement 60,00 € Demande acceptée Prélèvement et placement prévus le {2}',
+      2: '',
+      'mois+0': 'Versement 60,00 € Demande enregistrée Prélèvement et placement prévus le {mois+2}',
+      'mois+1': 'Versement 60,00 € Demande acceptée Prélèvement et placement prévus le {mois+2}',
+      'mois+2': '',
+    },
+  },
+  {
+    url: '/api/individu/rachatsProgrammes/programmes',
+    data: {
+      idEnt: '502',
+      frequence: 'Trimestrielle',
+      natureFiscale: 'COURT_TERME',
+      montant: 450,
+      nombreOccurrences: 12,
+    },
+    // There is no account to pay to, until some days later.
+    gestes: {
+      0: (_, demo) => changerComptes(demo, PRELEVEMENT),
+      'le15+4': (_, demo) => changerComptes(demo, VIREMENT),
+    },
+    lignes: {
+      0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait le {le15+0}',
+      'le15+0': `Retrait environ 448,53 € Demande enregistrée ${SANS_COMPTE}`,
+      'le15+1': `Retrait environ 448,53 € Demande acceptée ${SANS_COMPTE}`,
+      'le15+2': `Retrait 448,53 € Demande acceptée ${SANS_COMPTE}`,
+      'le15+4': 'Retrait 448,53 € Demande acceptée',
+      'le15+5': 'Retrait 448,53 € Demande acceptée Payé le {le15+5}, arrive le {le15+7} au plus tard',
+      'le15+8': '',
+    },
+  },
+  {
     ...changer(5),
     lignes: {
       0: 'Changement de fonds 439,60 € Demande enregistrée Vente de vos parts au prix du {1}',
@@ -94,20 +272,240 @@ const VIES: { url: string; data: object; lignes: Record<number, string> }[] = [
     },
   },
   {
-    ...changer(1, ATTENTE),
-    lignes: { 0: "Changement de fonds 87,92 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+" },
+    // A piloted plan.
+    ...changer(10, {}, '9105', '107'),
+    lignes: {
+      0: 'Changement de fonds 182,03 € Demande enregistrée Vente de vos parts au prix du {1}',
+      1: 'Changement de fonds 182,03 € Demande acceptée Vente de vos parts au prix du {1}',
+      2: 'Changement de fonds 18?,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      5: '',
+    },
+  },
+  {
+    // The price is there: it sells at the next one.
+    ...changer(3, quand(1)),
+    lignes: {
+      0: "Changement de fonds 263,76 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+",
+      1: 'Changement de fonds 263,76 € Demande acceptée Vente de vos parts au prix du {2}',
+      3: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds prévu le {5}',
+      6: '',
+    },
+  },
+  {
+    ...changer(1, quand(900, joursOuvresApres(jour(), 4))),
+    lignes: {
+      0: "Changement de fonds 87,92 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au {4}",
+      5: '',
+    },
+  },
+  {
+    ...verserContrat('PRELEV', 130),
+    lignes: { 0: 'Versement 130,00 € Demande enregistrée', 1: 'Versement 130,00 € Demande acceptée', 2: '' },
+  },
+  {
+    ...verserContrat('CHQIN', 140),
+    lignes: {
+      0: 'Versement 140,00 € Demande enregistrée Nous attendons votre chèque',
+      5: 'Versement 140,00 € Demande acceptée',
+      7: '',
+    },
+  },
+  {
+    ...changerContrat('C1', {
+      codeInvestissement: 'LS',
+      codeTypeArbitrage: 'ARB',
+      listeSupportDesinvestissement: tout('S109'),
+      listeSupportInvestissement: tout('S105'),
+    }),
+    lignes: { 0: 'Changement de fonds Demande enregistrée', 1: 'Changement de fonds Demande acceptée', 5: '' },
+  },
+  {
+    ...changerContrat('C2', { codeInvestissement: 'DR', codeProfilInvestissement: 'P' }),
+    lignes: { 0: 'Changement de gestion Demande enregistrée', 1: 'Changement de gestion Demande acceptée', 5: '' },
+  },
+  {
+    ...changerContrat('C3', {
+      codeInvestissement: 'LS',
+      codeTypeArbitrage: 'PAR',
+      listeSupportInvestissement: tout('S105'),
+    }),
+    lignes: { 0: 'Changement pour vos prochains versements Demande enregistrée', 1: '' },
+  },
+  {
+    url: '/api/individu/per/7002/A-902/rachat',
+    data: {
+      idCasDeblocage: DEBLOCAGES_CONTRAT[0].idSousMotif,
+      dateMotif: enChiffres(jour(-10)),
+      idLotUpload: 'papiers',
+    },
+    lignes: { 0: "Votre retrait En cours d'étude", 10: '' },
+  },
+  {
+    url: '/api/individu/divep',
+    data: {
+      codeProjet: 'ES_RET',
+      idDispositif: '9104',
+      profil: 'DIVEP-EQUILIBRE',
+      dateEcheance: enChiffres(dansAnnees(9)),
+      idLigneGrille: conseil('DIVEP-EQUILIBRE', 9)[0].idLigne,
+      context: 'INIT',
+    },
+    lignes: {
+      0: 'Changement de fonds 1 600,00 € Demande enregistrée Vente de vos parts au prix du {1}',
+      1: 'Changement de fonds 1 600,00 € Demande acceptée Vente de vos parts au prix du {1}',
+      2: 'Changement de fonds 1 60?,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      5: '',
+    },
+  },
+  {
+    // A part is placed, the rest is paid out.
+    url: '/api/operation/bulletinOptions/L-INT',
+    data: {
+      reglement: { type: 'VIROUT', montant: 400 },
+      instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
+    },
+    lignes: {
+      0: 'Intéressement 1 000,00 € Demande enregistrée',
+      3: 'Intéressement 1 000,00 € Demande acceptée Placement prévu le {5}',
+      5: 'Intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard',
+      6: 'Intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard',
+      9: '',
+    },
+  },
+  {
+    lignes: {
+      0: "Participation 600,00 € Attend votre choix À décider jusqu'au {2}",
+      3: 'Participation 600,00 € Choix prévu par défaut Placement prévu le {5}',
+      5: '',
+    },
+  },
+  { lignes: { 0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}", 3: '' } },
+  {
+    lignes: {
+      0: "Fin de blocage 1 000,00 € Attend votre choix À décider jusqu'au {2}",
+      3: 'Fin de blocage 1 000,00 € Choix prévu par défaut Arrive le {8} au plus tard',
+      5: 'Fin de blocage ?.*,?? € Choix prévu par défaut Arrive le {8} au plus tard',
+      6: 'Fin de blocage ?.*,?? € Choix prévu par défaut Payé le {6}, arrive le {8} au plus tard',
+      9: '',
+    },
   },
 ];
 
+function getSaver(): object {
+  const { individu, plans, operations = [] } = SAVERS[LEO];
+  const limite = minuit(joursOuvresApres(jour(), 2));
+  return {
+    individu: {
+      ibanDto: [VIREMENT, PRELEVEMENT],
+      statutPcoMif: 'INTEG',
+      individuProfilDto: { ...individu.individuProfilDto, codeQuestionnaire: 'DIVEP-EQUILIBRE' },
+      flagRetraiteJustifiee: true,
+    },
+    parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '10000' },
+    lots: { papiers: [{ name: 'attestation.pdf', size: 1000, packId: 'attestation' }] },
+    plans: [
+      ...plans,
+      pee(
+        '501',
+        [
+          avoir('101', 3000),
+          avoir('104', 2000),
+          avoir('109', 20_000),
+          avoir('109', 2000, dansAnnees(2)),
+          avoir('CCB1', 500),
+        ],
+        PLAN,
+      ),
+      pee('502', [avoir('109', 6000)], { idDispositif: '9103' }),
+      pee('501', [avoir('101', 2000)], { idDispositif: '9104' }),
+      pee('501', [avoir('107', 1000)], {
+        idDispositif: '9105',
+        ...pilote('Prudent', 'PRUDENT', minuit(dansAnnees(9))),
+      }),
+      ...POCHES.map((naturePoche, i) =>
+        contratRetraite('501', [avoir('109', 1000, RETRAITE)], {
+          ...CONTRAT,
+          idDispositif: `920${i}`,
+          naturePoche,
+          libelleDispositif: naturePoche,
+          codePocheEpargneRetraite: `C${i + 1}`,
+        }),
+      ),
+    ],
+    projetsDivep: [{ idDispositif: '9104', statutDivep: 'OUVERT' }],
+    mandatPer: { ...COMPTE, bic: COMPTE.codeBic, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif', rum: '1' },
+    operations: operations.map(({ datePrevComptaFCP: _prevu, ...lettre }) => ({
+      ...lettre,
+      operationCollective: {
+        ...lettre.operationCollective,
+        dateLimiteRetourBO: limite,
+        dateLimiteSaisieInternet: limite,
+        optionDefautEcheanceLegale: 'REMB',
+      },
+    })),
+    versementsProgrammes: [],
+    rachatsProgrammes: [],
+  } satisfies Partial<Record<keyof Saver, unknown>>;
+}
+
+async function ouvrirSession({ request }: Page) {
+  const data = { username: LEO, password: '049527' };
+  const session = await request.post('/public/login/virtualKeyboard', { data });
+  return { 'x-quor-authorization': (await session.json()).token };
+}
+
+/** Gives an order as the application does, without its pages. */
+async function commander(page: Page, demo: Demo, url: string, data: object) {
+  const headers = await ouvrirSession(page);
+  const { idEvenement } = await (
+    await page.request.post('/api/individu/confirmOperation', { headers, data: {} })
+  ).json();
+  const { code } = (await demo.messages()).at(-1)!;
+  const preuve = { numeroOperation: 1, securityType: 'sms', code, codeVerify: idEvenement };
+  const answer = await page.request.post(url, { headers, data: { ...data, ...preuve } });
+  expect(answer.ok(), await answer.text()).toBe(true);
+}
+
+/** What a large withdrawal waits for. */
+async function envoyerPapiers(page: Page) {
+  const headers = await ouvrirSession(page);
+  const { demandes } = await (await page.request.get('/api/demandes', { headers })).json();
+  const { id } = demandes.find(({ type }: { type?: string }) => type === 'RETENTION_DISPO');
+  await page.request.put(`/api/demande/${id}/attacherLotUpload?idLotUpload=papiers`, { headers });
+}
+
+const changerComptes = (demo: Demo, ...ibanDto: object[]) =>
+  demo.putSaver(LEO, { individu: { ibanDto: ibanDto as Individu['ibanDto'] } });
+
 const DATE = new Intl.DateTimeFormat('fr-FR', { dateStyle: 'long', timeZone: 'UTC' });
 const enLettres = (date: string) => DATE.format(new Date(date)).replace(/^1 /, '1er ');
+function enChiffres(date: string) {
+  return date.split('-').reverse().join('/');
+}
 
-/** The lines under way, on the home or in the journal. */
+/** The lines under way, on the home or in the journal, without the place that tells those of one name apart. */
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
-  const lignes = await page.locator('app-en-cours li').allInnerTexts();
-  return lignes.map((texte) => texte.replace(/\s+/g, ' ').replace(/ \+ .*entreprise$/, '')).sort();
+  const lignes = await page.locator('app-en-cours li').evaluateAll((lignes) =>
+    lignes.map((ligne) => {
+      const lieu = ligne.querySelector<HTMLElement>('.nom .doux')?.innerText ?? '';
+      return (ligne as HTMLElement).innerText.replace(lieu, '');
+    }),
+  );
+  return lignes.map((texte) => texte.replace(/\s+/g, ' ').replace(/ \+ .*entreprise$/, ''));
+}
+
+/** Each expected line is there once, and no other. */
+function comparer(dites: string[], attendues: string[]) {
+  const enTrop = [...dites];
+  const manquent = attendues.filter((ligne) => {
+    const motif = new RegExp(`^${ligne.replaceAll('?', '.')}$`);
+    const trouvee = enTrop.findIndex((dite) => motif.test(dite));
+    if (trouvee >= 0) enTrop.splice(trouvee, 1);
+    return trouvee < 0;
+  });
+  return { manquent, enTrop };
 }
 
 /** Members that a record may lack. */
@@ -126,48 +524,38 @@ for (const isTroue of [false, true]) {
     page,
     demo,
   }) => {
-    const compte = { iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' };
-    const mandatDto = { rum: '1', libelleStatutMandat: 'Actif', codeStatutMandat: 'ACT' };
-    const ibanDto = [
-      { id: '1', flux: 'VIR' as const, ...compte },
-      { id: '2', flux: 'PREL' as const, ...compte, mandatDto },
-    ];
-    await demo.putSaver(CAMILLE, {
-      plans: [pee('501', [avoir('101', 3000), avoir('104', 2000)], PLAN)],
-      individu: { ibanDto: ibanDto as Individu['ibanDto'] },
-    });
-    const { individu }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    await demo.putSaver(LEO, getSaver());
+    const { id } = SAVERS[LEO].individu;
     for (const { url, data } of VIES) {
-      await commander(page, demo, url, { idInd: individu.id, idUser: individu.id, ...data });
+      if (url) await commander(page, demo, url, { idInd: id, idUser: id, ...data });
     }
     if (isTroue) await trouer(page);
 
     const debut = jour();
-    for (let n = 0; n <= 7; n++) {
-      if (n) await demo.jour({ jour: joursOuvresApres(debut, n) });
-      await logIn(page);
-      const attendues = VIES.map(
-        ({ lignes }) =>
-          lignes[
-            Math.max(
-              ...Object.keys(lignes)
-                .map(Number)
-                .filter((jour) => jour <= n),
-            )
-          ],
-      )
+    const dater = <T>(valeurs: Record<string, T>) =>
+      Object.entries(valeurs).map(([nom, valeur]) => ({ jour: enJour(nom, debut), valeur }));
+    const vies = VIES.map(({ lignes }) => dater(lignes));
+    const gestes = VIES.flatMap((vie) => dater(vie.gestes ?? {}));
+    const jours = [...new Set([...vies.flat(), ...gestes].map(({ jour }) => jour))].sort();
+    // What lacks its days is followed for a week.
+    for (const [n, jour] of jours.slice(0, isTroue ? 8 : undefined).entries()) {
+      if (n) await demo.jour({ jour });
+      for (const geste of gestes) if (geste.jour === jour) await geste.valeur(page, demo);
+      await logIn(page, LEO);
+      const attendues = vies
+        .map((lignes) => lignes.filter((ligne) => ligne.jour <= jour).at(-1)!.valeur)
         .filter(Boolean)
-        .map((ligne) => ligne.replace(/\{(\d)\}/g, (_, jours) => enLettres(joursOuvresApres(debut, Number(jours)))))
-        .sort();
-      const lignes = attendues.map((ligne) => expect.stringMatching(new RegExp(`^${ligne.replaceAll('?', '.')}$`)));
+        .map((ligne) => ligne.replace(/\{(.+?)\}/g, (_, nom) => enLettres(enJour(nom, debut))));
       for (const lieu of ['accueil', 'journal']) {
         if (lieu === 'journal') await page.goto('/#/operations');
-        const dites = expect.poll(() => lire(page), `${lieu}, on open day ${n}`);
-        if (isTroue) await dites.toHaveLength(attendues.length);
-        else await dites.toEqual(lignes);
+        const ecarts = async () => comparer(await lire(page), attendues);
+        if (isTroue) await expect.poll(() => lire(page), `${lieu}, on ${jour}`).toHaveLength(attendues.length);
+        else await expect.poll(ecarts, `${lieu}, on ${jour}`).toEqual({ manquent: [], enTrop: [] });
+        // Lines of one name say whose money it is.
+        if (n < 4) await expect(page.getByRole('button', { name: /^Retrait .*Fonderie Morel/ }).first()).toBeVisible();
       }
-      for (const passe of Array.from({ length: n }, (_, jours) => enLettres(joursOuvresApres(debut, jours)))) {
-        if (isTroue) expect((await lire(page)).join()).not.toContain(`prévu le ${passe}`);
+      for (const passe of jours.slice(0, n)) {
+        if (isTroue) expect((await lire(page)).join()).not.toContain(`prévu le ${enLettres(passe)}`);
       }
     }
     await expectReadable(page);

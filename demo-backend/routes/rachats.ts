@@ -39,7 +39,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
   }));
 
   app.post<{ Body: DemandeRachat }>('/api/individu/rachats/simule', (request): SimulationRachat => {
-    const { reponse: operations } = essayer(saverOf(request), (saver) => racheter(saver, request.body, true));
+    const { reponse: operations } = essayer(saverOf(request), (saver) => racheter(saver, request.body, 'simulation'));
     const jours = operations.map(({ datePrevReglementFCP }) => datePrevReglementFCP ?? '').sort();
     return {
       montantNet: somme(operations.map(({ montantNet = 0 }) => montantNet)),

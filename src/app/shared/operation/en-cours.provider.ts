@@ -114,8 +114,10 @@ export class EnCoursProvider {
       demandes: siPossible(this.demandes.getDemandes()),
       retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
+      // They name the employers, and may come later.
+      plans: this.store.select(DispositifsState.allDispositifs),
     }).pipe(
-      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, plans }) => {
         const contexte = {
           demandes: demandes ?? [],
           fondsVl: [],
@@ -142,10 +144,7 @@ export class EnCoursProvider {
         return {
           suivis: distinguer(
             trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
-            (idEnt) =>
-              this.store
-                .selectSnapshot(DispositifsState.allDispositifs)
-                ?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise,
+            (idEnt) => plans?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise,
           ),
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
