@@ -73,7 +73,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
-      utiliser(AvertissementsFondsService, { charger: () => of(undefined), has: () => false }),
+      utiliser(AvertissementsFondsService, { load: () => of(undefined), has: () => false }),
       utiliser(ComptePaiementService, { compte: () => undefined, masque: () => '', isEnChangement: () => false }),
       utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
