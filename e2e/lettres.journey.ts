@@ -102,6 +102,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
+  // The employer pays by itself, also when it can't be asked once more.
+  await demo.fault({ path: 'optionsPaiement', status: 500 });
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
@@ -513,6 +515,18 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
   const demandes = await demo.requests(/\/api\/abondement\//);
   expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);
+
+  // All of the other bonus has to be placed: how much is no question.
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    operations: operations.map((operation) => ({
+      ...operation,
+      operationCollective: { ...operation.operationCollective!, tauxInvestissementMinimumRSP: 100 },
+    })),
+  });
+  await ouvrir(page, 'prime/L-RSP');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+  await expect(page.getByText(/sur 600,00/)).toBeVisible();
 });
 
 test('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
@@ -572,11 +586,10 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   // Placed, and not yet paid.
   await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
   await logIn(page, LEO);
-  await expect(suivi('Participation')).toContainText('Arrive le');
-  await expect(suivi('Participation')).toContainText(/200,00\s€/);
+  await expect(suivi('Participation')).toContainText(/200,00\s€ arrivent le/);
   await demo.jour({ jours: 1 });
   await logIn(page, LEO);
-  await expect(suivi('Participation')).toContainText('Payé le');
+  await expect(suivi('Participation')).toContainText(/200,00\s€ payés le/);
   await demo.jour({ jours: 7 });
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();

@@ -510,6 +510,10 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await page.reload();
   await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await send(page);
+  await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 8000 }], { idDispositif: '8801' })] });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/a changé depuis.*8\s000,00\s€ au lieu de 9\s000,00\s€/);
+  await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
@@ -540,8 +544,15 @@ for (const [aujourdhui, fin] of [
   });
 }
 
-test('the account is changed on the way, with its own proof', async ({ page, demo }) => {
-  await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { ibanDto: [] } });
+test('the account is changed on the way, with its own proof; held money says what it waits for', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, {
+    plans: UN_FONDS,
+    individu: { ibanDto: [], estSoumisOfac: true },
+    emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
+  });
   await logIn(page);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -560,6 +571,16 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
+  const attente = page.getByText('Quand vos informations de naissance seront complètes et vérifiées');
+  await expect(attente).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(attente).toBeVisible();
+  // Once it was read as it is recorded.
+  await page.waitForLoadState('networkidle');
+  await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
+  await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
+  await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
@@ -733,6 +754,10 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await expect(page).toHaveURL(/synthese$/);
   const { operations } = await saverOf(page);
   expect(operations[0].reglements.map(({ montant }: { montant: number }) => montant)).toEqual([800, 995.36]);
+  // The confirmation reads what is recorded.
+  await demo.putSaver(CAMILLE, { operations: [{ ...operations[0], statut: 'ANNULE' }] });
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Cette demande est annulée');
 });
 
 test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
