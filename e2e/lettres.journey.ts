@@ -573,6 +573,7 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
   await logIn(page, LEO);
   await expect(suivi('Participation')).toContainText('Arrive le');
+  await expect(suivi('Participation')).toContainText(/200,00\s€/);
   await demo.jour({ jours: 1 });
   await logIn(page, LEO);
   await expect(suivi('Participation')).toContainText('Payé le');

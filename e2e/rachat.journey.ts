@@ -733,6 +733,10 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await expect(page).toHaveURL(/synthese$/);
   const { operations } = await saverOf(page);
   expect(operations[0].reglements.map(({ montant }: { montant: number }) => montant)).toEqual([800, 995.36]);
+  // The confirmation reads what is recorded.
+  await demo.putSaver(CAMILLE, { operations: [{ ...operations[0], statut: 'ANNULE' }] });
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Cette demande est annulée');
 });
 
 test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {

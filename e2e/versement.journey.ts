@@ -278,10 +278,21 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(page.locator('main')).toContainText(/600,00/);
 
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
   const detail = page.getByRole('dialog');
+  const demanderAnnulation = async () => {
+    await page.getByRole('button', { name: /^Versement.*600,00/ }).click();
+    await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
+  };
+  // Only the first debit is known to be regular.
+  const { versementsProgrammes } = await saver(page);
+  const premiers = versementsProgrammes!.map((programme) => ({ ...programme, idOperation: 'AUTRE' }));
+  await demo.putSaver(LUCIE, { versementsProgrammes: premiers });
+  await demanderAnnulation();
+  await expect(detail).toContainText('Si ce versement est régulier, les suivants continuent.');
+  await detail.getByRole('button', { name: 'Fermer' }).click();
+  await demo.putSaver(LUCIE, { versementsProgrammes });
+  await demanderAnnulation();
   await expect(detail).toContainText('Chaque mois');
-  await detail.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
   await expectAccessible(page);
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();

@@ -10,11 +10,11 @@ import { ArbitragePerProvider } from './arbitrage-per.provider';
     ns="arbitrage,quor-core:operations"
     accueil="/arbitrage"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="provider.isOuvert"
   />`,
 })
 export class ArbitragePerComponent {
   protected readonly provider = inject(ArbitragePerProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
 }

@@ -11,7 +11,7 @@ import { ArbitrageProvider } from './arbitrage.provider';
     ns="arbitrage"
     accueil="/arbitrage"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
@@ -19,7 +19,7 @@ import { ArbitrageProvider } from './arbitrage.provider';
 export class ArbitrageComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(ArbitrageProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   protected readonly isOffert = () => !this.provider.reponses().source || !!this.provider.ligneSource();
 
   protected showPopin() {

@@ -11,13 +11,13 @@ import { DivepProvider } from './divep.provider';
     ns="divep,profil-epargnant"
     accueil="/divep"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
   />`,
 })
 export class DivepComponent {
   protected readonly provider = inject(DivepProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   protected readonly isOffert = () => this.provider.isOuvert();
 
   constructor() {

@@ -18,7 +18,7 @@ import { LettreProvider } from './lettre.provider';
       [ns]="lettre.textes().join()"
       [accueil]="lettre.accueil()"
       [flux]="provider.reponse.flux"
-      [charger]="charger"
+      [load]="load"
       [isOffert]="isOffert"
     />
   }`,
@@ -26,7 +26,7 @@ import { LettreProvider } from './lettre.provider';
 export class CadreLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   /** The employer's letter can be read at any time. */
   protected readonly isOffert = () =>
     this.provider.parcours.isOffert() || this.provider.parcours.chemin.isOuverte(this.lettre.adresse('lettre'));

@@ -29,7 +29,8 @@ import { getMontantsJours } from './jours/jours';
 import { JoursProvider } from './jours/jours.provider';
 import { type LettreProvider } from './lettre.provider';
 import { LettreService } from './lettre.service';
-import { type PrevisionLettre } from './prevision';
+import { getArrivees, type PrevisionLettre } from './prevision';
+import { type PlacementLettre } from './reponse';
 import { PrimeProvider } from './prime/prime.provider';
 
 const NB_TIRAGES = 150;
@@ -72,7 +73,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
-      utiliser(AvertissementsFondsService, { charger: () => of(undefined), has: () => false }),
+      utiliser(AvertissementsFondsService, { load: () => of(undefined), has: () => false }),
       utiliser(ComptePaiementService, { compte: () => undefined, masque: () => '', isEnChangement: () => false }),
       utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
@@ -321,3 +322,14 @@ test.each<[string, Cas]>([
     expect(montrees).toBeGreaterThan(NB_TIRAGES / 4);
   },
 );
+
+test('the days of a plan are told once, not of its piloted part and of its funds', () => {
+  const placer = (...plans: string[]) => {
+    const pilotes = [pilote(plan(0, 1))];
+    const fonds = plans.map((idDispositif) => ({ idDispositif, idFonds: '101', libelleFonds: '', montant: 900 }));
+    const placement = { destination: { libelle: 'PER', pilotes }, montant: 1800, fonds } as unknown as PlacementLettre;
+    return getArrivees([placement], { decrire: () => ({ detail: '10 jours' }) }).map(({ detail }) => detail);
+  };
+  expect(placer('P0')).toEqual(['10 jours']);
+  expect(placer('P0', 'P1')).toEqual([undefined, undefined]);
+});

@@ -52,12 +52,14 @@ export const getArrivees = (
       return { ...fond, ajout, part, montant: part ? 0 : getSomme([fond.montant, ajout]), pilote };
     });
     const libres = fonds.flatMap(({ pilote, ...fond }) => (pilote ? [] : [fond]));
-    return [
+    const arrivees: Arrivee[] = [
       ...fonds.flatMap(({ pilote, montant }) =>
         pilote ? [{ ...commun, montant, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
       ),
       ...(libres.length ? [{ ...commun, montant: getSomme(libres.map(({ montant }) => montant)), fonds: libres }] : []),
     ];
+    // What is said of all that the plan gets is true of none of its parts.
+    return arrivees.length > 1 ? arrivees.map((arrivee) => ({ ...arrivee, detail: undefined })) : arrivees;
   });
 
 interface DetailsArrivee {

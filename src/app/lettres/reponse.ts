@@ -107,7 +107,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly isAvertisConnus = signal(false);
   loadAvertissements() {
     this.isAvertisConnus.set(false);
-    return optionnel(this.avertissements.charger(this.choix.notices).pipe(tap(() => this.isAvertisConnus.set(true))));
+    return optionnel(this.avertissements.load(this.choix.notices).pipe(tap(() => this.isAvertisConnus.set(true))));
   }
   /** The notice of the fund was not accepted yet. */
   isFerme(fonds: Support) {

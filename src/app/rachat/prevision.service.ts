@@ -53,8 +53,17 @@ export class PrevisionRachatService {
   /** The recorded withdrawal, from the operations themselves. Nothing where they don't tell it. */
   relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
     return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
-      map((operations) => operations.filter(({ idOpeInd }) => ids.includes(idOpeInd))),
-      filter((siennes) => siennes.length === ids.length && siennes.every(({ montantNet }) => montantNet !== undefined)),
+      map((operations) =>
+        operations
+          .filter(({ idOpeInd }) => ids.includes(idOpeInd))
+          // Until its parts are sold, a withdrawal has an estimate.
+          .map((une) => ({ ...une, montantNet: une.montantNet ?? une.montantNetEstime })),
+      ),
+      filter(
+        (siennes) =>
+          siennes.length === ids.length &&
+          siennes.every(({ montantBrut, montantNet }) => montantBrut !== undefined && montantNet !== undefined),
+      ),
       switchMap((siennes) => {
         const payees = getAttente(ordre) === 'partie' ? siennes.filter((une) => !getOrdreSeuil(une)) : siennes;
         const montantNet = getSomme(payees.map((une) => une.montantNet));

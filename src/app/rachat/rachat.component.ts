@@ -11,7 +11,7 @@ import { RachatProvider } from './rachat.provider';
     ns="rachat,suivi,quor-core:base-juridique,quor-core:operations,profil"
     accueil="/rachat"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
@@ -19,7 +19,7 @@ import { RachatProvider } from './rachat.provider';
 export class RachatComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(RachatProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   /** A case that is gone, savings that are, or an account that is blocked by now, start anew. */
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();

@@ -6,7 +6,7 @@ import { SimulateurProvider } from './simulateur.provider';
 @Component({
   selector: 'app-demarche-simulateur',
   imports: [CadreFluxComponent],
-  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [charger]="simulateur.load" />`,
+  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [load]="simulateur.load" />`,
 })
 export class DemarcheComponent {
   protected readonly simulateur = inject(SimulateurProvider);

@@ -11,7 +11,7 @@ import { VersementProvider } from './versement.provider';
     ns="versement,profil,abondement"
     accueil="/versement"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
@@ -19,7 +19,7 @@ import { VersementProvider } from './versement.provider';
 export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   /** A plan may have closed since the saver chose it. */
   protected readonly isOffert = () => {
     const { type, rythme } = this.provider.reponses();

@@ -70,7 +70,7 @@ export class VersementProvider {
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
-    return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.charger(NOTICES)]).pipe(
+    return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.load(NOTICES)]).pipe(
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
     );
   }

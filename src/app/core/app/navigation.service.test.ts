@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { Subject } from 'rxjs';
-import { ExternalNavigation } from './app.actions';
+import { AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';
 
 const dispatch = vi.fn();
@@ -54,6 +54,15 @@ test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s
   url$.next(url);
   expect(failure).toHaveBeenCalledOnce();
   expect(target.location.href).toBe('');
+  expect(target.close).toHaveBeenCalledOnce();
+});
+
+test('an address that the configuration lacks is told, and opens nothing', () => {
+  const target = opened();
+  service(target).navigateExternal('');
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(
+    new AppShowSnackBar({ message: 'ui.component.fenetre.sans_adresse' }),
+  );
   expect(target.close).toHaveBeenCalledOnce();
 });
 

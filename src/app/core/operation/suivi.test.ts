@@ -16,15 +16,17 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
   ...changes,
 });
 /** The line in words: amount, state, next stage, action. */
-const dire = ({ montant, etat, suite, action }: Suivi) => {
+const dire = ({ montant, partie = montant, etat, suite, action }: Suivi) => {
   const jour = suite?.date ?? suite?.limite;
-  return [montant, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
+  return [partie, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
     .filter(Boolean)
     .join(' ');
 };
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
-const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
+const payes = (dateEmission: string, montant?: number) => [
+  { type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission, montant },
+];
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -98,10 +100,21 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '900 defaut placement 2026-03-26',
   ],
   [
-    'a bonus of which a part is paid out',
-    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18') },
+    'a bonus of which a part is paid out, the rest being placed',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18', 300) },
     {},
-    '900 acceptee date_emission 2026-03-18',
+    '300 acceptee date_emission 2026-03-18',
+  ],
+  [
+    'money that fell due, paid out without an answer, and has no account to go to',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      canalValidation: 'DEFAUT',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 80 }],
+    },
+    { warningIban: true },
+    '80 defaut iban_absent /profil/coordonnees-bancaires',
   ],
   [
     'one of which the rest is placed',

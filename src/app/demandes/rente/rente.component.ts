@@ -10,12 +10,12 @@ import { RenteProvider } from './rente.provider';
     ns="demande-rente,profil,quor-core:base-juridique,journal"
     accueil="/demande-rente"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
   />`,
 })
 export class RenteComponent {
   protected readonly provider = inject(RenteProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   protected readonly isOffert = () => !this.provider.reponses().idContrat || !!this.provider.contrat();
 }

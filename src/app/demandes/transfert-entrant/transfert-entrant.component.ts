@@ -10,12 +10,12 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
     ns="demande-transfert-entrant,quor-core:base-juridique,quor-core:requests,journal"
     accueil="/demande-transfert-entrant"
     [flux]="provider.flux"
-    [charger]="charger"
+    [load]="load"
     [isOffert]="isOffert"
   />`,
 })
 export class TransfertEntrantComponent {
   protected readonly provider = inject(TransfertEntrantProvider);
-  protected readonly charger = () => this.provider.load();
+  protected readonly load = () => this.provider.load();
   protected readonly isOffert = () => this.provider.isOffert();
 }

@@ -1,5 +1,4 @@
 import { computed, inject } from '@angular/core';
-import { AppProvider } from '@app/core/app/app.provider';
 import { type FondsOffert } from '@app/core/fonds';
 import { groupBy } from '@app/core/utils/lists';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -11,7 +10,7 @@ import {
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { Dialogs } from '@app/shared/dialog/dialogs';
+import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { catchError, type Observable, of } from 'rxjs';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
@@ -23,9 +22,8 @@ type Ajout = SimulationAbondement['listeAbondementSimulationDetails'][number];
 
 /** What the employer adds to the part of a bonus that is placed. */
 export class AbondementPrime {
-  private readonly app = inject(AppProvider);
   private readonly service = inject(AbondementService);
-  private readonly dialogs = inject(Dialogs);
+  private readonly regles = inject(ReglesAbondementService);
 
   constructor(private readonly lettre: Lettre) {}
 
@@ -75,17 +73,8 @@ export class AbondementPrime {
     cadre?: string,
   ) {
     const { idEnt = '', casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
-    this.service.getRegles(idEnt, idDispositif, trigger, cadre ?? trigger).subscribe({
-      next: async (regle) => {
-        await this.dialogs.open(
-          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
-            (m) => m.ReglesAbondementComponent,
-          ),
-          { data: { regle, trigger, idRegle, titreDispositif } },
-        );
-      },
-      error: () => this.app.showSnackBar({}),
-    });
+    const regles$ = this.service.getRegles(idEnt, idDispositif, trigger, cadre ?? trigger);
+    this.regles.ouvrir(regles$, { trigger, idRegle, titreDispositif });
   }
 
   /** Matches the top-ups of a fund, or of a piloted plan. */

@@ -23,7 +23,7 @@ import { LexivoComponent, TradComponent } from '../texte';
         <main class="page">
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></p>
-            <button type="button" class="bouton bouton--clair" (click)="load()">
+            <button type="button" class="bouton bouton--clair" (click)="start()">
               <trad key="ui.button.reessayer" />
             </button>
             <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
@@ -55,7 +55,7 @@ export class CadreFluxComponent implements OnInit {
   readonly flux = input.required<Flux>();
   /** The address of the first step; none where all steps share one. */
   readonly accueil = input('');
-  readonly charger = input.required<() => Observable<unknown>>();
+  readonly load = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
   readonly isOffert = input<() => boolean>(() => true);
   readonly pret = output();
@@ -77,13 +77,13 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
-    this.load();
+    this.start();
   }
 
-  protected load() {
+  protected start() {
     this.isReady.set(false);
     this.failed.set(false);
-    const charge$ = this.httpCancel.untilAnswered(this.charger());
+    const charge$ = this.httpCancel.untilAnswered(this.load());
     charge$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         await this.verifier();
@@ -122,6 +122,6 @@ export class CadreFluxComponent implements OnInit {
     if (!isFinie || !this.isAccueil()) return;
     this.avant = undefined;
     this.flux().recommencer();
-    this.load();
+    this.start();
   }
 }

@@ -28,7 +28,7 @@ export class AvertissementsFondsService {
   private readonly connus = signal<Partial<Record<Categorie, Alerte[]>>>({});
 
   /** Fails when they can't be loaded: an order can't do without them. */
-  charger(categorie: Categorie): Observable<unknown> {
+  load(categorie: Categorie): Observable<unknown> {
     return this.alertes
       .getAlertes(categorie)
       .pipe(tap((alertes) => this.connus.update((connus) => ({ ...connus, [categorie]: alertes }))));
@@ -44,7 +44,7 @@ export class AvertissementsFondsService {
    */
   async accepter(fonds: Fonds, categorie: Categorie): Promise<boolean> {
     try {
-      if (!this.getAlertes(fonds, categorie)) await firstValueFrom(this.charger(categorie));
+      if (!this.getAlertes(fonds, categorie)) await firstValueFrom(this.load(categorie));
     } catch {
       this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
       return false;

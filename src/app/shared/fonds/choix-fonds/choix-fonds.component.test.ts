@@ -17,7 +17,7 @@ const fonds: FondsOffert[] = [
 
 async function create(offerts = fonds) {
   const avertissements = {
-    charger: vi.fn(() => of(undefined) as ReturnType<AvertissementsFondsService['charger']>),
+    load: vi.fn(() => of(undefined) as ReturnType<AvertissementsFondsService['load']>),
     has: ({ idFonds }: FondsOffert) => idFonds === '2',
     accepter: vi.fn(async () => true),
   };
@@ -62,7 +62,7 @@ test('a fund takes nothing before its notice was accepted', async () => {
 
 test('nothing goes on while the notices are not known', async () => {
   const { fixture, avertissements, page, click, choix } = await create();
-  avertissements.charger.mockReturnValueOnce(throwError(() => new Error('down')));
+  avertissements.load.mockReturnValueOnce(throwError(() => new Error('down')));
   choix.repartition.set({ unite: 'euros', lignes: { '1': 100 } });
   await fixture.whenStable();
   expect(page.querySelector('[role=alert]')).toBeTruthy();

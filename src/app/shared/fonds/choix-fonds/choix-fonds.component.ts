@@ -168,7 +168,7 @@ export class ChoixFondsComponent {
   protected load() {
     this.etat.set('attente');
     this.avertissements
-      .charger(this.categorie())
+      .load(this.categorie())
       .subscribe({ next: () => this.etat.set('pret'), error: () => this.etat.set('echec') });
   }
 

@@ -154,11 +154,21 @@ export class DetailOperationComponent {
     });
   }
 
-  /** Only debits come back. */
-  private loadProgramme({ idOpeInd, type, reglements = [] }: Operation): Observable<Charge['programme']> {
+  /** Only debits come back. Later ones are not told apart from others into the same plan. */
+  private loadProgramme({
+    idOpeInd,
+    type,
+    reglements = [],
+    instructions = [],
+  }: Operation): Observable<Charge['programme']> {
     if (type !== 'SOUS' || reglements.at(0)?.type !== 'PRELEV') return of(null);
+    const plans = instructions.map(({ idDispositif }) => idDispositif);
     return this.versements.getVVP().pipe(
-      map((programmes) => programmes.find(({ idOperation }) => idOperation === idOpeInd) ?? null),
+      map((programmes) => {
+        const premier = programmes.find(({ idOperation }) => idOperation === idOpeInd);
+        const isPeutEtre = programmes.some(({ idDispositif }) => plans.includes(idDispositif));
+        return premier ?? (isPeutEtre ? undefined : null);
+      }),
       catchError(() => of(undefined)),
     );
   }
