@@ -1,17 +1,21 @@
-import { Component, input } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 
-/** The amount of a page, or that it is not known. */
+/** An amount that may not be known: of a line, or the `total` of a page. */
 @Component({
   selector: 'app-montant',
-  imports: [PriceDirective, TradComponent],
+  imports: [FormatPipe, PriceDirective, TradComponent],
   template: `@if (de() === undefined) {
-      <p><trad key="dispositif#ui.page.dispositif.montant_inconnu" /></p>
-    } @else {
+      <trad key="dispositif#ui.page.dispositif.montant_inconnu" />
+    } @else if (total()) {
       <p class="montant--total" appPrice [price]="de()"></p>
+    } @else {
+      <span class="montant">{{ de() | format: 'amount' }}&nbsp;€</span>
     }`,
 })
 export class MontantComponent {
   readonly de = input(undefined, { transform: (montant?: number | null) => montant ?? undefined });
+  readonly total = input(false, { transform: booleanAttribute });
 }

@@ -14,7 +14,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { casGestionsRachatEnCours, type Instruction, type Operation, type Reglement } from './operation.model';
-import { hasPlacement, isPourTiers, isSortant } from './reglements';
+import { isPourTiers, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -240,13 +240,9 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const [premier, second] = paiements;
   const { isEmployeur, isParti, jour, montant } = premier;
-  // Of a letter the rest is placed: the line names the whole.
-  const partie = hasPlacement(operation) && montant ? '_montant' : '';
   if (isArrive) return undefined;
-  if (isEnvoye) {
-    const date = getLatest(paiements.map(({ emis }) => emis));
-    return { key: `${TIMELINE}date_emission${partie}`, date, fin: arrivee, montant };
-  }
+  if (isEnvoye)
+    return { key: `${TIMELINE}date_emission`, date: getLatest(paiements.map(({ emis }) => emis)), fin: arrivee };
   if (jour && second?.jour) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
@@ -257,7 +253,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
     return { key: `${TIMELINE}date_${isEmployeur ? 'ent_pay' : 'ccb'}_previsionnel`, date: jour };
   }
   const retenue = getRetenue(statut, contexte);
-  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${partie}`, date: arrivee, montant } : undefined);
+  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel`, date: arrivee } : undefined);
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */

@@ -117,18 +117,6 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '80 defaut iban_absent /profil/coordonnees-bancaires',
   ],
   [
-    'one of which the rest is placed',
-    {
-      casDeGestion: 'INT',
-      statut: 'CPTA',
-      montantNet: 900,
-      reglements: [{ ...payes('2026-03-18')[0], montant: 400 }],
-      instructions: [uneInstruction()],
-    },
-    {},
-    '900 acceptee date_emission_montant 2026-03-18',
-  ],
-  [
     'an order whose price has not come',
     {
       type: 'ARB',

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
@@ -27,7 +26,6 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     FormatPipe,
     HistoriqueComponent,
     MontantComponent,
-    NgTemplateOutlet,
     QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,

@@ -20,7 +20,7 @@ import { DispositifsProvider } from '../dispositif.provider';
       <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
       <section class="carte">
         <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>
-        <app-montant [de]="detenu() ? fond.mtBrut : 0" />
+        <app-montant total [de]="detenu() ? fond.mtBrut : 0" />
       </section>
       <app-fiche-fond
         [fond]="fond"

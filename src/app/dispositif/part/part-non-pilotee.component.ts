@@ -19,7 +19,7 @@ import { DispositifsProvider } from '../dispositif.provider';
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <section class="carte">
       <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + mode()" /></p>
-      <app-montant [de]="total()" />
+      <app-montant total [de]="total()" />
     </section>
     <app-support-list
       [supportList]="fondsActifs()"
