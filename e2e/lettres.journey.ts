@@ -102,6 +102,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
+  // The employer pays by itself, also when it can't be asked once more.
+  await demo.fault({ path: 'optionsPaiement', status: 500 });
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
@@ -572,11 +574,10 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   // Placed, and not yet paid.
   await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
   await logIn(page, LEO);
-  await expect(suivi('Participation')).toContainText('Arrive le');
-  await expect(suivi('Participation')).toContainText(/200,00\s€/);
+  await expect(suivi('Participation')).toContainText(/200,00\s€ arrivent le/);
   await demo.jour({ jours: 1 });
   await logIn(page, LEO);
-  await expect(suivi('Participation')).toContainText('Payé le');
+  await expect(suivi('Participation')).toContainText(/200,00\s€ payés le/);
   await demo.jour({ jours: 7 });
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();

@@ -540,8 +540,15 @@ for (const [aujourdhui, fin] of [
   });
 }
 
-test('the account is changed on the way, with its own proof', async ({ page, demo }) => {
-  await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { ibanDto: [] } });
+test('the account is changed on the way, with its own proof; held money says what it waits for', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, {
+    plans: UN_FONDS,
+    individu: { ibanDto: [], estSoumisOfac: true },
+    emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
+  });
   await logIn(page);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -560,6 +567,16 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
+  const attente = page.getByText('Quand vos informations de naissance seront complètes et vérifiées');
+  await expect(attente).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(attente).toBeVisible();
+  // Once it was read as it is recorded.
+  await page.waitForLoadState('networkidle');
+  await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
+  await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
+  await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {

@@ -367,8 +367,8 @@ const VIES: Vie[] = [
     lignes: {
       0: 'Intéressement 1 000,00 € Demande enregistrée',
       3: 'Intéressement 1 000,00 € Demande acceptée Placement prévu le {5}',
-      5: 'Intéressement 400,00 € Demande acceptée Arrive le {8} au plus tard',
-      6: 'Intéressement 400,00 € Demande acceptée Payé le {6}, arrive le {8} au plus tard',
+      5: 'Intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard',
+      6: 'Intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard',
       9: '',
     },
   },

@@ -120,7 +120,10 @@ export class Lettre {
   }
 
   ouvrir(id: string) {
-    if (id !== this.id()) this.operation.set(undefined);
+    if (id !== this.id()) {
+      this.operation.set(undefined);
+      this.options.set(undefined);
+    }
     this.id.set(id);
   }
 
@@ -174,9 +177,10 @@ export class Lettre {
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
         .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
-      // Without an answer the employer is taken not to pay: the saver then says where the money shall arrive.
+      // Without an answer what was known holds; else the employer is taken not to pay, and the saver says where the money
+      // shall arrive.
       optionnel(this.rachatService.getOptionsPaiement(operation.idEnt)).pipe(
-        tap((options) => this.options.set(options)),
+        tap((options) => options && this.options.set(options)),
       ),
     ]);
   }

@@ -105,6 +105,7 @@ export class PrevisionRachatService {
     const employeur = getPartEmployeur([operation])?.montant;
     const sansDate =
       (isAProuver && 'papiers') ||
+      (tenu.isAlertOfac && (tenu.isOfacVerifie ? 'identite' : 'naissance')) ||
       (statut.isVerifie && 'verification') ||
       (!jour && ((statut.isSeuil && 'seuil') || (statut.hasDette && 'dette') || 'inconnue'));
     return {

@@ -15,7 +15,7 @@ const AVOIRS = ['DISPO', 'INDISPO'] as const;
 export type Attente = 'partie' | 'tout';
 
 /** Why no day can be promised yet. */
-type SansDate = 'papiers' | 'seuil' | 'dette' | 'verification' | 'inconnue';
+type SansDate = 'papiers' | 'seuil' | 'dette' | 'verification' | 'naissance' | 'identite' | 'inconnue';
 
 /** An operation to come. */
 export interface SuiviRachat {

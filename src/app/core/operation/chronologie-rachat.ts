@@ -14,7 +14,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { casGestionsRachatEnCours, type Instruction, type Operation, type Reglement } from './operation.model';
-import { isPourTiers, isSortant } from './reglements';
+import { getMontantConnu, isPourTiers, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -240,20 +240,24 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const [premier, second] = paiements;
   const { isEmployeur, isParti, jour, montant } = premier;
+  // The line names the whole of a letter, which may place the rest, or keep it where it is.
+  const isTout = operation.type.startsWith('RACH') || !montant || montant === getMontantConnu(operation).montant;
+  const partie = isTout ? '' : '_montant';
   if (isArrive) return undefined;
-  if (isEnvoye)
-    return { key: `${TIMELINE}date_emission`, date: getLatest(paiements.map(({ emis }) => emis)), fin: arrivee };
+  if (isEnvoye) {
+    const date = getLatest(paiements.map(({ emis }) => emis));
+    return { key: `${TIMELINE}date_emission${partie}`, date, fin: arrivee, montant };
+  }
   if (jour && second?.jour) {
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
     const key = `${TIMELINE}date_partie${isParti ? '_partie' : ''}${montants}`;
     return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
   }
-  if (jour && (isEmployeur || statut.isPrete)) {
-    return { key: `${TIMELINE}date_${isEmployeur ? 'ent_pay' : 'ccb'}_previsionnel`, date: jour };
-  }
+  if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
+  if (jour && statut.isPrete) return { key: `${TIMELINE}date_ccb_previsionnel`, date: jour };
   const retenue = getRetenue(statut, contexte);
-  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel`, date: arrivee } : undefined);
+  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${partie}`, date: arrivee, montant } : undefined);
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */

@@ -21,6 +21,7 @@ import {
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getNetConnu,
   getRetenues,
   getMoyen,
   isPaiementAttendu,
@@ -48,14 +49,14 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
  * has a hole.
  */
 export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Dispositif[] = []): EffetOrdre {
-  const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
+  const { montantBrutAbondement, montantNetAbondement: net, frais } = operation;
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
   const cout = frais && getFraisSansTaxes(operation);
-  const paye = Number(montantNet) || montantNetEstime;
+  const paye = getNetConnu(operation);
   return completer(signe, {
     isFait: isComptabilisee(operation),
     depart,

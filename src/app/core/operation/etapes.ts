@@ -29,17 +29,14 @@ export function getEtapesOperation(operation: Operation, contexte: ContexteOpera
   ];
 }
 
-/** Nothing is left to be done but to pay out. */
-export const isAPayer = (operation: Operation) =>
-  hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation));
-
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
 export function getSuite(operation: Operation, contexte: ContexteOperation = {}): LigneEtape | undefined {
   if (isSeuilAttendu(operation)) {
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  if (isAPayer(operation)) return getSuiteRachat(operation, contexte);
+  if (hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation)))
+    return getSuiteRachat(operation, contexte);
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   const [suite, apres] = suivantes.filter(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente));
   const isEnsemble = suite?.titre.key === 'suivi#suite.prelevement' && suite.titre.date === apres?.titre.date;

@@ -76,6 +76,9 @@ export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(isEntrant).map(({ montant }) => montant));
 
+/** The net amount; before the prices are known, what it is likely to be. */
+export const getNetConnu = ({ montantNet, montantNetEstime }: Operation) => Number(montantNet) || montantNetEstime;
+
 /** The part of the net amount that reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
   getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
@@ -85,11 +88,10 @@ export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglem
  * the whole of it, without what the employer adds. Absent while nobody knows it.
  */
 export function getMontantConnu(operation: Operation): { montant?: number; isEstime?: boolean } {
-  const { type, casDeGestion, montantBrut, montantNet, montantNetEstime, specifiqueEcheanceLegale } = operation;
+  const { type, casDeGestion, montantBrut, montantNet, specifiqueEcheanceLegale } = operation;
   if (type.startsWith('RACH')) {
-    const isEstime = !Number(montantNet);
-    const net = isEstime ? montantNetEstime : montantNet;
-    return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime } : {};
+    const net = getNetConnu(operation);
+    return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime: !Number(montantNet) } : {};
   }
   if (casDeGestion === 'ABD') return { montant: operation.montantNetAbondement };
   const verse = getVerse(operation) || specifiqueEcheanceLegale?.montantSource;

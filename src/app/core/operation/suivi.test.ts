@@ -16,17 +16,15 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
   ...changes,
 });
 /** The line in words: amount, state, next stage, action. */
-const dire = ({ montant, partie = montant, etat, suite, action }: Suivi) => {
+const dire = ({ montant, etat, suite, action }: Suivi) => {
   const jour = suite?.date ?? suite?.limite;
-  return [partie, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
+  return [montant, etat, suite?.key.split('.').at(-1), jour && getJour(jour), action?.page.join('/')]
     .filter(Boolean)
     .join(' ');
 };
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
-const payes = (dateEmission: string, montant?: number) => [
-  { type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission, montant },
-];
+const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -100,10 +98,10 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '900 defaut placement 2026-03-26',
   ],
   [
-    'a bonus of which a part is paid out, the rest being placed',
-    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18', 300) },
+    'a bonus of which a part is paid out',
+    { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18') },
     {},
-    '300 acceptee date_emission 2026-03-18',
+    '900 acceptee date_emission 2026-03-18',
   ],
   [
     'money that fell due, paid out without an answer, and has no account to go to',
@@ -114,7 +112,49 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 80 }],
     },
     { warningIban: true },
-    '80 defaut iban_absent /profil/coordonnees-bancaires',
+    'defaut iban_absent /profil/coordonnees-bancaires',
+  ],
+  [
+    'one of which the rest is placed',
+    {
+      casDeGestion: 'INT',
+      statut: 'CPTA',
+      montantNet: 900,
+      reglements: [{ ...payes('2026-03-18')[0], montant: 400 }],
+      instructions: [uneInstruction()],
+    },
+    {},
+    '900 acceptee date_emission_montant 2026-03-18',
+  ],
+  [
+    'money that fell due, of which the rest stays where it is',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      specifiqueEcheanceLegale: {
+        montantSource: 1000,
+        nbPartsSource: 10,
+        asRachat: true,
+        asReblocage: true,
+        asArbitrage: true,
+      },
+      datePrevReglementFCP: '2026-03-24',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 250 }],
+    },
+    {},
+    '1000 acceptee date_previsionnel_montant 2026-03-26',
+  ],
+  [
+    'a bonus that the employer pays out in part',
+    {
+      casDeGestion: 'INT',
+      statut: 'CPTA',
+      montantNet: 900,
+      datePrevReglementFCP: '2026-03-24',
+      reglements: [{ type: 'ENTPAY', nomBeneficiaire: '', montant: 400 }],
+    },
+    {},
+    '900 acceptee date_ent_pay_previsionnel_montant 2026-03-24',
   ],
   [
     'an order whose price has not come',

@@ -1,14 +1,13 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getSommeConnue } from '../utils/money';
 import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bulletin.model';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
-import { type ContexteOperation, getSuite, isAPayer } from './etapes';
+import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantConnu, hasPaiement, isSortant } from './reglements';
+import { getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -22,8 +21,6 @@ export interface Suivi {
   lieu?: string;
   montant?: number;
   isEstime?: boolean;
-  /** What is still to arrive where a letter pays out a part and places or keeps the rest: the line tells it alone. */
-  partie?: number;
   /** The employer's top-up. */
   abondement?: number;
   jours?: number;
@@ -123,11 +120,9 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
-  const payes = page && suite && isAPayer(operation) ? (operation.reglements ?? []).filter(isSortant) : [];
   return {
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
-    partie: getSommeConnue(payes.map(({ montant }) => montant)),
     suite,
     action: suite && A_FAIRE.get(suite.key),
   };

@@ -7,7 +7,7 @@ import { getNombre, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
-import { TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
@@ -28,6 +28,7 @@ import { tagRachat } from '../tag';
     ConfirmationComponent,
     EffetEvenementComponent,
     FormatPipe,
+    LexivoComponent,
     RouterLink,
     SeuilsAttendusComponent,
     TradComponent,
@@ -46,7 +47,7 @@ import { tagRachat } from '../tag';
         <app-effet-evenement [prevision]="prevision" />
         <app-seuils-attendus [seuils]="prevision.seuils" />
         @if (prevision.arrivees.length > 1 || (prevision.arrivees.at(0)?.sansDate && !prevision.attente)) {
-          <section class="carte">
+          <section class="carte formulaire">
             <h2 class="doux petit">
               <trad
                 [key]="
@@ -56,6 +57,14 @@ import { tagRachat } from '../tag';
               />
             </h2>
             <app-arrivees-retrait [arrivees]="prevision.arrivees" />
+            @if (isNaissanceAttendue()) {
+              <lexivo ns="suivi"
+                ><ng-template>
+                  <a class="bouton bouton--clair" routerLink="/profil/etat-civil">
+                    <trad key="suivi#action.naissance" />
+                  </a> </ng-template
+              ></lexivo>
+            }
           </section>
         }
       }
@@ -126,6 +135,9 @@ export class RachatSyntheseComponent {
   });
   private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
+  protected readonly isNaissanceAttendue = computed(
+    () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'naissance'),
+  );
   protected readonly etat = computed(() => {
     const statuts = (this.lue()?.suivis ?? []).map(({ operation }) => operation.statut);
     return getEtatRecu(getSeul(statuts), !!this.relue.error());

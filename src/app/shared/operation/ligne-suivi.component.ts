@@ -53,11 +53,11 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       <span class="montant">
         @if (s.jours; as jours) {
           {{ jours | format: 'jours' }} <trad key="suivi#jours" [interpolation]="{ count: jours }" />
-        } @else if (s.partie ?? s.montant; as montant) {
+        } @else if (s.montant) {
           @if (s.isEstime) {
             <span class="environ"><trad key="suivi#environ" /></span>
           }
-          {{ montant | format: 'amount' }}&nbsp;€
+          {{ s.montant | format: 'amount' }}&nbsp;€
         }
       </span>
       @if (s.detail || s.action || s.page) {
@@ -68,7 +68,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
         @if (s.suite; as suite) {
           <app-ligne-etape class="doux" [ligne]="suite" />
         }
-        @if (s.abondement && !s.partie) {
+        @if (s.abondement) {
           <span class="doux">
             <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
           </span>
