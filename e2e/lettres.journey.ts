@@ -515,6 +515,18 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
   const demandes = await demo.requests(/\/api\/abondement\//);
   expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);
+
+  // All of the other bonus has to be placed: how much is no question.
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    operations: operations.map((operation) => ({
+      ...operation,
+      operationCollective: { ...operation.operationCollective!, tauxInvestissementMinimumRSP: 100 },
+    })),
+  });
+  await ouvrir(page, 'prime/L-RSP');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+  await expect(page.getByText(/sur 600,00/)).toBeVisible();
 });
 
 test('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {

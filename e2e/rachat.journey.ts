@@ -510,6 +510,10 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await page.reload();
   await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await send(page);
+  await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 8000 }], { idDispositif: '8801' })] });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/a changé depuis.*8\s000,00\s€ au lieu de 9\s000,00\s€/);
+  await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');

@@ -143,7 +143,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
     const format = (valeur: number, type: 'jours' | 'amount') => this.textes.format(valeur, type);
     const { jours, joursAbd } = this.jours();
     const origine: Texte = {
-      key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
+      key: `transfert-cet#transfert-cet.recap.${jours ? `jours${joursAbd ? '_abd' : ''}` : 'abd'}`,
       interpolation: {
         origine: this.textes.dire(`transfert-cet#ui.page.transfert.accueil.jours_transferes_${this.cadre()}`),
         jours: format(jours, 'jours'),

@@ -102,6 +102,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       this.operations.putDebutSaisie(this.lettre.id()).subscribe({ error: () => undefined });
     }
     if (!this.destinations().length) this.partager(this.montant());
+    else if (!this.isPartageDemande()) this.partager(0);
     await this.parcours.commencer();
   }
 
@@ -109,6 +110,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
 
   readonly montant = computed(() => this.lettre.operation()?.montantNet ?? 0);
   readonly minimum = computed(() => getMinimumInvesti(this.lettre.operation() ?? {}));
+  /** Some employers have all of it placed. */
+  private readonly isPartageDemande = computed(() => this.minimum() < this.montant());
   readonly partage = computed(() => this.reponse.reponses().partage ?? { recu: 0, investi: this.montant() });
   partager(recu: number) {
     this.reponse.flux.repondre({ partage: getPartage(recu, this.lettre.operation() ?? {}) });
@@ -151,7 +154,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const [seul, autre] = this.destinations();
     if (!seul) return [...(reglement.length ? [reglement] : []), recap];
     return [
-      [this.lettre.adresse('repartition'), ...reglement],
+      ...(this.isPartageDemande() ? [[this.lettre.adresse('repartition'), ...reglement]] : []),
       ...(autre ? [this.reponse.aPlacer() ? [this.lettre.adresse('dispositifs')] : []] : []),
       this.parcours.pagesFonds(),
       recap,

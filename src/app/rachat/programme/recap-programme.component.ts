@@ -106,14 +106,23 @@ export class RachatRecapProgrammeComponent {
     const { programme, paiement } = this.provider;
     return forkJoin([programme.load(), this.store.dispatch(new IndividuRequest(true))]).pipe(
       map(() => {
-        const isEpuisee = (this.compte()?.reste ?? -1) < 0;
+        const { total = 0, reste = -1, isEpuisement } = this.compte() ?? {};
+        const isEpuisee = reste < 0;
+        const tires = programme.tires();
         const manque = isEpuisee ? 'epargne_changee' : paiement.compte() ? '' : 'raison.compte';
         const compte = { type: 'compte' as const, montant: this.montant, libelle: paiement.masque() };
         return {
           montant: this.montant,
           effet: {
             phrase: manque ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
+            depart: {
+              type: 'vente' as const,
+              montant: total,
+              libelle: tires?.libelles.join(', ') ?? '',
+              notes: isEpuisement ? ['rachat#ui.page.rachat.montant-periode.epuisement'] : [],
+            },
             arrivees: [compte],
+            impots: tires?.isDeduit ? 'rachat#ui.page.rachat.recap.impot_ajoute' : undefined,
           },
           raison: manque && `rachat#ui.page.rachat.${manque}`,
           commande: isEpuisee ? undefined : getCommande(programme.getDemande()),
