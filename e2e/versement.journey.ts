@@ -501,6 +501,18 @@ test('into a contract by card: given up, then paid, and its own operation says s
   await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Non/ }).check();
   await goOn(page);
+  // Where the contract does not say how it shares the payment out, its fee is still that of now.
+  await page.route(/initVersement/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), listeSupport: null } });
+  });
+  await demo.fault({ path: 'A-552/frais', status: 200, body: { montantFraisVersement: 3 } });
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('Frais − 3,00 €');
+  await page.unroute(/initVersement/);
+  await demo.repair();
+  await page.goBack();
   for (const [issue, suite] of [
     ['Abandonner', /Comment payez-vous/],
     ['Payer', /enregistré/],

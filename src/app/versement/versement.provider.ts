@@ -176,7 +176,7 @@ export class VersementProvider {
   /** The chosen plans, with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
     const montants = this.choisis().map(({ plan, parts, ...montant }) =>
-      montant.deductible === undefined || !parts.length
+      montant.deductible === undefined || (!parts.length && !isContrat(plan))
         ? of(montant)
         : this.getFrais(plan, montant).pipe(map((frais) => ({ ...montant, frais }))),
     );
