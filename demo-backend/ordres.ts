@@ -429,8 +429,11 @@ export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
 /** What the order waited for has come: it is accepted, and runs from today. */
 export function partir(saver: Saver, operation: Operation) {
   accepter(operation);
-  // The answer to a letter holds from its deadline on.
-  if (A_MODIFIER[operation.casDeGestion ?? '']) operation.operationAnnulable = false;
+  if (A_MODIFIER[operation.casDeGestion ?? '']) {
+    // The answer to a letter holds from its deadline on.
+    operation.operationAnnulable = false;
+    clore(saver, operation);
+  }
   fermerDemande(saver, operation);
   planifier(saver, operation);
 }
@@ -458,17 +461,22 @@ export const getCodeEvenement = ({ type, casDeGestion = '', canalValidation }: O
   // Nobody has chosen what holds without an answer.
   `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
 
+/** Nothing that the journal tells of it can be changed any more. */
+function clore(saver: Saver, { idOpeInd }: Operation) {
+  for (const evenement of saver.evenements ?? []) {
+    if (evenement.idEntiteDeclenchement === idOpeInd) evenement.codeAlerteActive = undefined;
+  }
+}
+
 /** Tells the journal what became of an operation. */
 export function noter(saver: Saver, operation: Operation, quoi: Etape) {
-  const { idOpeInd, montantNet, casDeGestion = '' } = operation;
-  // Only the last answer can be changed, until it is booked.
-  for (const autre of saver.evenements ?? []) {
-    if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
-  }
+  const { idOpeInd, montantNet, casDeGestion = '', operationAnnulable } = operation;
+  // Only the last answer can be changed.
+  clore(saver, operation);
   raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
-    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
+    codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,
   });
 }
 

@@ -69,6 +69,7 @@ for (const { fault, says } of [
     await typeOnKeypad(page, demo, '049527');
     await submit(page);
     await expect(page.getByRole('alert')).toContainText(says);
+    await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeFocused();
     await demo.repair();
     await typeOnKeypad(page, demo, '049527');
     await submit(page);
@@ -206,6 +207,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await page.getByRole('button', { name: 'Identifiant oublié' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
+  await expect(dialog).toBeFocused();
   await dialog.getByLabel('Adresse e-mail').fill('camille.martin');
   await dialog.getByLabel('Adresse e-mail').press('Tab');
   await expect(dialog.getByRole('alert')).toContainText("n'est pas correcte");

@@ -164,7 +164,7 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
 test('a plan that the saver does not have', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/dispositif/AUTRE');
-  await expect(page.getByRole('heading', { level: 1 })).toContainText("n'existe pas");
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
 });
 
 test('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {

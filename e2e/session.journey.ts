@@ -381,7 +381,9 @@ for (const { seconds, early } of [
       const signe = String(Date.now() - seconds * 1000);
       if (seconds) await page.evaluate(([cle, signe]) => localStorage.setItem(cle, signe), [cle, signe]);
       await page.reload({ waitUntil: 'networkidle' });
-      const paths = (await demo.requests()).slice(length).map(({ url }) => url.split('?')[0]);
+      // The menu asks for its own mark, when the first screen stands.
+      const asked = (await demo.requests()).slice(length).filter(({ url }) => !url.includes('SMB-MESSAGES-NONLUS'));
+      const paths = asked.map(({ url }) => url.split('?')[0]);
       return paths.filter((path) => HOME.includes(path)).sort();
     };
     await page.route('**/main-*.js', (route) => route.abort());

@@ -353,7 +353,7 @@ const VIES: Vie[] = [
     lignes: {
       0: 'Changement de fonds 1 600,00 € Demande enregistrée Vente de vos parts au prix du {1}',
       1: 'Changement de fonds 1 600,00 € Demande acceptée Vente de vos parts au prix du {1}',
-      2: 'Changement de fonds 1 60?,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      2: 'Changement de fonds 1 ???,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
       5: '',
     },
   },
@@ -547,7 +547,10 @@ for (const isTroue of [false, true]) {
         .filter(Boolean)
         .map((ligne) => ligne.replace(/\{(.+?)\}/g, (_, nom) => enLettres(enJour(nom, debut))));
       for (const lieu of ['accueil', 'journal']) {
-        if (lieu === 'journal') await page.goto('/#/operations');
+        if (lieu === 'journal') {
+          await page.goto('/#/operations');
+          await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+        }
         const ecarts = async () => comparer(await lire(page), attendues);
         if (isTroue) await expect.poll(() => lire(page), `${lieu}, on ${jour}`).toHaveLength(attendues.length);
         else await expect.poll(ecarts, `${lieu}, on ${jour}`).toEqual({ manquent: [], enTrop: [] });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { getFondsActifs } from './fonds-actifs';
 
-const fonds = (idFonds: string, mtBrut: number, mtPMV?: number) =>
+const fonds = (idFonds: string, mtBrut?: number, mtPMV?: number) =>
   ({ idFonds, mtBrut, mtPMV, mtBrutDispo: 0, nbParts: 1, positionSalarieFondsEchDto: [] }) as unknown as PositionFonds;
 
 test('a fund held in two plans is one line, and the plans stay as they were', () => {
@@ -23,6 +23,17 @@ test('a fund held in two plans is one line, and the plans stay as they were', ()
     ['B', 50, undefined, 33.27],
   ]);
   expect(plans).toEqual(before);
+});
+
+test('a fund whose amount nobody knows is there without one, and no share is told', () => {
+  const plans = [
+    { positionsSalarieFondsDto: [fonds('A'), fonds('B', 50)] },
+    { positionsSalarieFondsDto: [fonds('A', 1)] },
+  ];
+  expect(getFondsActifs(plans)).toMatchObject([
+    { idFonds: 'B', mtBrut: 50, pourcentageSupport: undefined },
+    { idFonds: 'A', mtBrut: undefined, pourcentageSupport: undefined },
+  ]);
 });
 
 test('equal shares are not made to add up', () => {

@@ -1,23 +1,25 @@
-import { getArrondis, getSomme, getSommeConnue } from '@app/core/utils/money';
+import { getArrondis, getSomme, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 import { type Dispositif, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 
 /** The funds of some plans, one entry for each, with its share of the whole: the largest first. */
 export function getFondsActifs(dispositifs: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
-  const held = dispositifs.flatMap((plan) => plan.positionsSalarieFondsDto).filter(({ mtBrut }) => mtBrut);
-  const total = getSomme(held.map(({ mtBrut }) => mtBrut));
+  const held = dispositifs
+    .flatMap((plan) => plan.positionsSalarieFondsDto)
+    .filter(({ mtBrut, nbParts }) => mtBrut ?? nbParts);
+  const total = getSommeEntiere(held.map(({ mtBrut }) => mtBrut));
   const byFond = new Map<string, PositionFonds>();
   for (const position of held) {
     const other = byFond.get(position.idFonds);
     byFond.set(position.idFonds, other ? mergeFonds(other, position) : position);
   }
   return [...byFond.values()]
-    .map((fond) => ({ ...fond, pourcentageSupport: getArrondis((fond.mtBrut * 100) / total, 2) }))
-    .sort((a, b) => b.mtBrut - a.mtBrut || (a.SRRI ?? 0) - (b.SRRI ?? 0));
+    .map((fond) => ({ ...fond, pourcentageSupport: total && getArrondis((fond.mtBrut * 100) / total, 2) }))
+    .sort((a, b) => (b.mtBrut ?? 0) - (a.mtBrut ?? 0) || (a.SRRI ?? 0) - (b.SRRI ?? 0));
 }
 
 const mergeFonds = (a: PositionFonds, b: PositionFonds): PositionFonds => ({
   ...a,
-  mtBrut: getSomme([a.mtBrut, b.mtBrut]),
+  mtBrut: getSommeEntiere([a.mtBrut, b.mtBrut])!,
   mtBrutDispo: getSomme([a.mtBrutDispo, b.mtBrutDispo]),
   mtPMV: getSommeConnue([a.mtPMV, b.mtPMV]),
   montantGaranti: getSommeConnue([a.montantGaranti, b.montantGaranti]),

@@ -117,7 +117,7 @@ export class ConnexionPasswordComponent {
   /** An advisor says for whom. */
   private async askForSaver() {
     this.errorCloneurIdentifiant.set(undefined);
-    await this.dialogs.open(this.cloneurModal());
+    await this.dialogs.open(this.cloneurModal(), { restoreFocus: CLAVIER });
     if (!this.isConnecting()) this.clearPassword();
   }
 
@@ -189,6 +189,7 @@ export class ConnexionPasswordComponent {
     this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal(), { restoreFocus: CLAVIER });
+    else document.querySelector<HTMLElement>(CLAVIER)?.focus();
   }
 
   /** Closes the dialogs, and the request for a code. */
@@ -202,7 +203,7 @@ export class ConnexionPasswordComponent {
     this.code.set('');
     if (this.codeSentTo() !== undefined) return this.codeSentTo.set(sentTo);
     this.codeSentTo.set(sentTo);
-    await this.dialogs.open(this.smsModal(), { disableClose: true });
+    await this.dialogs.open(this.smsModal(), { disableClose: true, restoreFocus: CLAVIER });
     this.code.set('');
   }
 

@@ -1,5 +1,5 @@
 import { type ContratPer } from '../individu/individu.model';
-import { getSomme } from '../utils/money';
+import { getSomme, getSommeConnue, getSommeEntiere } from '../utils/money';
 import {
   type Carte,
   type CodeRegroupement,
@@ -42,7 +42,6 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
   const [first] = plans;
   const last = plans[plans.length - 1];
   const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
-  const sum = (field: 'mtBrut' | 'mtBrutDispo' | 'mtBrutDivEp') => getSomme(plans.map((plan) => plan[field]));
   return {
     codeDispositifMetier,
     codeRegroupement: first.codeRegroupement,
@@ -50,9 +49,9 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
     libelleCarte: first.libelleDispositifMetier || first.libelleDispositif,
     nomEntreprise: first.nomEntreprise,
     typeDispositif: first.typeDispositif,
-    mtBrut: plans.every(({ mtBrut }) => typeof mtBrut === 'number') ? sum('mtBrut') : undefined,
-    mtBrutDispo: sum('mtBrutDispo'),
-    mtBrutDivep: plans.some((plan) => plan.mtBrutDivEp != null) ? sum('mtBrutDivEp') : undefined,
+    mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)),
+    mtBrutDispo: getSommeEntiere(plans.map(({ mtBrutDispo }) => mtBrutDispo)),
+    mtBrutDivep: getSommeConnue(plans.map(({ mtBrutDivEp }) => mtBrutDivEp)),
     isAssurantiel: isAssurantiel(last),
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: projet?.statutDivep ?? '',

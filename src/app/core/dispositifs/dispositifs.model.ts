@@ -163,7 +163,7 @@ export interface Carte {
   typeDispositif: string;
   /** Absent when some of it is not known. */
   mtBrut?: number;
-  mtBrutDispo: number;
+  mtBrutDispo?: number;
   /** Absent where nobody knows. */
   mtBrutDivep?: number;
   isAssurantiel: boolean;

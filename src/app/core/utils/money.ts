@@ -20,6 +20,10 @@ export const getSomme = (valeurs: readonly Valeur[], decimals = 2) =>
 export const getSommeConnue = (valeurs: readonly Valeur[]) =>
   valeurs.some((valeur) => typeof valeur === 'number') ? getSomme(valeurs) : undefined;
 
+/** The sum; absent when one of the values is. */
+export const getSommeEntiere = (valeurs: readonly Valeur[]) =>
+  valeurs.every((valeur) => typeof valeur === 'number') ? getSomme(valeurs) : undefined;
+
 /** The rest of a total: 0 once it is all given out, negative when too much is. */
 export const getReste = (total: number, valeurs: readonly Valeur[], decimals = 2) =>
   getArrondis(total - getSomme(valeurs, decimals), decimals);

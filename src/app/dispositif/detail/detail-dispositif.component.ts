@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
-import { PriceDirective } from '@app/shared/texte/price.directive';
+import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -25,7 +25,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     ProfilRisquePipe,
     FormatPipe,
     HistoriqueComponent,
-    PriceDirective,
+    MontantComponent,
     QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,

@@ -1,5 +1,5 @@
 import { type Dispositif } from '@app/core/dispositifs';
-import { getSomme } from '@app/core/utils/money';
+import { getSommeEntiere } from '@app/core/utils/money';
 
 /** Money of a plan that is managed in one way. */
 export interface PartDispositif {
@@ -9,7 +9,8 @@ export interface PartDispositif {
   /** The name of the compartment, in a retirement contract. */
   compartiment?: string;
   profil?: string;
-  mtBrut: number;
+  /** Absent when some of it is not known. */
+  mtBrut?: number;
   plans: Dispositif[];
 }
 
@@ -20,13 +21,14 @@ export interface PartDispositif {
 export function getPartsDispositif(dispositifs: readonly Dispositif[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
   for (const dispositif of dispositifs) {
-    const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto, mtBrut } = dispositif;
+    const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto } = dispositif;
     const mode = modeGestionDispositif ?? 'INTEGRAL';
     const compartiment = dispositif.dispositifArt83 && mode !== 'LIBRE' ? libelleDispositif : undefined;
     const { profilDeRisque: profil, codeProfilDeRisque = '' } = (mode === 'PILOTE' && profilePilotageDto) || {};
     const key = compartiment ? idDispositif : `${mode}/${codeProfilDeRisque}`;
-    const part = parts.get(key) ?? { mode, idDispositif, compartiment, profil, mtBrut: 0, plans: [] };
-    parts.set(key, { ...part, mtBrut: getSomme([part.mtBrut, mtBrut]), plans: [...part.plans, dispositif] });
+    const part = parts.get(key) ?? { mode, idDispositif, compartiment, profil, plans: [] };
+    const plans = [...part.plans, dispositif];
+    parts.set(key, { ...part, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
   }
   const order = ['LIBRE', 'PILOTE', 'INTEGRAL'];
   return [...parts.values()].sort((a, b) => order.indexOf(a.mode) - order.indexOf(b.mode));

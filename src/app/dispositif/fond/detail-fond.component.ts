@@ -3,7 +3,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getCompartimentDetail, getOriginDetail } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
-import { PriceDirective } from '@app/shared/texte/price.directive';
+import { MontantComponent } from '../montant.component';
 import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -14,13 +14,13 @@ import { DispositifsProvider } from '../dispositif.provider';
 /** The page of a fund, with all that the open plan holds of it. */
 @Component({
   selector: 'app-detail-fond',
-  imports: [FicheFondComponent, PriceDirective, SubnavComponent, TradComponent],
+  imports: [FicheFondComponent, MontantComponent, SubnavComponent, TradComponent],
   template: `
     @if (fond(); as fond) {
       <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
       <section class="carte">
         <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>
-        <p class="montant--total" appPrice [price]="fond.mtBrut"></p>
+        <app-montant total [de]="detenu() ? fond.mtBrut : 0" />
       </section>
       <app-fiche-fond
         [fond]="fond"
@@ -43,7 +43,7 @@ export class DetailFondComponent {
   private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  private readonly detenu = computed(() =>
+  protected readonly detenu = computed(() =>
     getFondsActifs(this.carte().listeDispositifsDto).find(({ idFonds }) => idFonds === this.idFond()),
   );
   /** A fund that the plan offers, and of which it holds nothing. */

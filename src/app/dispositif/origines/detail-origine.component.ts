@@ -2,11 +2,11 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
-import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { MontantComponent } from '../montant.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getFaqType, getOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -21,7 +21,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     CarrouselComponent,
     FormatPipe,
     NgTemplateOutlet,
-    PriceDirective,
+    MontantComponent,
     QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,

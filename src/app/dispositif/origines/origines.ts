@@ -1,12 +1,12 @@
 import { type Carte, type Dispositif, type PositionFonds } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
-import { getReste, getSomme, getSommeConnue } from '@app/core/utils/money';
+import { getReste, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 
 /** Money paid in, and what it has gained or lost since. */
 export interface LigneOrigine {
   nature: string;
-  verse: number;
-  /** Absent when it is not known. */
+  /** Absent when they are not known. */
+  verse?: number;
   mtPMV?: number;
 }
 
@@ -15,7 +15,7 @@ export interface Origine {
   /** "VV" for voluntary payments of both kinds. */
   nature: string;
   libelle?: string;
-  mtBrut: number;
+  mtBrut?: number;
   lignes: LigneOrigine[];
   /** The plans behind it, each managed in its own way. */
   dispositifs: Dispositif[];
@@ -26,7 +26,7 @@ const VOLONTAIRES = ['VVNDF', 'VVDF'];
 
 /** A card under the PACTE law is split by where the money comes from, any other by its plans. */
 export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): Origine[] {
-  const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut);
+  const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut !== 0);
   if (!flagDeployePacte) return held.map((plan) => toOrigine('compartiment', [plan], plan.libelleDispositif));
   const natures = [...new Set(held.map(({ naturePoche = '' }) => naturePoche))];
   const plansOf = (nature: string) => held.filter(({ naturePoche = '' }) => naturePoche === nature);
@@ -44,11 +44,12 @@ function toOrigine(nature: string, dispositifs: Dispositif[], libelle?: string):
     nature,
     libelle,
     dispositifs,
-    mtBrut: getSomme(dispositifs.map(({ mtBrut }) => mtBrut)),
+    mtBrut: getSommeEntiere(dispositifs.map(({ mtBrut }) => mtBrut)),
     lignes: natures.map((poche) => {
       const plans = dispositifs.filter(({ naturePoche = '' }) => naturePoche === poche);
       const mtPMV = getSommeConnue(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
-      return { nature: poche, mtPMV, verse: getReste(getSomme(plans.map(({ mtBrut }) => mtBrut)), [mtPMV]) };
+      const total = getSommeEntiere(plans.map(({ mtBrut }) => mtBrut));
+      return { nature: poche, mtPMV, verse: total && getReste(total, [mtPMV]) };
     }),
     fonds: getFondsActifs(dispositifs),
   };

@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
-import { getSomme } from '@app/core/utils/money';
-import { PriceDirective } from '@app/shared/texte/price.directive';
+import { getSommeEntiere } from '@app/core/utils/money';
+import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -13,13 +13,13 @@ import { DispositifsProvider } from '../dispositif.provider';
 /** The funds that the saver chose, or those of the part that holds the plan `type` of the address. */
 @Component({
   selector: 'app-part-non-pilotee',
-  imports: [PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
+  imports: [MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
   template: `
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <section class="carte">
       <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + mode()" /></p>
-      <p class="montant--total" appPrice [price]="total()"></p>
+      <app-montant total [de]="total()" />
     </section>
     <app-support-list
       [supportList]="fondsActifs()"
@@ -47,7 +47,7 @@ export class PartNonPiloteeComponent {
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;
   });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
-  protected readonly total = computed(() => getSomme(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
+  protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
   protected readonly displayPmv = computed(
     () =>
       !!this.provider.habilitations().flagInternetPval && !this.plans().some(({ dispositifArt83 }) => dispositifArt83),

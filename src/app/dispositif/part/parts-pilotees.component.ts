@@ -6,9 +6,9 @@ import { getFondsActifs } from '../fonds-actifs';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { toDateQuery } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { PriceDirective } from '@app/shared/texte/price.directive';
+import { MontantComponent } from '../montant.component';
 import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-grille.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -40,7 +40,7 @@ interface Pilotage {
     AttenteComponent,
     FormatPipe,
     GrapheGrilleComponent,
-    PriceDirective,
+    MontantComponent,
     QuestionsFrequentesComponent,
     SubnavComponent,
     SupportListComponent,
@@ -71,7 +71,7 @@ export class PartsPiloteesComponent {
     );
   });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
-  protected readonly total = computed(() => getSomme(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
+  protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
   protected readonly displayPmv = computed(
     () => !!this.provider.habilitations().flagInternetPval && !this.plan()?.dispositifArt83,
   );

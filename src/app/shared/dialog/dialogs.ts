@@ -1,6 +1,6 @@
 import { hasModifierKey } from '@angular/cdk/keycodes';
 import { type ComponentType } from '@angular/cdk/portal';
-import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
+import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from '@angular/core';
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
@@ -87,6 +87,7 @@ export class Dialogs {
     if (!config?.disableClose) this.closeOnTap(dialog);
     const opened = { content, dialog, staysOpen };
     this.opened = [...this.opened, opened];
+    this.holdFocus(dialog);
     const result = await firstValueFrom(dialog.afterClosed());
     this.opened = this.opened.filter((other) => other !== opened);
     return result;
@@ -107,6 +108,20 @@ export class Dialogs {
       }
       dialog.close();
     });
+  }
+
+  /** Whose button has made room for the next step, or rests after a failure, goes on in the dialog, and not behind it. */
+  private holdFocus(dialog: MatDialogRef<unknown>) {
+    const steps = new MutationObserver(() => {
+      const isLost = document.activeElement === document.body;
+      if (isLost && this.opened.at(-1)?.dialog === dialog) document.getElementById(dialog.id)?.focus();
+    });
+    const start = () => {
+      const container = document.getElementById(dialog.id);
+      if (container) steps.observe(container, { childList: true, subtree: true });
+    };
+    afterNextRender(start, { injector: this.injector });
+    dialog.beforeClosed().subscribe(() => steps.disconnect());
   }
 
   /** Slides a panel up from the foot of the screen. */
