@@ -199,3 +199,21 @@ test.each<[string, Partial<Operation>, object]>([
     frais: effet.frais,
   }).toEqual(attendu);
 });
+
+test('the same fund in two pockets of a plan: each sale names its own', () => {
+  const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 100, mtBrutIndispo: 0, nbPartsDispo: 1 };
+  const plans = ['déduits', 'non déduits'].map((libelleDispositif) => ({
+    idDispositif: libelleDispositif,
+    libelleDispositif,
+    fonds: [{ ...fonds, nbPartsIndispo: 0 }],
+  }));
+  const ordre = getOrdre({
+    reponses: {},
+    cartes: [{ plans: plans as unknown as PlanRachat[], libelle: 'PER', entreprise: 'Lac' } as CarteRachat],
+    retrait: { avoirs: 'DISPO', choix: 'TOTAL', montants: {}, seuils: {} },
+    isNotaire: false,
+    compte: 'FR76',
+  });
+  const { effet } = getPrevisionRachat(ordre, { montantNet: 200, operationsIndividuellesDto: [] }, []);
+  expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });
+});

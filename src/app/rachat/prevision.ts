@@ -104,6 +104,12 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
   };
 }
 
+/** The pocket that a line sells from, where the plan sells from several: each is taxed in its own way. */
+function getPoche({ carte, lignes }: BlocRachat, { idDispositif }: LigneRachat): string | undefined {
+  if (lignes.every((ligne) => ligne.idDispositif === idDispositif)) return undefined;
+  return carte.plans.find((plan) => plan.idDispositif === idDispositif)?.libelleDispositif;
+}
+
 /** The account to which the back end pays: the saver's may have changed since it was read. */
 function getCompte(operations: readonly Operation[], connu: string): string {
   const paye = getReglements(operations).find(({ type, bban }) => type === 'VIROUT' && bban);
@@ -130,12 +136,13 @@ export function getPrevisionRachat(
 
   const { blocs } = ordre;
   const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
-  const nomOf = ({ carte }: BlocRachat) =>
-    entreprises.size > 1 ? `${carte.libelle} (${carte.entreprise})` : carte.libelle;
+  const nomOf = ({ carte }: BlocRachat, libelle = carte.libelle) =>
+    entreprises.size > 1 ? `${libelle} (${carte.entreprise})` : libelle;
   const vendues = blocs.flatMap((bloc) =>
     bloc.lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
-      .map((ligne) => ({ ligne, plan: nomOf(bloc), ...getVente(ligne, suivis) })),
+      .map((ligne) => ({ ligne, plan: nomOf(bloc), poche: getPoche(bloc, ligne), ...getVente(ligne, suivis) }))
+      .map(({ poche, ...vendue }) => ({ ...vendue, poche: poche && nomOf(bloc, poche) })),
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
 
@@ -175,9 +182,9 @@ export function getPrevisionRachat(
         type: 'vente',
         montant: vendu,
         libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
-        ventes: vendues.map(({ ligne, plan, montant, jour }) => ({
+        ventes: vendues.map(({ ligne, plan, poche, montant, jour }) => ({
           libelle: ligne.libelleFonds,
-          ...(blocs.length > 1 && { plan }),
+          ...((poche || blocs.length > 1) && { plan: poche ?? plan }),
           montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),
