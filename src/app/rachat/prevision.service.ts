@@ -54,8 +54,8 @@ export class PrevisionRachatService {
   relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
     return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
       map((operations) =>
-        operations
-          .filter(({ idOpeInd }) => ids.includes(idOpeInd))
+        ids
+          .flatMap((id) => operations.find(({ idOpeInd }) => idOpeInd === id) ?? [])
           // Until its parts are sold, a withdrawal has an estimate.
           .map((une) => ({ ...une, montantNet: une.montantNet ?? une.montantNetEstime })),
       ),

@@ -128,3 +128,12 @@ test('two pockets of one plan take the same fund: each keeps the name and the lo
   const effet = getEffet(operation, { depart: { type: 'vente', montant: 300, libelle: 'Monétaire' }, arrivees });
   expect(effet.arrivees).toMatchObject(arrivees.map(({ fonds: _, ...arrivee }) => arrivee));
 });
+
+test('where the record does not tell where the money goes, all stays as it was signed', () => {
+  const signe: EffetOrdre = {
+    depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },
+    arrivees: [{ type: 'place', montant: 300, libelle: 'PEE' }],
+  };
+  expect(getEffet(uneOperation({ type: 'ARB', instructions: undefined }), signe)).toEqual(signe);
+  expect(getEffetPer({ arbitrage: {} } as OperationPer, signe)).toEqual(signe);
+});

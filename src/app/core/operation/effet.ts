@@ -317,6 +317,7 @@ function getSeuil(operation: Operation): EffetOrdre['seuil'] {
 /** The recorded effect, in the words in which it was signed. */
 function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
   const { depart, arrivees = [] } = recorded;
+  if (signe.arrivees?.length && !arrivees.length) return signe;
   if (!signe.depart) return { ...signe, ...recorded };
   const { type, libelle, detail } = signe.depart;
   const effet = {
