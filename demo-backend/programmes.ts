@@ -3,7 +3,7 @@ import type { VersementProgramme } from '../src/app/core/versement/versement.ser
 import { FONDS } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
-import { positionsOf, racheter } from './rachats.ts';
+import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement, MOIS } from './versements.ts';
 
@@ -13,7 +13,8 @@ export function lancerProgrammes(saver: Saver) {
     // A payment is there the day before its price.
     while (programme.dateProchainInvestissement.slice(0, 10) <= joursOuvresApres(jour(), 1)) verser(saver, programme);
   }
-  for (const programme of saver.rachatsProgrammes ?? []) {
+  // Nothing leaves an account under opposition: its withdrawals wait.
+  for (const programme of isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])) {
     while (programme.montantRestant > 0 && programme.dateProchaineExecution.slice(0, 10) <= jour()) {
       retirer(saver, programme);
     }

@@ -141,10 +141,10 @@ function prenables(positions: PositionsEligibles) {
 }
 
 /** A creditor or a court keeps the money where it is. */
-export function refuserOpposition({ individu }: Saver) {
-  if (individu.oppositionIndividu && !individu.oppositionRachatAutorise) {
-    throw new Refus(422, 'Votre compte est bloqué.');
-  }
+export const isOppose = ({ individu }: Saver) => !!individu.oppositionIndividu && !individu.oppositionRachatAutorise;
+
+export function refuserOpposition(saver: Saver) {
+  if (isOppose(saver)) throw new Refus(422, 'Votre compte est bloqué.');
 }
 
 const isPayeParEmployeur = (lignes: readonly InstructionRachat[]) =>

@@ -34,3 +34,13 @@ test.each([
     if (paye) expect(paye).toBe(ouvrable(paye));
   }
 });
+
+test('a regular withdrawal waits while the account is under opposition', () => {
+  const saver = structuredClone(SAVERS['92345678']);
+  saver.individu.oppositionIndividu = 'O';
+  passer(saver, 60);
+  expect(saver.operations?.filter(({ type }) => type.startsWith('RACH')) ?? []).toEqual([]);
+  saver.individu.oppositionIndividu = undefined;
+  passer(saver, 1);
+  expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
+});

@@ -343,6 +343,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText("rien n'a été envoyé");
   await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeFocused();
   expect(await orders(demo)).toEqual([]);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();

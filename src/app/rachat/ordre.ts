@@ -7,7 +7,7 @@ import {
   type InstructionRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getArrondis, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
@@ -15,22 +15,12 @@ export type LigneRachat = InstructionRachat & { libelleFonds: string };
 
 /** Shares an amount out in proportion to what can be taken. The shares add up, and none is above its own limit. */
 export function repartirMontant(montant: number, limites: readonly number[]): number[] {
-  const cents = limites.map((limite) => Math.round(limite * 100));
-  const tout = cents.reduce((a, b) => a + b, 0);
-  const voulu = Math.min(Math.round(montant * 100), tout);
+  const tout = getSomme(limites);
   if (!tout) return limites.map(() => 0);
-  const exactes = cents.map((limite) => (voulu * limite) / tout);
-  const parts = exactes.map((exacte, i) => Math.min(Math.floor(exacte), cents[i]));
-  let reste = voulu - parts.reduce((a, b) => a + b, 0);
-  const parReste = exactes.map((exacte, i) => ({ i, reste: exacte - parts[i] })).sort((a, b) => b.reste - a.reste);
-  while (reste > 0) {
-    for (const { i } of parReste) {
-      if (!reste || parts[i] >= cents[i]) continue;
-      parts[i]++;
-      reste--;
-    }
-  }
-  return parts.map((part) => part / 100);
+  const voulu = Math.min(montant, tout);
+  // What all lines up to one take, rounded: so each gets its own share, cut or filled up to a whole cent.
+  const jusque = limites.map((_, i) => getArrondis((voulu * getSomme(limites.slice(0, i + 1))) / tout, 2));
+  return jusque.map((pris, i) => getReste(pris, [jusque[i - 1]]));
 }
 
 /**

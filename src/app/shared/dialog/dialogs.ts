@@ -4,6 +4,7 @@ import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from 
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { getDernierFocus } from '@app/core/app/focus';
 import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
@@ -81,6 +82,7 @@ export class Dialogs {
 
     const dialog = dialogs.open<unknown, Data, Result>(content, {
       panelClass: 'mat-vek-dialog',
+      restoreFocus: document.activeElement === document.body ? getDernierFocus() : true,
       ...config,
       disableClose: true,
     });
