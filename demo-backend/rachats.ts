@@ -15,7 +15,7 @@ import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES } from './referentiel.ts';
-import { parametresOf } from './routes/organisation.ts';
+import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** Social levies on gains, in percent. */

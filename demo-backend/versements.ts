@@ -14,7 +14,7 @@ import { minuit, prochaineEcheance } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
-import { parametresOf } from './routes/organisation.ts';
+import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 import { fraisPer } from './versements-per.ts';
 

@@ -5,7 +5,7 @@ import { courrierOf } from '../courrier.ts';
 import { fondsOf } from '../fonds.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
-import { PARAMETRES } from './organisation.ts';
+import { PARAMETRES } from '../parametres.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');

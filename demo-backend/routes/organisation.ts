@@ -1,37 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Valeur } from '../../src/app/core/parametre/parametre.service.ts';
-import type { Saver } from '../savers/saver.ts';
+import { parametresOf } from '../parametres.ts';
 import { saverOf } from '../session.ts';
-
-/** The account keeper's parameters. What is not listed is not set. */
-export const PARAMETRES: Record<string, string> = {
-  'ACTIVATION-VV-NONDEFISC-PER': 'Y',
-  ACTIVATION_OFAC: 'Y',
-  ACTIVATION_MISE_EN_DISPO_PERCO: 'Y',
-  'ACTIVATION-DOC-CONTRAT-PER': 'Y',
-  'ACTIVATION-VERSEMENT-PER': 'Y',
-  'ACTIVATION-RENTE-PER': 'Y',
-  'ACTIVATION-TRANSFERT-PER': 'Y',
-  'ACTIVATION-ARBITRAGE-PER': 'Y',
-  PRESTA_CB: 'PAYBOX',
-  PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE: '50000',
-  PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '8000',
-  PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '100000',
-  SEUIL_RETENTION_RACHAT_COMMUNICATION: '30000',
-  DIVEP_MASQUAGE_PERF_PASSEES: 'N',
-  ACTIVATION_SMB_PER: 'Y',
-  'MONTANT-MIN-RACHAT-PROG': '150',
-  'DUREE-MIN-RACHAT-PROG': '12',
-  'DUREE-MAX-RACHAT-PROG': '10',
-  VV_CB_WEX_TESSARO_V_3_0: 'N',
-  'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'Y',
-  'ACTIVATON-MAJ-NOM-PRENOM-2-PIECES-JUSTIF': 'Y',
-  'ACTIVATION-ATTESTATION-SIMPLIFIEE': 'Y',
-  'ACTIVATION-COMMUNICATION-PAR-CONSENTEMENT': 'Y',
-  'ACTIVATION-PAIEMENT-NOTAIRE': 'Y',
-  ACTIVATION_STATUT_PROFESSIONNEL: 'N',
-  ACTIVATION_OPTIMISEUR_FISCAL: 'N',
-};
 
 /** `low`, `high` and `valeur` mean something else in each list. */
 const LISTES: Record<string, Valeur[]> = {
@@ -57,8 +27,6 @@ const LISTES: Record<string, Valeur[]> = {
     ['DIVEP-DYNAMIQUE-2', 'Très dynamique'],
   ].map(([nom, low], i) => ({ nom, low, high: 'DIVEP', orderBy: i + 1 })),
 };
-
-export const parametresOf = ({ parametres }: Saver) => ({ ...PARAMETRES, ...parametres });
 
 export function organisationCalls(app: FastifyInstance) {
   app.get<{ Querystring: { nom: string } }>('/api/organisation/:idTc/parametres', (request) => {

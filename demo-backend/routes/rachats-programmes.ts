@@ -11,7 +11,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { parametresOf } from './organisation.ts';
+import { parametresOf } from '../parametres.ts';
 
 const JOUR_RETRAIT = 15;
 
