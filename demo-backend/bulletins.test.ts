@@ -136,6 +136,14 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
   expect(ech.reglements).toMatchObject([{ type: 'VIROUT', dateEmission: expect.any(String) }]);
 });
 
+test('money that falls due and was withdrawn meanwhile leaves nothing to pay out', () => {
+  const bulletin = operationOf(saver, 'L-ECH');
+  bulletin.operationCollective!.optionDefautEcheanceLegale = 'REMB';
+  for (const plan of saver.plans) plan.avoirs = [];
+  saver.rachatsProgrammes = [];
+  expect(attendre(saver, bulletin, 'OK').reglements).toBeUndefined();
+});
+
 test('money that falls due is told at the price at which it was sold', () => {
   const bulletin = operationOf(saver, 'L-ECH');
   const idOf = (wanted: string) => bulletin.instructions!.find(({ type }) => type === wanted)!.idInstruction;

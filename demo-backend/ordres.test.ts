@@ -110,6 +110,22 @@ test.each([
 });
 
 test.each([
+  ['locked', 'INDISPO', 'FIN_SAISIE'],
+  ['available', 'DISPO', 'CPTA'],
+] as const)('%s money whose price has come is still checked before it is paid', (_, typeAvoirs, statut) => {
+  saver.demandes = [{ id: 'D', statut: 'INIT', activites: [] }];
+  const ordre = new Ordre(saver);
+  ordre.vendre({ ...vente(50), avoirs: typeAvoirs });
+  const operation = ordre.enregistrer(
+    { type: 'RACH_AE', codeLibelleComm: 'RACH', typeAvoirs },
+    { seuil: { ...SEUIL, seuil: 1 } },
+  );
+  operation.idDS = 'D';
+  passer(saver, 20);
+  expect([operation.statut, saver.demandes.length]).toEqual([statut, 1]);
+});
+
+test.each([
   ['more than is held', vente(775.01)],
   ['nothing', vente(0)],
   ['due dates that do not add up', { ...vente(60), echeances: [{ dateEcheance: D1, nbParts: 50 }] }],

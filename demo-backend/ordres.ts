@@ -362,12 +362,15 @@ function attente(
 const isPayee = ({ type, reglements = [] }: Operation) =>
   type.startsWith('RACH') || reglements.some((reglement) => /OUT$|^ENTPAY$/.test(reglement.type));
 
+/** Papers have to show that locked money may leave. */
+export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
+
 /** Others have to do something first: the order has no days before. */
-export const isAttendu = ({ type, typeAvoirs, casDeGestion = '', reglements = [], instructions = [] }: Operation) =>
-  !!A_MODIFIER[casDeGestion] ||
-  (type.startsWith('RACH') && typeAvoirs === 'INDISPO') ||
-  reglements.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
-  instructions.some(({ sensDeclenchement }) => sensDeclenchement);
+export const isAttendu = (operation: Operation) =>
+  !!A_MODIFIER[operation.casDeGestion ?? ''] ||
+  isAProuver(operation) ||
+  !!operation.reglements?.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
+  !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
 
 /** What an order has still to do: one that was there from the beginning tells it in its record alone. */
 export function executionOf(saver: Saver, operation: Operation): Execution {
@@ -395,8 +398,9 @@ export function executionOf(saver: Saver, operation: Operation): Execution {
 /** Gives each movement the day of its price. What is sold is settled before anything is bought with it. */
 export function dater({ mouvements }: Execution, depuis = jour()) {
   const ventes = mouvements.filter(({ nbParts }) => nbParts < 0);
-  for (const vente of ventes) vente.execution = prochaineVl(vente.idFonds, depuis).execution;
-  const reglees = ventes.map(({ execution = '' }) => joursOuvresApres(execution, 2)).sort();
+  const prix = ventes.map(({ idFonds }) => prochaineVl(idFonds, depuis));
+  for (const [i, vente] of ventes.entries()) vente.execution = prix[i].execution;
+  const reglees = prix.map(({ denouement }) => denouement).sort();
   for (const achat of mouvements.filter(({ nbParts }) => nbParts > 0)) {
     achat.execution = prochaineVl(achat.idFonds, reglees.at(-1) ?? depuis).execution;
   }
@@ -434,7 +438,8 @@ export function partir(saver: Saver, operation: Operation) {
     operation.operationAnnulable = false;
     clore(saver, operation);
   }
-  fermerDemande(saver, operation);
+  // That of available money is about its amount, which is checked until it is paid.
+  if (operation.typeAvoirs !== 'DISPO') fermerDemande(saver, operation);
   planifier(saver, operation);
 }
 

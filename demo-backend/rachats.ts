@@ -194,6 +194,13 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
   }
 }
 
+/** Payments of who has left every employer wait until the birth data are checked. */
+export const isRetenu = (saver: Saver) =>
+  parametresOf(saver).ACTIVATION_OFAC === 'Y' &&
+  !!saver.individu.estSoumisOfac &&
+  !saver.individu.flagOfacValide &&
+  saver.emplois.every(({ statut }) => ['SORTI', 'RETRAITE'].includes(statut));
+
 export const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
 
 /** Only gains are taxed. */

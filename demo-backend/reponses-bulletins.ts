@@ -190,12 +190,13 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
     return;
   }
   if (casDeGestion === 'ECHLEG') {
-    if (operationCollective?.optionDefautEcheanceLegale !== 'REMB') {
+    const isPaye = operationCollective?.optionDefautEcheanceLegale === 'REMB';
+    if (isPaye) garderLeReste(saver, bulletin);
+    if (!isPaye || !bulletin.specifiqueEcheanceLegale?.nbPartsSource) {
       bulletin.statut = 'OK';
       noter(saver, bulletin, 'DEMANDE');
       return;
     }
-    garderLeReste(saver, bulletin);
     const paye = instructions.find(({ type }) => type === 'RACH_TIT')?.idInstruction ?? '';
     placerEcheance(saver, bulletin, {
       instructions: [{ idInstruction: paye, pourcentage: 100 }],

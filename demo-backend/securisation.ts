@@ -69,16 +69,16 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
 }
 
 /** For so long the same call is the one that a browser repeats. */
-export const REPETITION = 60_000;
+const REPETITION = 60_000;
 
 /**
  * For what is asked for without a proof: a browser repeats by itself a call whose answer was cut off. The same call
- * within a minute is that one, gets the same answer, and opens nothing.
+ * within a minute is that one, gets the same answer, and opens nothing. Outside /api there is no saver.
  */
 export function uneFois<T>(demo: Demo, request: FastifyRequest, demande: (saver: Saver) => T): T {
-  const saver = saverOf(request);
+  const saver = request.saver!;
   const recues = demo.memory<{ le: number; reponse: T }>('demandesRecues');
-  const cle = JSON.stringify([saver.individu.login, request.method, request.url, request.body]);
+  const cle = JSON.stringify([request.saver?.individu.login, request.method, request.url, request.body]);
   const connue = recues.get(cle);
   if (connue && Date.now() - connue.le < REPETITION) return connue.reponse;
   const reponse = demande(saver);

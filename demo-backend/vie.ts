@@ -2,7 +2,7 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { isEchu } from './bulletins.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
-import { jour, joursOuvresApres, minuit, ouvrable } from './jours.ts';
+import { jour, joursOuvresApres, minuit } from './jours.ts';
 import {
   accepter,
   changerProjet,
@@ -10,6 +10,7 @@ import {
   deplacer,
   executionOf,
   fermerDemande,
+  isAProuver,
   isAttendu,
   noter,
   partir,
@@ -19,7 +20,7 @@ import {
 } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteOf } from './rachats.ts';
+import { compteOf, isRetenu } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { toSupports } from './arbitrages-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -67,15 +68,15 @@ function attendre(saver: Saver, operation: Operation) {
   }
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   const isPret =
-    !!seuil ||
+    (!!seuil && !isAProuver(operation)) ||
     isEchu(operation) ||
     (reglements.some(({ type }) => type === 'CHQIN') && isPasse(dateDeLaDemande, DELAIS.cheque)) ||
-    (operation.type.startsWith('RACH') && isPasse(demande?.completeLe, DELAIS.papiers));
+    (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
   if (isPret) partir(saver, operation);
 }
 
-function isAtteint({ sensDeclenchement, coursLimite = 0, idSousJacent = '', idFonds = '' }: Instruction): boolean {
-  const { vl } = fondsOf(idSousJacent === idFonds ? idSousJacent : idFonds);
+function isAtteint({ sensDeclenchement, coursLimite = 0, idFonds = '' }: Instruction): boolean {
+  const { vl } = fondsOf(idFonds);
   return sensDeclenchement === 'PLANCHER' ? vl >= coursLimite : vl <= coursLimite;
 }
 
@@ -202,15 +203,9 @@ function solder(operation: Operation, brut: number) {
   }
 }
 
-/** Who has left every employer is known well enough only once the birth data were checked. */
-const isInconnu = ({ individu, emplois }: Saver) =>
-  !!individu.estSoumisOfac &&
-  !individu.flagOfacValide &&
-  emplois.every(({ statut }) => ['SORTI', 'RETRAITE'].includes(statut));
-
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  if (isInconnu(saver) || ouvrable(jour()) !== jour()) return;
+  if (isRetenu(saver)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;

@@ -547,7 +547,10 @@ test('money that falls due and can only be paid out: that is not asked', async (
   expect(await reponses(demo)).toMatchObject([{ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 }]);
 
   // By cheque, to an address from which mail came back, and held until the birth data are checked.
-  await demo.putSaver(LEO, { individu: { ibanDto: [], estNPAIIndividu: 'Y', estSoumisOfac: true } });
+  await demo.putSaver(LEO, {
+    individu: { ibanDto: [], estNPAIIndividu: 'Y', estSoumisOfac: true },
+    emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
+  });
   await page.reload();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();

@@ -3,18 +3,14 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import { courrierOf } from '../courrier.ts';
 import { fondsOf } from '../fonds.ts';
-import type { Saver } from '../savers/saver.ts';
+import { isRetenu } from '../rachats.ts';
 import { saverOf } from '../session.ts';
-import { PARAMETRES } from '../parametres.ts';
 
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
 
 const NON_LUS: Alerte = { code: 'SMB-MESSAGES-NONLUS', codeMaquetteAlerte: '', title: '', body: '' };
 
-/** Payments wait for the birth data of these savers. */
-const isRetenu = ({ individu }: Saver) =>
-  !!individu.estSoumisOfac && !individu.flagOfacValide && PARAMETRES.ACTIVATION_OFAC === 'Y';
 const RETENUE: Alerte = { code: 'COMM-OFAC', codeMaquetteAlerte: 'COMM-OFAC', title: '', body: '' };
 
 /** Alerts of the account keeper, and those that the saver has asked for on a fund. */

@@ -12,7 +12,8 @@ import type {
 import type { Demo } from '../demo.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
-import { REPETITION } from '../securisation.ts';
+import { Refus } from '../refus.ts';
+import { uneFois } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
@@ -78,20 +79,19 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
       : reply.code(404).send({ message: 'Personne à cette adresse.' });
   });
 
-  /** When each letter left, by its token: a browser repeats by itself a call whose answer was cut off. */
-  const partis = () => demo.memory<number>('courriersPartis');
-  app.post<{ Body: { token: string } }>('/public/passwordPerdu/courrier', ({ body }, reply) => {
-    if (Date.now() - (partis().get(body.token) ?? 0) < REPETITION) return {};
-    const saver = saverOfToken(body.token, 'courrier');
-    if (!saver) return reply.code(410).send({ message: 'Demande expirée.' });
-    tokens().delete(body.token);
-    partis().set(body.token, Date.now());
-    const code = newCode();
-    setPassword(demo, saver, code, false);
-    const { login } = saver.individu;
-    sendMessage(demo, { login, canal: 'courrier', texte: `Votre mot de passe provisoire : ${code}`, code });
-    return {};
-  });
+  app.post<{ Body: { token: string } }>('/public/passwordPerdu/courrier', (request) =>
+    uneFois(demo, request, () => {
+      const { token } = request.body;
+      const saver = saverOfToken(token, 'courrier');
+      if (!saver) throw new Refus(410, 'Demande expirée.');
+      tokens().delete(token);
+      const code = newCode();
+      setPassword(demo, saver, code, false);
+      const { login } = saver.individu;
+      sendMessage(demo, { login, canal: 'courrier', texte: `Votre mot de passe provisoire : ${code}`, code });
+      return {};
+    }),
+  );
 
   app.post<{ Body: { token: string } }>('/public/resetPassword/verification', ({ body }, reply) =>
     saverOfToken(body.token, 'motDePasse')

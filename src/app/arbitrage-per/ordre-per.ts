@@ -26,7 +26,7 @@ export function getSupportsTenus(
 ): SupportTenu[] {
   const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds.mtBrut]));
   const connus = supports.map(({ nomSupport }) => positions.get(nomSupport));
-  const total = plan?.mtBrut ?? 0;
+  const total = getSomme([plan?.mtBrut]);
   const montants =
     !connus.includes(undefined) && getSomme(connus) === total
       ? connus

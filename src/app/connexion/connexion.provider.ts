@@ -146,8 +146,8 @@ export class ConnexionProvider {
     }
     // A session that has ended meanwhile is led to the login already.
     if (this.app.isAuthenticated) {
-      this.appareil.check();
       await this.goOn();
+      this.appareil.check();
     }
     return { to: 'application' };
   }

@@ -48,7 +48,7 @@ export class DispositifsProvider {
   /** Advice can begin here: none runs yet. */
   readonly isConseillable = computed(() => {
     const [carte, individu] = [this.carte(), this.individu()];
-    const isOffert = !!carte?.statutDivep && !carte.statutProjet;
+    const isOffert = !!this.habilitations().flagInternetDivep && !!carte?.statutDivep && !carte.statutProjet;
     return isOffert && !!individu && !getMotifBlocage('conseil', individu, this.entreprise());
   });
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
@@ -88,21 +88,15 @@ export class DispositifsProvider {
       .pipe(map((cartes) => cartes.find((c) => c.codeDispositifMetier === carte.codeDispositifMetier) ?? vide));
   }
 
-  /** The funds that the plan offers besides those held. */
-  getAutresFonds({ codeDispositifMetier, listeDispositifsDto }: Carte) {
+  /** The funds that the plan offers, held or not. */
+  getFondsOfferts({ codeDispositifMetier, listeDispositifsDto }: Carte) {
     const idEntreprise = getIdEntreprise({ listeDispositifsDto });
     if (!idEntreprise) return of([]);
-    const held = new Set(
-      listeDispositifsDto.flatMap((plan) =>
-        plan.positionsSalarieFondsDto.filter(({ mtBrut }) => mtBrut).map(({ idFonds }) => idFonds),
-      ),
-    );
     return this.entreprises.getDispositifs(idEntreprise, { statut: 'Actif', typeBO: 'VV' }).pipe(
       map(({ dispositifs }) => {
         const fonds = dispositifs
           .filter((dispositif) => dispositif.codeDispositifMetier === codeDispositifMetier)
-          .flatMap(({ fondsAutorises }) => fondsAutorises)
-          .filter(({ idFonds }) => !held.has(idFonds));
+          .flatMap(({ fondsAutorises }) => fondsAutorises);
         return [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()];
       }),
     );

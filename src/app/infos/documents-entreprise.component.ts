@@ -34,7 +34,7 @@ export class DocumentsEntrepriseComponent {
   protected readonly donnees = inject(DonneesService).communes;
 
   constructor() {
-    effect(() => this.app.setNavigationData({ title: this.navInfo().text.key }));
+    effect(() => this.app.setTitre(this.navInfo().text.key));
     effect(() => {
       const nom = this.nom();
       if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'documents_quilan', level2: 5 });

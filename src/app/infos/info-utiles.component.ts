@@ -37,7 +37,7 @@ export class InfoUtilesComponent {
   protected readonly donnees = computed(() => this.getDonnees());
 
   constructor() {
-    this.app.setNavigationData({ title: this.navInfo.text.key });
+    this.app.setTitre(this.navInfo.text.key);
     if (this.service.isConnecte)
       this.store.dispatch(new OrganisationRequest(DOC_PER)).subscribe({ error: () => undefined });
     this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });
@@ -45,7 +45,8 @@ export class InfoUtilesComponent {
 
   private getDonnees() {
     const { kivBaseUrl, pathIcon, hasCookies } = this.service.communes;
-    const hasDocuments = this.service.isConnecte && (this.service.familles.isOnlyPel || isActif(this.docPer()));
+    const { isPel, isOnlyPel } = this.service.familles;
+    const hasDocuments = this.service.isConnecte && (isOnlyPel || (isPel && isActif(this.docPer())));
     return {
       kivBaseUrl,
       pathIcon,

@@ -73,7 +73,7 @@ export class InfoComponent {
   ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
 
   constructor() {
-    effect(() => this.app.setNavigationData({ title: this.titre() }));
+    effect(() => this.app.setTitre(this.titre()));
     effect(() => {
       const nom = this.nom();
       if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'informations_utiles', level2: 5 });

@@ -17,9 +17,21 @@ import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 import { optionnel } from '@app/core/utils/optionnel';
+import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
-import { catchError, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  firstValueFrom,
+  forkJoin,
+  map,
+  NEVER,
+  type Observable,
+  of,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
 import { type DispositifOffert, getDestinations, type Offre } from './destinations';
 import { TextesLettre } from './textes-lettre';
 
@@ -129,7 +141,7 @@ export class Lettre {
 
   load(): Observable<unknown> {
     return forkJoin([
-      this.loadTextes(...this.textes()),
+      loadNamespaces(this.lexivo, this.textes()),
       this.relire(),
       this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
       optionnel(this.store.dispatch(new DemandesRequest())),
@@ -172,7 +184,7 @@ export class Lettre {
     const noms = getNomsPropres(operation, 'DUNAREL');
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     return forkJoin([
-      noms ? this.loadTextes(noms) : of(true),
+      noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
@@ -186,16 +198,12 @@ export class Lettre {
   }
 
   readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
-  /** Answers whether they came. */
-  private loadTextes(...ns: string[]): Promise<boolean> {
-    return new Promise((resolve) => this.lexivo.loadNamespaces(ns, (error) => resolve(!error)));
-  }
 
   /** Words of this employer alone: given back when the saver leaves its letter. */
   private rendreMots?: () => void;
   private async loadMots({ codeEnt }: Operation) {
     if (!this.sorte.hasMots) return;
-    const isLoaded = !!codeEnt && (await this.loadTextes(this.page, codeEnt));
+    const isLoaded = !!codeEnt && (await firstValueFrom(loadNamespaces(this.lexivo, [this.page, codeEnt])));
     this.fermer();
     if (isLoaded) this.rendreMots = this.lexivo.surcharger(this.page, codeEnt);
   }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import {
   getEtapesRachat,
+  getNetConnu,
   getOrdreSeuil,
   getStatutRachat,
   isComptabilisee,
@@ -57,7 +58,7 @@ export class PrevisionRachatService {
         ids
           .flatMap((id) => operations.find(({ idOpeInd }) => idOpeInd === id) ?? [])
           // Until its parts are sold, a withdrawal has an estimate.
-          .map((une) => ({ ...une, montantNet: une.montantNet ?? une.montantNetEstime })),
+          .map((une) => ({ ...une, montantNet: getNetConnu(une) })),
       ),
       filter(
         (siennes) =>

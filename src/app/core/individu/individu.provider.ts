@@ -157,7 +157,7 @@ export class IndividuProvider {
     return this.regler('mandat', change$, isSigne);
   }
   revoqueMandat(idPco: string) {
-    return this.regler('mandat', this.ibanService.revoqueMandat(idPco), () => !this.getDebite()?.mandatDto);
+    return this.regler('mandat', this.ibanService.revoqueMandat(idPco), () => !isMandatSigne(this.getDebite()));
   }
 
   private getDebite() {

@@ -1,4 +1,4 @@
-import { getAujourdhui, getLatest } from '../utils/dates';
+import { getAujourdhui, getLatest, isMinuit } from '../utils/dates';
 import { type Operation } from './operation.model';
 
 export interface LigneInstruction {
@@ -53,9 +53,6 @@ export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCo
 /** The day from which the money of a letter is locked, as far as it is known. */
 export const getJourPlacement = (operation: Operation) =>
   new Date(operation.dateComptabilisation ?? getJourPrevu(operation) ?? getLimite(operation) ?? getAujourdhui());
-
-/** A deadline without an hour is the end of its day. */
-const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
 
 /** Whether the deadline has passed in Paris. */
 export function isPassee(limite: string): boolean {

@@ -241,7 +241,8 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
   const [premier, second] = paiements;
   const { isEmployeur, isParti, jour, montant } = premier;
   // The line names the whole of a letter, which may place the rest, or keep it where it is.
-  const isTout = operation.type.startsWith('RACH') || !montant || montant === getMontantConnu(operation).montant;
+  const isTout =
+    operation.type.startsWith('RACH') || !montant || montant === getSomme([getMontantConnu(operation).montant]);
   const partie = isTout ? '' : '_montant';
   if (isArrive) return undefined;
   if (isEnvoye) {

@@ -4,6 +4,7 @@ import {
   getChoixDernieres,
   getDuree,
   getEcheance,
+  getEcheancesJusquaRien,
   getMinimumTotal,
   getProchainRetrait,
   getProgramme,
@@ -89,4 +90,12 @@ test.each([
 test('the least in all', () => {
   expect(getMinimumTotal(LIMITES, 'mensuelle')).toBe(1800);
   expect(getMinimumTotal({ ...LIMITES, echeancesMin: 2 }, 'annuelle')).toBe(3600);
+});
+
+test.each([
+  [300, 3],
+  [300.01, 4],
+  [300.004, 3],
+])('%s € leave in instalments of 100 € until nothing is left: %s', (total, echeances) => {
+  expect(getEcheancesJusquaRien(total, 100)).toBe(echeances);
 });

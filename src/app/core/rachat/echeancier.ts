@@ -38,10 +38,8 @@ export const contient = (total: number, montant: number) =>
   Math.floor(Math.round(total * 100) / Math.round(montant * 100));
 
 /** The instalments until nothing is left: the last one takes what remains. */
-export function getEcheancesJusquaRien(total: number, montant: number): number {
-  const entieres = contient(total, montant);
-  return entieres + Number(getSomme([entieres * montant]) < total);
-}
+export const getEcheancesJusquaRien = (total: number, montant: number) =>
+  Math.ceil(Math.round(total * 100) / Math.round(montant * 100));
 
 export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
   getSomme([montantMin * FACTEURS[periodicite]]);

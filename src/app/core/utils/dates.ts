@@ -16,6 +16,9 @@ export const transformDateToIso = (date: Date | string) => new Date(date).toISOS
 /** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
 export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10);
 
+/** A deadline without an hour is the end of its day. */
+export const isMinuit = (limite: Date | string) => transformDateToIso(limite).slice(11, 16) === '00:00';
+
 /** A day, or a month, as some calls ask for it: dd/MM/yyyy. */
 export const toDateQuery = (jour: string) => jour.slice(0, 10).split('-').reverse().join('/');
 

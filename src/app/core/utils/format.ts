@@ -1,5 +1,6 @@
 /// <reference lib="es2023.intl" />
 
+import { isMinuit } from './dates';
 import { getTelephone } from './telephone';
 
 const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
@@ -53,7 +54,7 @@ function formatDate(value: unknown, lng: string, pattern: string): string | null
   if (!value) return null;
   const date = new Date(value as string);
   if (isNaN(date.getTime())) return '-';
-  if (pattern === 'limite' && date.toISOString().includes('T00:00')) pattern = 'longDate';
+  if (pattern === 'limite' && isMinuit(date)) pattern = 'longDate';
   if (pattern in DATES) return dates(lng, pattern).format(date).replace(FRENCH_FIRST, '$<before>1er ');
   return pattern.replace(/yyyy|MM{1,3}|dd|Z/g, (field) => (field === 'Z' ? '+0000' : dates(lng, field).format(date)));
 }

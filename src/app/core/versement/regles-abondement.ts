@@ -1,3 +1,6 @@
+import { type Entreprise } from '../entreprise/entreprise.model';
+import { getAujourdhui, getJour } from '../utils/dates';
+
 /** How an employer tops up what is paid into a plan. */
 export interface ReglesAbondement {
   typeDispositif?: string;
@@ -37,4 +40,12 @@ export function getGroupeVise(groupes: GroupeFonds[], { idFond, idRegle }: { idF
       (idFond && listeFondsDto.some(({ id }) => id === idFond)) || (idRegle && abondementRegleDto?.id === idRegle),
   );
   return vises.at(-1);
+}
+
+/** The employer's top-up period runs, its last day included; without its two dates it always does. */
+export function dateIsInBetween({ parametreAbondement }: Entreprise): boolean {
+  const { dateDebutPeriodeAbd, dateFinPeriodeAbd } = parametreAbondement ?? {};
+  if (!dateDebutPeriodeAbd || !dateFinPeriodeAbd) return true;
+  const jour = getJour(getAujourdhui());
+  return getJour(dateDebutPeriodeAbd) <= jour && jour <= getJour(dateFinPeriodeAbd);
 }

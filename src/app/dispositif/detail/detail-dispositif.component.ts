@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
+import { dateIsInBetween } from '@app/core/versement/regles-abondement';
 import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -70,23 +71,23 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {
+  private readonly fondsOfferts = toSignal(this.provider.getFondsOfferts(this.carte()).pipe(catchError(() => of([]))), {
     initialValue: [],
   });
   /** Payments into one of its funds earn something from the employer. */
   protected readonly isAbonde = computed(() => {
     const employeur = this.provider.employeur();
-    const fonds = [...this.carte().listeDispositifsDto.flatMap((plan) => plan.positionsSalarieFondsDto)];
     return (
       !!employeur &&
       employeur.parametreAbondement?.modeAbondement !== 'SANS_ABD' &&
-      [...fonds, ...this.autresFonds()].some(({ flagAbondableVV }) => flagAbondableVV)
+      dateIsInBetween(employeur) &&
+      this.fondsOfferts().some(({ flagAbondableVV }) => flagAbondableVV)
     );
   });
   /** On an earlier day the saver may have held one of them. */
   protected readonly fondsAutorisees = computed(() => {
     const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));
-    return this.detail() ? this.autresFonds().filter(({ idFonds }) => !held.has(idFonds)) : [];
+    return this.detail() ? this.fondsOfferts().filter(({ idFonds }) => !held.has(idFonds)) : [];
   });
 
   constructor() {

@@ -51,7 +51,7 @@ export class DetailFondComponent {
     toObservable(this.idFond).pipe(
       filter(() => !this.detenu()),
       switchMap((id) =>
-        this.provider.getAutresFonds(this.carte()).pipe(
+        this.provider.getFondsOfferts(this.carte()).pipe(
           map((fonds) => fonds.find(({ idFonds }) => idFonds === id) ?? null),
           catchError(() => of(null)),
         ),

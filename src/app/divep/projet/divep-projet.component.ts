@@ -2,7 +2,6 @@ import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import {} from '@app/shared/texte';
 import { getNomProjet, getTag } from '../tag';
 import { DivepProvider } from '../divep.provider';
 

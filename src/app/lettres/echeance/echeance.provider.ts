@@ -81,7 +81,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly echeance = computed(() => this.lettre.operation()?.specifiqueEcheanceLegale);
   private readonly collective = computed(() => this.lettre.operation()?.operationCollective);
   private readonly instructions = computed(() => this.lettre.operation()?.instructions ?? []);
-  readonly montant = computed(() => this.echeance()?.montantSource ?? 0);
+  readonly montant = computed(() => getSomme([this.echeance()?.montantSource]));
   /** The plan in which the money is. */
   private readonly origine = computed(() =>
     this.lettre.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),

@@ -6,9 +6,10 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
+import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
-import { forkJoin } from 'rxjs';
+import { firstValueFrom, forkJoin } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -76,7 +77,7 @@ export class PreferencesPageComponent {
   /** An edition may have words of its own for this page. */
   private async loadMots(): Promise<void> {
     const tcc = this.store.selectSnapshot(ConfigState.config)!.tcc;
-    const isLoaded = await new Promise((resolve) => this.lexivo.loadNamespaces([tcc], (error) => resolve(!error)));
+    const isLoaded = await firstValueFrom(loadNamespaces(this.lexivo, [tcc]));
     this.rendreMots?.();
     if (isLoaded && !this.destroyRef.destroyed) this.rendreMots = this.lexivo.surcharger('profil', tcc);
   }

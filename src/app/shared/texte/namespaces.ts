@@ -1,11 +1,11 @@
 import { LexivoProvider } from '@vek/texts';
 import { Observable } from 'rxjs';
 
-/** Ends once texts are there, or can't be: for screens that know only from their data which ones they need. */
-export const loadNamespaces = (lexivo: Pick<LexivoProvider, 'loadNamespaces'>, ns: string[]): Observable<true> =>
+/** Answers whether texts have come: for screens that know only from their data which ones they need. */
+export const loadNamespaces = (lexivo: Pick<LexivoProvider, 'loadNamespaces'>, ns: string[]): Observable<boolean> =>
   new Observable((subscriber) =>
-    lexivo.loadNamespaces(ns, () => {
-      subscriber.next(true);
+    lexivo.loadNamespaces(ns, (error) => {
+      subscriber.next(!error);
       subscriber.complete();
     }),
   );

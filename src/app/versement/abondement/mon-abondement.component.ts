@@ -2,7 +2,9 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { dateIsInBetween, type OrigineAbondement } from './origines';
+import { dateIsInBetween } from '@app/core/versement/regles-abondement';
+import { type OrigineAbondement } from './origines';
+import { DispositifsState } from '@app/core/dispositifs';
 import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -41,7 +43,9 @@ export class MonAbondementComponent {
   private readonly abondement = inject(AbondementService);
   private readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
-  private readonly salaries = inject(Store).selectSnapshot(SalarieState.salarieDto) ?? [];
+  private readonly store = inject(Store);
+  private readonly salaries = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
+  private readonly plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
 
   /** The plan that the saver came from. */
   protected readonly ancre = inject(ActivatedRoute).snapshot.paramMap.get('codedispositifMetier') ?? '';
@@ -52,7 +56,7 @@ export class MonAbondementComponent {
     ({ idEntreprise, statut }) => idEntreprise === this.principal && !['RETRAITE', 'SORTI'].includes(statut),
   );
 
-  protected readonly id = signal(this.principal);
+  protected readonly id = signal(this.getEmployeur());
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   protected readonly isCalculeAilleurs = computed(
     () => this.entreprise()?.parametreAbondement?.modeAbondement === 'ENT_CALC',
@@ -96,6 +100,13 @@ export class MonAbondementComponent {
       !this.offre.getFermetures(this.id()).length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
+
+  /** That of the plan, else the main one. */
+  private getEmployeur() {
+    const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
+    const employeur = this.employeurs.find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
+    return employeur?.idEntreprise ?? this.principal;
+  }
 
   constructor() {
     this.app.setTc_vars({ name: 'optimisation_abondement', chapter1: 'versement', level2: 2 });

@@ -1,5 +1,3 @@
-import { type Entreprise } from '@app/core/entreprise';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type DispositifAbondable, type Flag } from '@app/core/versement/abondement.model';
 
 /** An origin of money that earns a top-up in a plan. */
@@ -62,12 +60,4 @@ function getOrigines(dispositif: DispositifAbondable): OrigineAbondement[] {
     const plain = PLAIN.includes(flag);
     return { trigger: flag.replace('flag', ''), label, ...origine, idDispositif, ...(!plain && { modeDeGestion }) };
   });
-}
-
-/** The employer's top-up period runs, its last day included; without its two dates it always does. */
-export function dateIsInBetween({ parametreAbondement }: Entreprise): boolean {
-  const { dateDebutPeriodeAbd, dateFinPeriodeAbd } = parametreAbondement ?? {};
-  if (!dateDebutPeriodeAbd || !dateFinPeriodeAbd) return true;
-  const jour = getJour(getAujourdhui());
-  return getJour(dateDebutPeriodeAbd) <= jour && jour <= getJour(dateFinPeriodeAbd);
 }
