@@ -83,7 +83,11 @@ export function abonder(
   const verse = versePour(percu);
   const mtAbondementBrut = Math.min(round(gagne(verse + somme(poids)) - gagne(verse)), restant);
   const mtAbondementNet = net(mtAbondementBrut);
-  const [bruts, nets] = [partager(mtAbondementBrut, poids), partager(mtAbondementNet, poids)];
+  const bruts = partager(mtAbondementBrut, poids);
+  const nets = bruts.map(net);
+  // The total holds: what rounding leaves goes to the largest line.
+  const plusGrande = nets.indexOf(Math.max(...nets));
+  if (nets.length) nets[plusGrande] = somme([nets[plusGrande], mtAbondementNet, -somme(nets)]);
   return {
     mtAbondementBrut,
     mtAbondementNet,

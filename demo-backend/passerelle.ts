@@ -8,7 +8,7 @@ import { trouve } from './refus.ts';
 export interface PaiementCarte {
   montant: number;
   /** Where the browser goes afterwards, behind "#". */
-  retour: { paye: string; autre: string };
+  retour: { paye: string; refuse: string; autre: string };
   conclure: (estPaye: boolean) => void;
   /** The payment was cancelled meanwhile, or paid from another page: no card is debited any more. */
   isFerme?: () => boolean;
@@ -63,7 +63,9 @@ export function passerelleRoutes(app: FastifyInstance, demo: Demo) {
   );
   app.post('/passerelle/:id/:issue', (request: ParId, reply: FastifyReply) => {
     const { paiement, estPaye } = conclure(request);
-    return reply.redirect(`${paiement.site}/#${estPaye ? paiement.retour.paye : paiement.retour.autre}`, 303);
+    const { paye, refuse, autre } = paiement.retour;
+    const suite = estPaye ? paye : request.params.issue === 'refuser' ? refuse : autre;
+    return reply.redirect(`${paiement.site}/#${suite}`, 303);
   });
 
   const STATIC = '/static/js/krypton-client/V4.0';

@@ -54,6 +54,20 @@ test('a password typed without a keypad proves one order, though the browser rep
   expect(await operations(page)).toHaveLength(1);
 });
 
+test('a tap beside the code of an order reaches nothing behind it', async ({ page, demo }) => {
+  await logIn(page);
+  await preparer(page);
+  await demander(page);
+  const accord = page.getByRole('checkbox', { includeHidden: true }).first();
+  const { x, y } = (await accord.boundingBox())!;
+  await page.getByLabel('Code envoyé').waitFor();
+  await page.mouse.click(x + 5, y + 5);
+  await page.mouse.click(5, 5);
+  await expect(accord).toBeChecked();
+  await confirmByCode(page, demo);
+  await expect(titre(page)).toHaveText('Votre demande est enregistrée');
+});
+
 test('two copies of a tab, confirmed in the same instant, book once', async ({ page, demo, context }) => {
   await logIn(page);
   await preparer(page);

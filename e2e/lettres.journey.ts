@@ -542,6 +542,12 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await ouvrir(page, 'amed/L-ECH');
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('Sur votre compte')).toBeVisible();
+  const { individu } = await getLeo(page);
+  const iban = 'FR1420041010050500013M02606';
+  await demo.putSaver(LEO, { individu: { ibanDto: [{ ...individu.ibanDto![0], iban }] } });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Sur votre compte : FR14 •••• 2606 au lieu de');
+  expect(await reponses(demo)).toEqual([]);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect(await reponses(demo)).toMatchObject([{ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 }]);

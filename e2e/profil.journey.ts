@@ -443,6 +443,33 @@ test('a retirement date is declared once, with the papers of the second pack', a
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
 });
 
+test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'entreprises');
+  await demo.fault({ path: 'juridique/referentiels', status: 500 });
+  await button(page, 'Déclarer ma date de retraite').click();
+  await expect(alerts(page)).toContainText('Vous pouvez continuer sans eux');
+  const today = new Date().toISOString().slice(0, 10);
+  await dialogOf(page).getByLabel('Date de votre départ').fill(today);
+  await demo.fault({ path: 'demande/dateRetraite', status: 500 });
+  await button(page, 'Continuer').click();
+  await expect(alerts(page).first()).toContainText('elle pourrait être enregistrée deux fois');
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await expect(dialogOf(page).getByText('Vous pouvez les ajouter maintenant')).toBeVisible();
+  await button(page, 'Continuer').click();
+  await expect(page.getByText('Votre date de retraite est enregistrée. Il manque')).toBeVisible();
+
+  await page.goto('/#/profil/etat-civil');
+  await demo.fault({ path: 'juridique/referentiels', status: 200, body: {} });
+  await page.reload();
+  await button(page, 'Changer de nom').click();
+  await expect(alerts(page)).toContainText('ne peut pas continuer');
+  await expect(button(page, 'Continuer')).toBeDisabled();
+});
+
 test('a consent shows what is stored, and a mixed group is accepted as a whole', async ({ page, demo }) => {
   await open(page, 'preferences-contact');
   const infos = section(page, 'Informations utiles');

@@ -36,9 +36,9 @@ for (const trous of ['null', 'absent'] as const) {
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /^Tout/ }).check();
     await page.getByRole('button', { name: 'Continuer' }).click();
-    await page.getByRole('button', { name: 'Continuer' }).click();
-    await expect(main).toContainText(/Vous recevez\s*15\s/);
-    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeVisible();
+    // Neither an account nor an address is known: no money leaves for nowhere.
+    await expect(page.getByRole('alert')).toContainText('Nous ne savons pas où envoyer votre argent');
+    await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 
     // The plans don't say whether they take money.
     await page.goto('/#/versement');

@@ -350,12 +350,15 @@ for (const { nom, parametres } of CARTES) {
       let chargements = 0;
       page.on('load', () => chargements++);
       for (const issue of ['Abandonner', 'Carte refusée']) {
+        // The embedded form only says that nothing was paid.
+        const isEchec = issue !== 'Abandonner' || nom.includes('embedded');
         chargements = 0;
         await confirmer(page, demo);
         await page.getByRole('button', { name: issue, exact: true }).click();
-        await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+        await expect(page).toHaveURL(isEchec ? /status=failed$/ : /status=canceled$/);
         if (nom.includes('embedded')) expect(chargements).toBe(1);
-        await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+        const dit = `Le paiement par carte ${isEchec ? 'a échoué' : "n'a pas eu lieu"} : rien n'a été débité`;
+        await expect(page.getByRole('alert')).toContainText(dit);
         await expectAccessible(page);
         await goOn(page);
       }
@@ -699,7 +702,7 @@ test('a fund that closes on the way leaves its amount to the others; where the p
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'ES') });
   await goOn(page);
-  await expect(page.getByRole('alert').filter({ hasText: 'Un fonds a changé' })).toBeVisible();
+  await expect(page.getByRole('alert').filter({ hasText: 'Ce plan ne prend plus de versement' })).toBeVisible();
   await retour.click();
   await expect(titre(page)).toHaveText(/Une fois ou régulièrement/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
@@ -843,6 +846,26 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
+test('a payment for the top-up is shared out over the funds that earn it', async ({ page }) => {
+  await page.route(/\/dispositifs\?/, async (route) => {
+    const response = await route.fetch();
+    const marquer = (_: string, valeur: { idFonds?: string } | null) =>
+      valeur?.idFonds === '102' ? { ...valeur, flagAbondableVV: true } : valeur;
+    await route.fulfill({ response, json: JSON.parse(await response.text(), marquer) });
+  });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: /entreprise ajoute/ }).check();
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  await expect(page.getByLabel('Obligations Europe')).toHaveValue('100,00');
+  await expect(page.getByText('Rien ne peut aller dans')).toHaveCount(0);
+  await goOn(page);
+});
+
 test("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
@@ -861,6 +884,27 @@ test("another employer's top-up: the payment is for that one, also after a reloa
   await expect(page.getByText('Votre entreprise ajoute 577,92')).toBeVisible();
 });
 
+test('what is under way is told before another payment; one that goes into an empty plan is no first one', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  await page.getByRole('link', { name: 'Retour à l' }).click();
+  const carte = page.locator('app-cartes').filter({ hasText: 'PEE' });
+  await expect(carte).toContainText('votre argent est en route');
+  await expect(carte.getByRole('link', { name: 'Faire un versement' })).toHaveCount(0);
+  await page.goto('/#/versement');
+  await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
+  await expectAccessible(page);
+});
+
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
@@ -870,6 +914,21 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await page.goto('/#/versement');
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
   await expect(page.getByRole('radio')).toHaveCount(0);
+
+  // A plan that opens later closes nothing but its own purpose.
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, {
+    emplois,
+    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2031-03-01' })),
+  });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await ouvrir(page, EPARGNE);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2031');
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await page.goto('/#/dashboard');

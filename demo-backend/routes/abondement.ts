@@ -85,6 +85,14 @@ export function abondementCalls(app: FastifyInstance) {
 
   app.post<{ Body: SimulationQuery }>(
     '/api/abondement/simulationAbondement',
-    (request): { data: SimulationAbondement } => ({ data: abonder(saverOf(request), request.body.instructions) }),
+    (request): { data: SimulationAbondement } => {
+      const { listeAbondementSimulationDetails: lignes, ...total } = abonder(
+        saverOf(request),
+        request.body.instructions,
+      );
+      // Each line is rounded by itself: their sum may miss the total by some cents.
+      const arrondies = lignes.map((ligne) => ({ ...ligne, mtAbondementNet: net(ligne.mtAbondementBrut) }));
+      return { data: { ...total, listeAbondementSimulationDetails: arrondies } };
+    },
   );
 }

@@ -18,9 +18,7 @@ interface Demande {
 export function dispositifsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Demande }>('/api/individu/dispositifs', (request) => {
     const { idEnt, date, codeLangueIso2 } = request.query;
-    const plans = saverOf(request).plans.filter(
-      ({ idEntreprise, avoirs }) => avoirs.length && (!idEnt || idEntreprise === idEnt),
-    );
+    const plans = saverOf(request).plans.filter(({ idEntreprise }) => !idEnt || idEntreprise === idEnt);
     const part = (plan: Plan) => (date ? partIlYA(plan, Math.max(0, monthsSince(date))) : 1);
     const { alertesFonds = [] } = saverOf(request);
     const isSuivi = (id: string, type: string) =>

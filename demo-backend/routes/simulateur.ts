@@ -132,7 +132,7 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       if (!estPaye) Object.assign(abonnement(), { statut: false, libelleStatut: 'REJETE' });
       else Object.assign(abonnement(), { statut: true, libelleStatut: 'ABONNE', dateFinPeriode: minuit(jour(365)) });
     };
-    const retour = { paye: `${RETOUR}success`, autre: `${RETOUR}canceled` };
+    const retour = { paye: `${RETOUR}success`, refuse: `${RETOUR}refused`, autre: `${RETOUR}canceled` };
     return reply.type('text/html').send(getFormulaire(demo, request, { montant: Number(montant), retour, conclure }));
   });
 

@@ -13,6 +13,7 @@ import { fraisOf, verser } from '../versements.ts';
 
 const RETOUR = {
   paye: '/versement/versement-synthese?status=success',
+  refuse: '/versement/mode-reglement?status=refused',
   autre: '/versement/mode-reglement?status=canceled',
 };
 

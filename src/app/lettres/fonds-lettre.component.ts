@@ -175,7 +175,7 @@ export class FondsLettreComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.avantSuite?.(ouverte);
+      await this.provider.avantSuite?.(ouverte, this.reponse.getFonds(ouverte, this.repartition()));
       this.reponse.repondreFonds(ouverte, this.repartition());
       await this.parcours.avancer();
     } catch {

@@ -8,7 +8,7 @@ import { type Lettre } from './lettre';
 import { type PaiementLettre } from './paiement';
 import { type ParcoursLettre } from './parcours';
 import { type PrevisionLettre } from './prevision';
-import { type ReponseLettre } from './reponse';
+import { type PlacementLettre, type ReponseLettre } from './reponse';
 
 /** A kind of letter as the pages of all letters see it. Each puts itself together from the parts beside this file. */
 export abstract class LettreProvider<Ordre = unknown> {
@@ -29,8 +29,8 @@ export abstract class LettreProvider<Ordre = unknown> {
 
   abstract load(): Observable<unknown>;
   abstract commencer(): Promise<void>;
-  /** Called before the saver leaves the funds of a plan. */
-  avantSuite?(destination: Destination): Promise<unknown>;
+  /** Called before the saver leaves the funds of a plan, with those that take something. */
+  avantSuite?(destination: Destination, fonds: PlacementLettre['fonds']): Promise<unknown>;
 
   /** From the letter as it stands now. */
   abstract prevoir(): Observable<PrevisionLettre<Ordre>>;

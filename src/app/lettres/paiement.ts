@@ -19,6 +19,8 @@ export class PaiementLettre {
     return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
   });
   readonly isCheque = computed(() => this.isDu() && !this.service.compte());
+  /** Why it can't be paid out, as a text's key. */
+  readonly raison = computed(() => (this.isDu() ? this.service.manque() : ''));
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
   /** Asked for unless the account is there and stays as it is. */

@@ -2,8 +2,10 @@ import { computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
+import { IndividuRequest } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
+import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
 import { type Destination } from './destinations';
 import { type Lettre } from './lettre';
@@ -28,6 +30,7 @@ export interface QuestionsLettre {
 /** The way through the questions of a letter, as long as it can be answered. */
 export class ParcoursLettre {
   private readonly app = inject(AppProvider);
+  private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly operationService = inject(OperationService);
 
@@ -120,9 +123,12 @@ export class ParcoursLettre {
     return true;
   }
 
-  /** The letter as it stands now. What can't be had any more is not shown: the saver chooses again. */
+  /**
+   * The letter as it stands now, and the account on which money would arrive. What can't be had any more is not shown: the
+   * saver chooses again.
+   */
   relire(): Observable<unknown> {
-    return this.lettre.relire().pipe(
+    return forkJoin([this.lettre.relire(), this.store.dispatch(new IndividuRequest(true))]).pipe(
       switchMap(() => this.quitterSiChange()),
       switchMap((isQuitte) => (isQuitte ? NEVER : [true])),
     );

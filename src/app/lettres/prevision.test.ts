@@ -74,7 +74,12 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
       utiliser(AvertissementsFondsService, { load: () => of(undefined), has: () => false }),
-      utiliser(ComptePaiementService, { compte: () => undefined, masque: () => '', isEnChangement: () => false }),
+      utiliser(ComptePaiementService, {
+        compte: () => undefined,
+        masque: () => '',
+        manque: () => '',
+        isEnChangement: () => false,
+      }),
       utiliser(LettreService, { repondre: envoyer, repondreEcheance: envoyer }),
       utiliser(AppProvider, { showSnackBar: vi.fn() }),
       utiliser(MessagesService, {}),

@@ -1,4 +1,4 @@
-import { type EffetOrdre, getRisque, type Prevision, type Texte } from '@app/core/flux';
+import { type EffetOrdre, getRisque, type Prevision, type Texte, toFondsPlace } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';
 import { type Support } from '@app/core/versement';
 import { type PlacementLettre } from './reponse';
@@ -51,7 +51,9 @@ export const getArrivees = (
       const pilote = pilotes.find(({ idDispositif }) => idDispositif === fond.idDispositif);
       return { ...fond, ajout, part, montant: part ? 0 : getSomme([fond.montant, ajout]), pilote };
     });
-    const libres = fonds.flatMap(({ pilote, ...fond }) => (pilote ? [] : [fond]));
+    const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) =>
+      pilote ? [] : [{ ...toFondsPlace(fond), ajout, part }],
+    );
     const arrivees: Arrivee[] = [
       ...fonds.flatMap(({ pilote, montant }) =>
         pilote ? [{ ...commun, montant, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],

@@ -174,6 +174,10 @@ export class RachatProvider {
     return forkJoin([this.loadDepart(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
+      map((prevision) => {
+        const manque = prevision.destination === 'cheque' && this.paiement.manque();
+        return { ...prevision, raison: prevision.raison || manque || '' };
+      }),
     );
   }
 

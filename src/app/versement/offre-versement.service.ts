@@ -50,6 +50,8 @@ const PARAMETRES = [
 const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
 
 const JAMAIS = '9999';
+/** What can't be read closes nothing. */
+const isAVenir = (jour = '') => !isNaN(Date.parse(jour)) && getJour(jour) > getJour(getAujourdhui());
 
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
@@ -162,12 +164,12 @@ export class OffreVersement {
     });
   }
 
-  /** Closed until a day, to a saver who works abroad, or both. */
-  getFermetures(idEntreprise: string): Fermeture[] {
+  /** A purpose is closed until a day, to a saver who works abroad, or both. */
+  getFermetures(type: TypeVersement, idEntreprise: string): Fermeture[] {
     const salarie = this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
-    const plans = this.ouverts().filter((plan) => plan.idEntreprise === idEntreprise);
-    const dates = [...plans.map(({ dtAccessEntVV }) => dtAccessEntVV), salarie?.dtAccessVV];
-    const date = dates.find((jour) => jour && jour.slice(0, 10) > getJour(getAujourdhui()));
+    const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
+    const acces = plans.flatMap(({ listDispos }) => listDispos.map(({ dtAccessEntVV }) => dtAccessEntVV));
+    const date = [...acces, salarie?.dtAccessVV].find(isAVenir);
     return [
       ...(date ? [{ motif: 'date' as const, date }] : []),
       ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),
@@ -177,10 +179,9 @@ export class OffreVersement {
   /** Why no employer at all takes a payment for now: what stands against the one that opens first. */
   readonly fermetures = computed((): Fermeture[] => {
     const types: TypeVersement[] = ['versement-er', 'versement-es'];
-    const employeurs = this.entreprises().filter(({ idEntreprise }) =>
-      types.some((type) => this.getFrequences(type, idEntreprise).length),
+    const toutes = types.flatMap((type) =>
+      this.getEmployeurs(type).map(({ idEntreprise }) => this.getFermetures(type, idEntreprise)),
     );
-    const toutes = employeurs.map(({ idEntreprise }) => this.getFermetures(idEntreprise));
     const getOuverture = (fermetures: Fermeture[]) =>
       getLatest(fermetures.map((fermeture) => ('date' in fermeture ? fermeture.date : JAMAIS))) ?? '';
     const [premiere = []] = toutes.sort((a, b) => getOuverture(a).localeCompare(getOuverture(b)));
@@ -207,7 +208,7 @@ export class OffreVersement {
   /** An employer tells what it adds, and a payment can be made for it. */
   annonceAbondement(idEntreprise: string): boolean {
     const { flagCommunicationAbd, flagSimulateurAbd } = this.entreprise(idEntreprise)?.habilitationEntreprise ?? {};
-    const isOuvert = !this.getFermetures(idEntreprise).length;
+    const isOuvert = !this.getFermetures('abondement', idEntreprise).length;
     return (
       !!flagCommunicationAbd &&
       !!flagSimulateurAbd &&

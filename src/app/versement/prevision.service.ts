@@ -44,8 +44,10 @@ export class PrevisionVersementService {
   }
 
   /** A plan or a fund takes no money any more, or no account can be debited. */
-  private getRaison({ isReparti }: PrevisionVersement): string {
-    const { mode, compte } = this.provider.reponses().reglement!;
+  private getRaison({ isReparti, choisis }: PrevisionVersement): string {
+    const { montants = [], reglement } = this.provider.reponses();
+    const { mode, compte } = reglement!;
+    if (choisis.length < montants.length) return 'versement#ui.page.versement.recap.raison.ferme';
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
     const manque = mode === 'PRELEV' && this.provider.getManqueCompte(compte);
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';

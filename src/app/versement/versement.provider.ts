@@ -294,7 +294,7 @@ export class VersementProvider {
       return { idEntreprise: this.individu()?.idEntreprise ?? idEntreprise, frequence: 'unique' as const };
     }
     const [frequence, autreFrequence] = this.offre.getFrequences(type, idEntreprise);
-    if (autre || autreFrequence || frequence !== 'unique' || this.offre.getFermetures(idEntreprise).length)
+    if (autre || autreFrequence || frequence !== 'unique' || this.offre.getFermetures(type, idEntreprise).length)
       return undefined;
     return { idEntreprise, frequence };
   }

@@ -30,11 +30,17 @@ const isAPayer = () => {
  * Back from the bank, only the payment that has opened its card page knows what became of it. Any other is told by the
  * operations: the session may have ended there, or the way back opened in another tab.
  */
-const isEnCours: CanActivateFn = ({ queryParamMap }) =>
-  !queryParamMap.has('status') ||
-  !!inject(VersementProvider).recu()?.isParti ||
-  inject(VersementProvider).flux.isPerdu() ||
-  inject(Router).parseUrl('/versement/retour-carte');
+const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
+  const status = queryParamMap.get('status');
+  const { recu, flux } = inject(VersementProvider);
+  if (status === null || flux.isPerdu()) return true;
+  if (!recu()?.isParti) return inject(Router).parseUrl('/versement/retour-carte');
+  const isSort = routeConfig?.path === SORT;
+  return isSort || inject(Router).createUrlTree(['/versement', SORT], { queryParams: { status } });
+};
+
+/** The page that reads what became of a payment. */
+const SORT = 'versement-synthese';
 
 const data = { title: 'ui.page.pagetitle.versement' };
 
@@ -99,7 +105,7 @@ export const versementRoutes: Routes = [
         loadComponent: async () => (await import('./carte/retour-carte.component')).RetourCarteComponent,
       },
       {
-        path: 'versement-synthese',
+        path: SORT,
         canActivate: [isEnCours, apresEnvoi],
         data,
         loadComponent: async () => (await import('./synthese/versement-synthese.component')).VersementSyntheseComponent,

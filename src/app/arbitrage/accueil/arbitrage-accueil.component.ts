@@ -4,6 +4,7 @@ import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-pe
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
@@ -24,6 +25,7 @@ const LISTE_COURTE = 5;
     CartesChoixComponent,
     EtapeComponent,
     MessagesComponent,
+    OrdresEnRouteComponent,
     QuestionsFrequentesComponent,
     TradComponent,
   ],

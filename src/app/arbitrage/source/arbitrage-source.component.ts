@@ -11,6 +11,7 @@ import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
@@ -24,6 +25,7 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
     ChampMontantComponent,
     EtapeComponent,
     FormatPipe,
+    OrdresEnRouteComponent,
     PhraseSeuilComponent,
     QuestionsFrequentesComponent,
     TradComponent,

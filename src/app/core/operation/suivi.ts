@@ -48,6 +48,21 @@ const A_FAIRE = new Map<string, Suivi['action']>([
 ]);
 const FINIS: Etat[] = ['terminee', 'annulee', 'perimee', 'inconnu'];
 
+/** An order that the saver gives, and could give twice. */
+export type GenreOrdre = 'versement' | 'retrait' | 'arbitrage';
+
+/** The switches inside a retirement contract. */
+const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
+
+/** Nothing for what others have started, and for requests. */
+export function getGenreOrdre({ detail }: Suivi): GenreOrdre | undefined {
+  if (!detail) return undefined;
+  if ('per' in detail) return ARBITRAGES_PER.includes(detail.per.codeRegroupementOperation) ? 'arbitrage' : 'versement';
+  const { type, casDeGestion } = detail.operation;
+  if (type === 'SOUS') return casDeGestion === 'VVIND' ? 'versement' : undefined;
+  return type === 'ARB' ? 'arbitrage' : type.startsWith('RACH') ? 'retrait' : undefined;
+}
+
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
 /** Sorts orders that wait for the saver first, by their last day. */

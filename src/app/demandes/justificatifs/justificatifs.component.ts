@@ -16,6 +16,7 @@ import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } fro
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
+import { seul } from '@app/core/utils/seul';
 import { type FichierJoint, isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
@@ -250,6 +251,7 @@ export class JustificatifsComponent {
     );
   }
 
+  /** From one tab after the other: the next one finds the papers there. */
   private async joindre(
     papiers: () => Observable<string | undefined>,
     getEchec: () => 'echec' | 'refuses' | 'inconnu',
@@ -258,42 +260,46 @@ export class JustificatifsComponent {
     this.pending.set(true);
     this.suite.set('');
     this.raison.set('');
+    try {
+      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers));
+    } catch {
+      this.suite.set(getEchec());
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private async joindreSeul(papiers: () => Observable<string | undefined>) {
     const idDs = this.reference();
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
-    try {
-      // The documents may have come from another tab.
-      await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
-      if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
-      const issue = await this.envois.envoyer({
-        avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
-        // The old documents go only once the new ones have arrived.
-        envoyer: () =>
-          (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
-            switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
-          ),
-        chercher: siFait(() =>
-          this.demandes
-            .getDemandes()
-            .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
+    // The documents may have come from another tab.
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+    if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
+    const issue = await this.envois.envoyer({
+      avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
+      // The old documents go only once the new ones have arrived.
+      envoyer: () =>
+        (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
+          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
         ),
-        refus: [404],
-        change: 'dossier',
-        lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
-      });
-      this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
-      if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
-      if (issue?.etat === 'inconnu') this.suite.set('inconnu');
-      if (issue?.etat === 'refuse') {
-        this.suite.set('refus');
-        this.raison.set(getRaison(issue.refus));
-      }
-    } catch {
-      this.suite.set(getEchec());
-    } finally {
-      this.pending.set(false);
+      chercher: siFait(() =>
+        this.demandes
+          .getDemandes()
+          .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
+      ),
+      refus: [404],
+      change: 'dossier',
+      lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
+    });
+    this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
+    if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
+    if (issue?.etat === 'inconnu') this.suite.set('inconnu');
+    if (issue?.etat === 'refuse') {
+      this.suite.set('refus');
+      this.raison.set(getRaison(issue.refus));
     }
   }
 

@@ -6,6 +6,7 @@ import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
 import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { Store } from '@ngxs/store';
@@ -195,10 +196,17 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     ];
   });
 
-  async avantSuite({ pilotes }: Destination) {
+  /** A plan that gets money is told its profile again, unless its target date has passed: that is refused. */
+  async avantSuite({ pilotes }: Destination, fonds: PlacementLettre['fonds']) {
     // An advisor without the right to only prepares the answer.
     if (!hasDroit(this.store.selectSnapshot(AuthState.authentication), 'individuOperation.valider')) return;
-    const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
+    const mois = getJour(getAujourdhui()).slice(0, 7);
+    const concernes = pilotes.filter(
+      ({ idDispositif, profilePilotageDto: { dateHorizonPlacement: date } = {} }) =>
+        (!date || getJour(date).slice(0, 7) > mois) &&
+        fonds.some((fond) => fond.idDispositif === idDispositif && fond.montant > 0),
+    );
+    const envois = concernes.map(({ idDispositif, profilePilotageDto }) => {
       const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
       const horizon = this.textes.format(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
       return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
@@ -229,6 +237,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     return {
       montant: this.montant(),
       effet: { ...effet, phrase: getPhraseLettre(effet, this.textes) },
+      raison: this.paiement.raison(),
       ordre,
       commande: [getCommande(ordre.instructions)],
       placements,

@@ -180,6 +180,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return {
       montant: this.montant(),
       effet: { ...effet, phrase: getPhraseLettre(effet, this.textes) },
+      raison: this.paiement.raison(),
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,

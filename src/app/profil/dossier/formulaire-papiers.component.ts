@@ -15,7 +15,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { AppProvider } from '@app/core/app/app.provider';
-import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
@@ -54,7 +54,9 @@ import { type PapiersChoisis } from './changements.service';
         }
         <ng-content />
         @if (isBaseFailed()) {
-          <p class="message message--erreur" role="alert"><trad key="profil#ui.page.profil.papiers.indisponibles" /></p>
+          <p [class]="'message message--' + (obligatoires() ? 'erreur' : 'attention')" role="alert">
+            <trad [key]="'profil#ui.page.profil.papiers.indisponibles' + (obligatoires() ? '' : '_facultatifs')" />
+          </p>
           <button type="button" class="bouton bouton--clair" (click)="loadBase()">
             <trad key="ui.button.reessayer" />
           </button>
@@ -92,7 +94,7 @@ import { type PapiersChoisis } from './changements.service';
           #droit="cloneurPerm"
           class="bouton bouton--fort"
           [appCloneurPerm]="permissions()"
-          [disabled]="pending() || !base()"
+          [disabled]="pending() || !isPret()"
         >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
@@ -107,10 +109,10 @@ export class FormulairePapiersComponent implements OnInit {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
+  private readonly bases = inject(BasesJuridiquesService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly elem = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
 
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
 
@@ -127,11 +129,11 @@ export class FormulairePapiersComponent implements OnInit {
   /** The fields are right and the papers are there, or the saver leaves the form. */
   readonly valide = output<PapiersChoisis>();
 
-  protected readonly base = computed(() =>
-    this.referentiels().find(({ codeSousMotif }) => codeSousMotif === this.codeSousMotif()),
-  );
+  protected readonly base = signal<BaseJuridique | undefined>(undefined);
   protected readonly packs = computed(() => this.base()?.listePacks.slice(this.packsCaches()) ?? []);
   protected readonly isBaseFailed = signal(false);
+  /** A change that needs no papers does not wait for their list. */
+  protected readonly isPret = computed(() => !!this.base() || (this.isBaseFailed() && !this.obligatoires()));
   protected readonly choisis = linkedSignal(() => this.reprise().saisie?.papiers.choisis ?? {});
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
   readonly hasFichiers = computed(() => this.fichiers().length > 0);
@@ -156,8 +158,8 @@ export class FormulairePapiersComponent implements OnInit {
 
   protected loadBase() {
     this.isBaseFailed.set(false);
-    this.store.dispatch(new ReferentielRequest()).subscribe({
-      next: () => this.isBaseFailed.set(!this.base()),
+    this.bases.trouver(this.codeSousMotif()).subscribe({
+      next: (base) => this.base.set(base),
       error: () => this.isBaseFailed.set(true),
     });
   }
@@ -172,13 +174,14 @@ export class FormulairePapiersComponent implements OnInit {
 
   protected valider(event: Event) {
     event.preventDefault();
-    const base = this.base();
-    if (this.pending() || !base) return;
+    if (this.pending() || !this.isPret()) return;
     this.isTente.set(true);
     if (!this.isSaisieValide() || this.manque()) return this.montrerErreur();
     const choisis = this.choisis();
     const avant = this.reprise().saisie?.papiers;
     if (avant?.idLotUpload && avant.choisis === choisis && !this.reprise().isParti) return this.valide.emit(avant);
+    const base = this.base();
+    if (!base) return this.valide.emit({ choisis });
     this.pending.set(true);
     const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
     this.upload

@@ -59,6 +59,7 @@ export class EntreprisesPageComponent {
     return this.changements.changer<SaisieRetraite>({
       nom: 'mise_a_jour_statut',
       formulaire: DateRetraiteFormComponent,
+      peutDoubler: true,
       preparer: async ({ dateRetraite, papiers: { idLotUpload } }) => {
         // A request that was given up for lost, or comes from another tab, may be there by now.
         await firstValueFrom(this.store.dispatch(new DemandesRequest()));

@@ -19,7 +19,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
 import { CasDeblocageComponent } from './cas-deblocage.component';
-import { OrdresEnRouteComponent } from './ordres-en-route.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
 

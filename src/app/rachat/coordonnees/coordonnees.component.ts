@@ -47,7 +47,10 @@ export class RachatCoordonneesComponent {
   );
   protected readonly raison = computed(() => {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
-    if (this.mode() === 'PRELEV') return this.provider.paiement.compte() || this.isCheque() ? '' : cle('compte');
+    if (this.mode() === 'PRELEV') {
+      const { compte, manque } = this.provider.paiement;
+      return compte() || this.isCheque() ? manque() : cle('compte');
+    }
     // The notary's paper goes with those of the event: some of them alone would be taken for all.
     const liste = this.liste();
     return liste?.isAccepte() && !liste.isValid() ? cle('rib_notaire') : (liste?.raison() ?? '');

@@ -185,7 +185,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   });
 
   private dire(valeur?: Valeur, format?: Difference['format']) {
-    if (typeof valeur === 'object') return this.translate.transform(valeur.key, valeur.interpolation);
+    // A whole sentence stands inside another one.
+    if (typeof valeur === 'object')
+      return this.translate.transform(valeur.key, valeur.interpolation).replace(/\.$/, '');
     if (format && valeur !== undefined) return this.format.transform(valeur, format) + UNITES[format];
     return /^\d{4}-\d\d-\d\d/.test(`${valeur}`) ? this.format.transform(valeur, 'date') : valeur;
   }
@@ -206,7 +208,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
           takeUntilDestroyed(this.destroyRef),
           map((prevision) => {
             actuelle = prevision;
-            autre = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
+            // Of an order that can't be made any more, the figures say nothing.
+            autre = actuelle.raison ? {} : getDifference(signee, actuelle);
             if (autre) throw new Error('This is not what was signed');
           }),
         );

@@ -13,7 +13,8 @@ import { SecurisationService } from '../flux/securisation/securisation.service';
 /** The state of a form that opens again: its fields, and why it came back. */
 export interface Reprise<S> {
   saisie?: S;
-  erreur?: 'refuse' | 'inconnu' | 'non_envoye';
+  /** `double`: nobody knows, and a second one would stand beside it. */
+  erreur?: 'refuse' | 'inconnu' | 'double' | 'non_envoye';
   /** The back end's reason for a refusal. */
   raison?: string;
   /** The change was sent, and its documents with it: the next one brings its own. */
@@ -25,6 +26,8 @@ export interface ChangementDossier<S> {
   nom: string;
   /** Asks for it, and answers nothing when the saver gives it up. */
   saisir: (reprise: Reprise<S>) => Promise<S | undefined>;
+  /** A second one does not take the place of the first. */
+  peutDoubler?: boolean;
   /** Without a code, nothing has to be proved. */
   code?: OperationCode;
   /** Nothing when it has become needless. */
@@ -56,7 +59,7 @@ export class DossierService {
    * the outcome of the last change that was sent while the page is open.
    */
   async changer<S>(
-    { nom, saisir, code, preparer, apercu }: ChangementDossier<S>,
+    { nom, saisir, code, preparer, apercu, peutDoubler }: ChangementDossier<S>,
     pending: WritableSignal<boolean>,
   ): Promise<Issue<unknown> | undefined> {
     const { url } = this.router;
@@ -78,7 +81,8 @@ export class DossierService {
         issue = suite ?? issue;
         if (!suite || suite.etat === 'accepte') continue;
         const raison = suite.etat === 'refuse' ? getRaison(suite.refus) : '';
-        reprise = { saisie, erreur: suite.etat, raison, isParti: true };
+        const erreur = suite.etat === 'inconnu' && peutDoubler ? 'double' : suite.etat;
+        reprise = { saisie, erreur, raison, isParti: true };
       } catch {
         reprise.erreur = 'non_envoye';
       } finally {

@@ -1,5 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { getNombreVisible } from '@app/core/operation';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { type GenreOrdre, getGenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
 import { LigneSuiviComponent } from './ligne-suivi.component';
@@ -8,7 +8,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
 @Component({
   selector: 'app-en-cours',
   imports: [LexivoComponent, LigneSuiviComponent, TradComponent],
-  template: `@if (enCours()?.suivis?.length || enCours()?.isIncomplet) {
+  template: `@if (suivis().length || enCours()?.isIncomplet) {
     <lexivo ns="suivi,quor-core:operations"
       ><ng-template>
         <section class="carte">
@@ -42,8 +42,14 @@ export class EnCoursComponent {
   protected readonly provider = inject(EnCoursProvider);
   protected readonly enCours = this.provider.enCours;
   protected readonly isOuvert = signal(false);
+  /** Only such orders; without any, all. */
+  readonly genres = input<readonly GenreOrdre[]>([]);
 
-  private readonly suivis = computed(() => this.enCours()?.suivis ?? []);
+  protected readonly suivis = computed(() => {
+    const suivis = this.enCours()?.suivis ?? [];
+    const genres: readonly (GenreOrdre | undefined)[] = this.genres();
+    return genres.length ? suivis.filter((suivi) => genres.includes(getGenreOrdre(suivi))) : suivis;
+  });
   protected readonly visibles = computed(() =>
     this.isOuvert() ? this.suivis() : this.suivis().slice(0, getNombreVisible(this.suivis())),
   );

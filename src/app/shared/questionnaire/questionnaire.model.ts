@@ -49,6 +49,6 @@ export function getProfilEnregistre(individu?: Individu): { code: string; date?:
   return individu?.statutPcoMif === 'INTEG' && code ? { code, date } : undefined;
 }
 
-/** A record that does not count the questionnaires of today takes none. */
+/** A record that does not count them has none of today. */
 export const peutRemplirQuestionnaire = (individu?: Individu) =>
-  individu?.nbPcoMifDateDuJour !== undefined && (individu.nbPcoMifDateDuJour ?? 0) < MAX_PAR_JOUR;
+  !!individu && (individu.nbPcoMifDateDuJour ?? 0) < MAX_PAR_JOUR;

@@ -97,7 +97,7 @@ export class MonAbondementComponent {
   protected readonly canPay = computed(
     () =>
       !this.offre.motifsBlocage().length &&
-      !this.offre.getFermetures(this.id()).length &&
+      !this.offre.getFermetures('abondement', this.id()).length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 

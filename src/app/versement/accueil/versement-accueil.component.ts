@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type TypeVersement } from '@app/core/versement/versement.model';
@@ -21,6 +22,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,
+    OrdresEnRouteComponent,
     TradComponent,
   ],
   template: `
@@ -53,6 +55,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           [choisi]="type()"
           (choisiChange)="provider.flux.repondre({ type: $any($event) })"
         />
+        <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
       <app-blocage-operation>

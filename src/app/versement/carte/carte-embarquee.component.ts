@@ -9,7 +9,7 @@ import { isSure } from '@app/shared/paiement/formulaire-carte';
 /** The vendor's client, once its script is there. */
 interface Krypton {
   setFormConfig(config: object): Promise<unknown>;
-  onSubmit(callback: (answer: unknown) => void): Promise<unknown>;
+  onSubmit(callback: (answer: { clientAnswer?: { orderStatus?: string } }) => void): Promise<unknown>;
 }
 
 const STATIC = '/static/js/krypton-client/V4.0';
@@ -42,7 +42,8 @@ const STATIC = '/static/js/krypton-client/V4.0';
 })
 export class CarteEmbarqueeComponent {
   readonly acces = input.required<AccesCarte>();
-  readonly fini = output();
+  /** Whether the vendor says that it is paid. */
+  readonly fini = output<boolean>();
 
   protected readonly lang = inject(Store).selectSnapshot(LexivoState.activeLng);
   /** Before the vendor's script has drawn the form, its button does nothing. */
@@ -56,7 +57,7 @@ export class CarteEmbarqueeComponent {
     this.etat.set('attente');
     try {
       const client = await this.load();
-      await client.onSubmit(() => this.fini.emit());
+      await client.onSubmit(({ clientAnswer }) => this.fini.emit(clientAnswer?.orderStatus === 'PAID'));
       await client.setFormConfig({});
       this.etat.set('pret');
     } catch {

@@ -16,7 +16,9 @@ import { VersementProvider } from '../versement.provider';
   template: `<main class="page">
     <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
     @if (acces(); as acces) {
-      <section class="carte formulaire"><app-carte-embarquee [acces]="acces" (fini)="voirSort()" /></section>
+      <section class="carte formulaire">
+        <app-carte-embarquee [acces]="acces" (fini)="voirSort($event ? 'success' : 'failed')" />
+      </section>
       <button type="button" class="bouton bouton--lien" (click)="voirSort()">
         <trad key="versement#ui.page.versement.cb.quitter" />
       </button>
@@ -75,7 +77,7 @@ export class VersementCarteComponent implements OnInit {
     }
   }
 
-  protected voirSort() {
-    this.router.navigateByUrl('/versement/versement-synthese', { replaceUrl: true });
+  protected voirSort(status?: 'success' | 'failed') {
+    this.router.navigate(['/versement/versement-synthese'], { queryParams: { status }, replaceUrl: true });
   }
 }

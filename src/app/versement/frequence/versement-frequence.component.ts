@@ -5,6 +5,7 @@ import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement/v
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -29,6 +30,7 @@ const CHOIX = {
     FermetureComponent,
     FormatPipe,
     HelpTabsComponent,
+    OrdresEnRouteComponent,
     RouterLink,
     TagDirective,
     TradComponent,
@@ -67,7 +69,7 @@ export class VersementFrequenceComponent {
     const [seule, autre] = this.frequences();
     return this.frequences().find((frequence) => frequence === this.frequence()) ?? (autre ? undefined : seule);
   });
-  protected readonly fermetures = computed(() => this.offre.getFermetures(this.idEntreprise()));
+  protected readonly fermetures = computed(() => this.offre.getFermetures(this.type, this.idEntreprise()));
   protected readonly raison = computed(() => {
     if (this.fermetures().length) return 'versement#ui.page.versement.raison.ferme';
     return this.choisie() ? '' : 'versement#ui.page.versement.raison.frequence';

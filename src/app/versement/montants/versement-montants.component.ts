@@ -19,6 +19,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@app/core/versement/per.service';
@@ -40,6 +41,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     AnnoncesVersementComponent,
     EtapeComponent,
     FormatPipe,
+    OrdresEnRouteComponent,
     PlanMontantComponent,
     PropositionAbondementComponent,
     QuestionsFrequentesComponent,

@@ -59,7 +59,8 @@ export class VersementRecapComponent {
   /** The fees that the saver has read, where they have changed since. */
   protected readonly fraisLus = computed(() => {
     const lus = getSomme((this.provider.reponses().montants ?? []).map(({ frais }) => frais));
-    const actuels = this.prevision()?.effet.frais ?? lus;
+    const { isReparti, effet } = this.prevision() ?? {};
+    const actuels = (isReparti ? effet?.frais : undefined) ?? lus;
     return actuels === lus ? undefined : { lus, actuels };
   });
 

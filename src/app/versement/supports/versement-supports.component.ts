@@ -93,10 +93,13 @@ export class VersementSupportsComponent {
     () => this.provider.reponses().supports?.[this.choisi()?.code ?? ''] ?? RIEN_REPARTI,
   );
 
+  /** A payment for the employer's top-up is shared out over the funds that earn it. */
+  private readonly sert = ({ flagAbondableVV }: Pick<Support, 'flagAbondableVV'>) =>
+    this.provider.reponses().type !== 'abondement' || !!flagAbondableVV;
   /** A split like that of the money already there needs some. */
   protected readonly offersAvoirs = computed(() => {
     const { fonds, pilote } = this.supports();
-    return !pilote && fonds.length > 1 && fonds.some(({ mtBrut }) => mtBrut);
+    return !pilote && fonds.length > 1 && fonds.some((f) => f.mtBrut && this.sert(f));
   });
   /** The proposed split, and the names of the funds that are held and take nothing. */
   protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
@@ -107,7 +110,7 @@ export class VersementSupportsComponent {
     const { montant = 0 } = this.choisi() ?? {};
     const refuses: Support[] = [];
     for (;;) {
-      const possibles = this.supports().fonds.filter((fonds) => !refuses.includes(fonds));
+      const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds));
       const lignes = repartirSelonMinimum(montant, possibles);
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse);
@@ -127,7 +130,9 @@ export class VersementSupportsComponent {
       .dispositifs()
       .filter(({ idDispositif }) => plans.has(idDispositif))
       .flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
-        positionsSalarieFondsDto.filter((f) => f.mtBrut && !(getCleFonds({ ...f, idDispositif }) in euros)),
+        positionsSalarieFondsDto.filter(
+          (f) => f.mtBrut && this.sert(f) && !(getCleFonds({ ...f, idDispositif }) in euros),
+        ),
       )
       .map(({ libelleFonds }) => libelleFonds)
       .join(', ');

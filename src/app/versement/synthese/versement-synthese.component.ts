@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { isAcceptee, OperationPerService, OperationsChangees } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
@@ -34,6 +34,8 @@ import { VersementProvider } from '../versement.provider';
 })
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
+  /** What the bank says of the card, on its way back. */
+  private status = inject(ActivatedRoute).snapshot.queryParamMap.get('status') ?? 'canceled';
   private readonly previsions = inject(PrevisionVersementService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
@@ -86,7 +88,10 @@ export class VersementSyntheseComponent {
         filter(() => this.etat() === 'inconnu'),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.relu.reload());
+      .subscribe(() => {
+        this.status = 'canceled';
+        this.relu.reload();
+      });
     effect(() => {
       if (this.etat() === 'abandonne') untracked(() => this.quitter());
     });
@@ -97,11 +102,12 @@ export class VersementSyntheseComponent {
     return getEtatRecu(relu.hasValue() ? relu.value().statut : undefined, !!relu.error());
   });
 
-  /** Nobody paid by card: the answers serve again. */
+  /** Nobody paid by card, or the bank refused it: the answers serve again. */
   private quitter() {
     this.provider.offre.loadProposes().subscribe();
     this.provider.flux.rouvrir('perdu');
-    this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
+    const status = this.status === 'canceled' ? this.status : 'failed';
+    this.router.navigate(['/versement/mode-reglement'], { queryParams: { status }, replaceUrl: true });
   }
 
   protected openBordereau() {

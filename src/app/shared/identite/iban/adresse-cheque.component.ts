@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
@@ -8,22 +9,29 @@ import { ComptePaiementService } from './compte-paiement.service';
 /** The address to which a cheque is sent, and whether it will get there. */
 @Component({
   selector: 'app-adresse-cheque',
-  imports: [AddressComponent, TradComponent],
-  template: `<section class="carte formulaire">
-    <p>
-      <trad key="ui.component.compte_ou_cheque.cheque" />
-      @if (!avecFrais()) {
-        &ngsp;<trad key="ui.component.compte_ou_cheque.cheque_frais" />
-      }
-    </p>
-    <app-address [address]="individu()?.adressePrincipaleDto" />
-    @if (paiement.isAdresseEnChangement()) {
-      <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
-    }
-    @if (individu()?.estNPAIIndividu === 'Y') {
-      <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.npai" /></p>
-    }
-  </section>`,
+  imports: [AddressComponent, RouterLink, TradComponent],
+  template: `@if (paiement.manque(); as manque) {
+      <div class="message message--attention formulaire" role="alert">
+        <p><trad [key]="manque" /></p>
+        <a routerLink="/profil/coordonnees"><trad key="ui.component.compte_ou_cheque.adresse" /></a>
+      </div>
+    } @else {
+      <section class="carte formulaire">
+        <p>
+          <trad key="ui.component.compte_ou_cheque.cheque" />
+          @if (!avecFrais()) {
+            &ngsp;<trad key="ui.component.compte_ou_cheque.cheque_frais" />
+          }
+        </p>
+        <app-address [address]="individu()?.adressePrincipaleDto" />
+        @if (paiement.isAdresseEnChangement()) {
+          <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
+        }
+        @if (individu()?.estNPAIIndividu === 'Y') {
+          <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.npai" /></p>
+        }
+      </section>
+    }`,
   host: { style: 'display: contents' },
 })
 export class AdresseChequeComponent {

@@ -14,6 +14,11 @@ export class ComptePaiementService {
   readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
   /** As it can be recognised; empty without one. */
   readonly masque = computed(() => masquerIban(this.compte()?.iban ?? ''));
+  /** A cheque needs an address: without either, the money has nowhere to go. The reason, as a text's key. */
+  readonly manque = computed(() => {
+    const { codePostal, ville } = this.individu()?.adressePrincipaleDto ?? {};
+    return this.compte() || codePostal || ville ? '' : 'ui.component.compte_ou_cheque.manque';
+  });
   private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
   readonly isEnChangement = computed(() => !!this.changements().ibanVirement?.state);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);

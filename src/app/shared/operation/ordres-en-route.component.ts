@@ -1,0 +1,19 @@
+import { Component, input } from '@angular/core';
+import { type GenreOrdre } from '@app/core/operation';
+import { EnCoursComponent } from './en-cours.component';
+import { EnCoursProvider } from './en-cours.provider';
+
+/**
+ * Orders under way, where another one can be given: who does not know whether the last one arrived finds it here. Takes no
+ * room without any.
+ */
+@Component({
+  selector: 'app-ordres-en-route',
+  imports: [EnCoursComponent],
+  providers: [EnCoursProvider],
+  template: `<app-en-cours [genres]="genres()" />`,
+  host: { style: 'display: contents' },
+})
+export class OrdresEnRouteComponent {
+  readonly genres = input.required<readonly GenreOrdre[]>();
+}
