@@ -462,9 +462,9 @@ const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
 type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'PEREMPTION';
 
 /** The journal calls a letter by its name. */
-export const getCodeEvenement = ({ type, casDeGestion = '', canalValidation }: Operation, quoi: Etape) =>
+export const getCodeEvenement = ({ type, casDeGestion, canalValidation }: Operation, quoi: Etape) =>
   // Nobody has chosen what holds without an answer.
-  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
+  `EVT-OPE-${A_MODIFIER[casDeGestion ?? ''] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
 
 /** Nothing that the journal tells of it can be changed any more. */
 function clore(saver: Saver, { idOpeInd }: Operation) {

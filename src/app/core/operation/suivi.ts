@@ -4,7 +4,8 @@ import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bullet
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
-import { type Etat, getEtat, getEtatDemande } from './etat';
+import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
+import { type GenreOrdre, getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getMontantConnu, hasPaiement } from './reglements';
@@ -46,10 +47,6 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
-const FINIS: Etat[] = ['terminee', 'annulee', 'perimee', 'inconnu'];
-
-/** An order that the saver gives, and could give twice. */
-export type GenreOrdre = 'versement' | 'retrait' | 'arbitrage';
 
 /** The switches inside a retirement contract. */
 const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
@@ -58,9 +55,7 @@ const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
 export function getGenreOrdre({ detail }: Suivi): GenreOrdre | undefined {
   if (!detail) return undefined;
   if ('per' in detail) return ARBITRAGES_PER.includes(detail.per.codeRegroupementOperation) ? 'arbitrage' : 'versement';
-  const { type, casDeGestion } = detail.operation;
-  if (type === 'SOUS') return casDeGestion === 'VVIND' ? 'versement' : undefined;
-  return type === 'ARB' ? 'arbitrage' : type.startsWith('RACH') ? 'retrait' : undefined;
+  return getGenre(detail.operation).ordre;
 }
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
@@ -119,7 +114,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || operation.casDeGestion === 'ABD'
+      ['annulee', 'perimee'].includes(etat) || getGenre(operation).montant === 'abondement'
         ? undefined
         : operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
@@ -134,7 +129,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
-  const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
+  const suite = getLigneEtat(etat).isFini ? undefined : getSuite(operation, contexte);
   return {
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
@@ -188,4 +183,4 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
   );
 }
 
-export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
+export const isFini = ({ etat }: Suivi) => !!getLigneEtat(etat).isFini;

@@ -34,9 +34,9 @@ export class AnnulationService {
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
    * `programme`: null where the payment comes once, undefined as long as nobody knows.
    */
-  direSuite({ type, statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
-    const { type: code, montant } = (type === 'SOUS' && reglements.at(0)) || {};
-    const moyen = getMoyen(code);
+  direSuite({ statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
+    const { type, montant } = reglements.at(0) ?? {};
+    const moyen = getMoyen(type);
     if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
       const rendu = { montant: this.format.transform(montant, 'amount') };
       return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
