@@ -10,7 +10,7 @@ interface LigneEtat {
   isSansEffet?: true;
 }
 
-/** One row for each state of something that the saver asked for. Its words are the texts `ui.etat`, on every screen. */
+/** One row for each state of something that the saver asked for. Its words are the texts `ui.etat.*`, on every screen. */
 export const ETATS = {
   choix: { ton: 'attention', isSansEffet: true },
   passee: { isSansEffet: true },
