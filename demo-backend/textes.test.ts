@@ -4,24 +4,9 @@ import ts from 'typescript';
 import { expect, test } from 'vitest';
 import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
+import { textsIn } from './textes.testing.ts';
 
 const ROOT = join(import.meta.dirname, '..');
-
-/** Every text of a language by its full key: the namespace, `#` and the dotted key. */
-function textsIn(lng: string): Map<string, string> {
-  const folder = join(import.meta.dirname, 'textes', lng);
-  return new Map(
-    globSync('*.json', { cwd: folder }).flatMap((file) => {
-      const ns = file.replace(/\.json$/, '').replace('.', ':');
-      return leaves(JSON.parse(readFileSync(join(folder, file), 'utf8')), `${ns}#`);
-    }),
-  );
-}
-
-const leaves = (record: object, prefix: string): [string, string][] =>
-  Object.entries(record).flatMap(([name, value]) =>
-    typeof value === 'string' ? [[prefix + name, value] as [string, string]] : leaves(value, `${prefix}${name}.`),
-  );
 
 /** Writes keys out that are put together: from a start that has a name, and from both ends of a condition. */
 function spellOut(code: string): string {
