@@ -1,7 +1,8 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
-import { noter, operationOf } from './ordres.ts';
+import { noter } from './journal.ts';
+import { operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
