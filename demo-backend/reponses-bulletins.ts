@@ -4,7 +4,7 @@ import type {
   ChoixJours,
   ChoixPrime,
   LigneInstruction,
-} from '../src/app/core/operation/bulletin.model.ts';
+} from '../src/app/core/operation/lettres.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';

@@ -1,4 +1,4 @@
-import { isParDefaut } from './bulletin.model';
+import { isParDefaut } from './lettres';
 import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
 import { isRetrait } from './reglements';

@@ -6,7 +6,7 @@ import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageVersement } from '../versement/plans';
-import { getJourPlacement, getPageBulletin } from './bulletin.model';
+import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';

@@ -1,7 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { type Dispositif } from '../dispositifs';
 import { getBlocageVersement } from '../versement/plans';
-import { getJourPlacement } from './bulletin.model';
+import { getJourPlacement } from './lettres';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 

@@ -1,6 +1,6 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bulletin.model';
+import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettres';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';

@@ -4,7 +4,7 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { getCleLibelle, getMoyen, getSuivi, type Operation, OperationService } from '@app/core/operation';
-import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
+import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';

@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { Router } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
-import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
+import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';

@@ -22,7 +22,7 @@ import {
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/bulletin.model';
+import { isSansReponse } from '@app/core/operation/lettres';
 import { RachatService } from '@app/core/rachat';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';

@@ -17,7 +17,7 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/bulletin.model';
+import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/lettres';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';

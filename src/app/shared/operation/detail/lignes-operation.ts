@@ -10,7 +10,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/bulletin.model';
+import { isSansReponse } from '@app/core/operation/lettres';
 import { type FormatType } from '@app/core/utils/format';
 
 /** A label above a value. */
