@@ -5,10 +5,10 @@ import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronol
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
-import { type GenreOrdre, getGenre } from './genres';
-import { getCleLibelle, getNomPlan } from './libelle';
+import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
+import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantConnu, hasPaiement } from './reglements';
+import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -48,14 +48,10 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
 
-/** The switches inside a retirement contract. */
-const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
-
 /** Nothing for what others have started, and for requests. */
 export function getGenreOrdre({ detail }: Suivi): GenreOrdre | undefined {
   if (!detail) return undefined;
-  if ('per' in detail) return ARBITRAGES_PER.includes(detail.per.codeRegroupementOperation) ? 'arbitrage' : 'versement';
-  return getGenre(detail.operation).ordre;
+  return 'per' in detail ? getOrdrePer(detail.per.codeRegroupementOperation) : getGenre(detail.operation).ordre;
 }
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
@@ -102,6 +98,7 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
+  const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
   const etat = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
@@ -116,7 +113,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     abondement:
       ['annulee', 'perimee'].includes(etat) || getGenre(operation).montant === 'abondement'
         ? undefined
-        : operation.montantNetAbondement || operation.montantBrutAbondement,
+        : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -144,7 +141,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
-    nom: GENRE + per.codeRegroupementOperation,
+    nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
     montant: per.montantOperation,
     etat,

@@ -1,4 +1,5 @@
 import { Component, computed, input, model } from '@angular/core';
+import { getNomPer } from '@app/core/operation';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { DOCUMENTS } from './evenements';
@@ -25,6 +26,10 @@ export class JournalFiltreComponent {
   protected readonly types = computed(() => (this.filtre().famille === 'per' ? this.typesPer() : this.typesVek()));
   protected readonly hasFamilles = computed(() => !!this.typesVek().length && !!this.typesPer().length);
   protected readonly isDocumentChoisi = computed(() => !!this.filtre().typeDoc || !!this.filtre().annee);
+
+  protected getNom(type: string) {
+    return this.filtre().famille === 'per' ? getNomPer(type) : `suivi#genre.${type}`;
+  }
 
   protected change(change: Partial<Filtre>) {
     this.filtre.update((filtre) => ({ ...filtre, ...change }));
