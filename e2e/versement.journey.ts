@@ -708,6 +708,42 @@ test('a fund that closes on the way leaves its amount to the others; where the p
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 
+for (const refus of ['is gone', 'refuses']) {
+  test(`a retirement contract that ${refus} while the code is typed: that is said, and nothing leaves`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page, LUCIE);
+    await ouvrir(page, RETRAITE);
+    await goOn(page);
+    await page.getByLabel(/^Contrat de retraite/).fill('200');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: 'Par chèque' }).check();
+    await goOn(page);
+    await page.getByRole('checkbox').check();
+    await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+    await page.getByLabel('Code envoyé').waitFor();
+    if (refus === 'refuses') {
+      await page.route(/initVersement/, async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replaceAll(
+          '"autorisationTypeVersement":"O"',
+          '"autorisationTypeVersement":"N"',
+        );
+        await route.fulfill({ response, body });
+      });
+    } else {
+      const { plans } = await saver(page);
+      await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC') });
+    }
+    await taperCode(page, demo);
+    await expect(page.getByRole('alert').filter({ hasText: 'Ce plan ne prend plus de versement' })).toBeVisible();
+    await expect(page.getByText('Les frais ont changé')).toHaveCount(0);
+    expect(await demo.sent(/per\/versement/)).toEqual([]);
+  });
+}
+
 test('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
   page,
   demo,
