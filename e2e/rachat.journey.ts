@@ -675,7 +675,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
   await expect(page.getByRole('listitem')).toHaveCount(2);
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
-  await expect(page.getByText("Vous n'avez pas encore d'épargne")).toHaveCount(0);
+  await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
   await expectReadable(page);
 });
 
@@ -944,7 +944,7 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText('entreprise');
   await demo.putSaver(CAMILLE, { plans: [] });
   await page.reload();
-  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas encore d'épargne");
+  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
