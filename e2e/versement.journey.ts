@@ -36,6 +36,19 @@ async function verserPee(page: Page, montant: string) {
   await goOn(page);
 }
 
+/** Up to the code for 200 € by cheque into the retirement contract. */
+async function verserContrat(page: Page) {
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+}
+
 async function confirmer(page: Page, demo: Demo) {
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await taperCode(page, demo);
@@ -714,15 +727,7 @@ for (const refus of ['is gone', 'refuses']) {
     demo,
   }) => {
     await logIn(page, LUCIE);
-    await ouvrir(page, RETRAITE);
-    await goOn(page);
-    await page.getByLabel(/^Contrat de retraite/).fill('200');
-    await page.getByRole('radio', { name: /^Oui/ }).check();
-    await goOn(page);
-    await page.getByRole('radio', { name: 'Par chèque' }).check();
-    await goOn(page);
-    await page.getByRole('checkbox').check();
-    await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+    await verserContrat(page);
     await page.getByLabel('Code envoyé').waitFor();
     if (refus === 'refuses') {
       await page.route(/initVersement/, async (route) => {
@@ -932,12 +937,18 @@ test('what is under way is told before another payment; one that goes into an em
   await goOn(page);
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
+  await verserContrat(page);
+  await taperCode(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await page.getByRole('link', { name: 'Retour à l' }).click();
-  const carte = page.locator('app-cartes').filter({ hasText: 'PEE' });
-  await expect(carte).toContainText('votre argent est en route');
-  await expect(carte.getByRole('link', { name: 'Faire un versement' })).toHaveCount(0);
+  for (const plan of ['PEE', 'Contrat de retraite']) {
+    const carte = page.locator('app-cartes').filter({ hasText: plan });
+    await expect(carte).toContainText('votre argent est en route');
+    await expect(carte.getByRole('link', { name: 'Faire un versement' })).toHaveCount(0);
+  }
   await page.goto('/#/versement');
   await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Versement.*200,00.*enregistrée/ })).toBeVisible();
   await expectAccessible(page);
 });
 
