@@ -496,6 +496,15 @@ test('an account added on the way leads on to the plans', async ({ page, demo })
   await expect(page.getByText('7890 189')).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+
+  // It is gone while the order is being signed.
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.getByText('Sur votre compte')).toBeVisible();
+  await demo.putSaver(LEO, { individu: { ibanDto: [] } });
+  await confirmer(page, demo);
+  await expect(page.getByText('Ajoutez un compte pour recevoir cet argent')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  expect(await reponses(demo)).toEqual([]);
 });
 
 test('an employer that does not tell what it adds: nothing is asked, nothing is said of it', async ({ page, demo }) => {

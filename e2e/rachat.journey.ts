@@ -872,6 +872,19 @@ test('the account is another one by now: it is named before anything leaves; a b
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
 });
 
+test('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
+  await demo.fault({ path: 'optionsPaiement', status: 200, body: { cheque: false } });
+  await start(page, demo);
+  await openRecap(page);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Ajoutez un compte')).toBeVisible();
+  await expect(page.getByText('à cette adresse')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  expect(await sent(demo, /individu\/rachats$/)).toEqual([]);
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(

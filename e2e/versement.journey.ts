@@ -950,6 +950,9 @@ test('what is under way is told before another payment; one that goes into an em
   await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
   await expect(page.getByRole('button', { name: /^Versement.*200,00.*enregistrée/ })).toBeVisible();
   await expectAccessible(page);
+  await page.goto('/#/versement/abondement');
+  await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
+  await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
 });
 
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
