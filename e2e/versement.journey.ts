@@ -744,7 +744,7 @@ for (const refus of ['is gone', 'refuses']) {
     }
     await taperCode(page, demo);
     await expect(page.getByRole('alert').filter({ hasText: 'Ce plan ne prend plus de versement' })).toBeVisible();
-    await expect(page.getByText('Les frais ont changé')).toHaveCount(0);
+    await expect(page.getByText(/Les frais ont changé|bordereau/)).toHaveCount(0);
     expect(await demo.sent(/per\/versement/)).toEqual([]);
   });
 }
