@@ -9,7 +9,9 @@ import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.t
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, maintenant } from './jours.ts';
-import { avoirsLibres, dater, Ordre, raconter, totalOf } from './ordres.ts';
+import { raconter } from './journal.ts';
+import { dater } from './jours-ordre.ts';
+import { avoirsLibres, Ordre, totalOf } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
 import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';

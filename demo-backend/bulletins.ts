@@ -1,16 +1,17 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
-import { noter, operationOf } from './ordres.ts';
+import { noter } from './journal.ts';
+import { operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
-const PRIMES = ['INT', 'RSP'];
+const PRIMES: Operation['casDeGestion'][] = ['INT', 'RSP'];
 
-export const isPrime = ({ casDeGestion = '' }: Operation) => PRIMES.includes(casDeGestion);
+export const isPrime = ({ casDeGestion }: Operation) => PRIMES.includes(casDeGestion);
 
 /** A form in which the employer asks where money shall go. */
-export const isBulletin = ({ casDeGestion = '' }: Operation) => [...PRIMES, 'VVENT', 'ECHLEG'].includes(casDeGestion);
+export const isBulletin = ({ casDeGestion }: Operation) => [...PRIMES, 'VVENT', 'ECHLEG'].includes(casDeGestion);
 
 /** A legal maturity has a deadline of its own. */
 const getLimite = ({ casDeGestion, operationCollective }: Operation) =>

@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import type { Evenement, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
-import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
-import { jour, jourDansMois, joursOuvresApres, maintenant, minuit, prochainDuMois } from './jours.ts';
+import { fondsOf } from './fonds.ts';
+import { noter } from './journal.ts';
+import { fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
+import { jour, jourDansMois, minuit } from './jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -359,155 +361,10 @@ function attente(
   };
 }
 
-const isPayee = ({ type, reglements = [] }: Operation) =>
-  type.startsWith('RACH') || reglements.some((reglement) => /OUT$|^ENTPAY$/.test(reglement.type));
-
-/** Papers have to show that locked money may leave. */
-export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
-
-/** Others have to do something first: the order has no days before. */
-export const isAttendu = (operation: Operation) =>
-  !!A_MODIFIER[operation.casDeGestion ?? ''] ||
-  isAProuver(operation) ||
-  !!operation.reglements?.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
-  !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
-
-/** What an order has still to do: one that was there from the beginning tells it in its record alone. */
-export function executionOf(saver: Saver, operation: Operation): Execution {
-  const { idOpeInd, type, instructions = [] } = operation;
-  const ordres = (saver.ordres ??= {});
-  if (!ordres[idOpeInd]) {
-    const mouvements = instructions
-      .filter(({ statut, dateVlReel, idFonds }) => statut !== 'ANNULE' && !dateVlReel && idFonds)
-      .map((ligne): MouvementParts => {
-        const isVente = ligne.indicateurArbitrage === 'Source' || type.startsWith('RACH');
-        return {
-          idDispositif: ligne.idDispositif,
-          idFonds: ligne.idFonds!,
-          nbParts: (isVente ? -1 : 1) * (ligne.nombreDeParts ?? 0),
-          montant: ligne.montantNet ?? 0,
-          ligne: ligne.idInstruction,
-          execution: ligne.dateVlExecution?.slice(0, 10),
-        };
-      });
-    ordres[idOpeInd] = { mouvements };
-  }
-  return ordres[idOpeInd];
-}
-
-/** Gives each movement the day of its price. What is sold is settled before anything is bought with it. */
-export function dater({ mouvements }: Execution, depuis = jour()) {
-  const ventes = mouvements.filter(({ nbParts }) => nbParts < 0);
-  const prix = ventes.map(({ idFonds }) => prochaineVl(idFonds, depuis));
-  for (const [i, vente] of ventes.entries()) vente.execution = prix[i].execution;
-  const reglees = prix.map(({ denouement }) => denouement).sort();
-  for (const achat of mouvements.filter(({ nbParts }) => nbParts > 0)) {
-    achat.execution = prochaineVl(achat.idFonds, reglees.at(-1) ?? depuis).execution;
-  }
-  return { reglee: reglees.at(-1) };
-}
-
-/** Money lent to the employer comes back on this day of a month. */
-const JOUR_EMPLOYEUR = 25;
-
-/** The order runs from this day on: its record tells the days of its prices, of its end and of its payment. */
-export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
-  const execution = executionOf(saver, operation);
-  const { reglee = joursOuvresApres(depuis, 3) } = dater(execution, depuis);
-  const prix = execution.mouvements.map((mouvement) => mouvement.execution ?? '').sort();
-  const dernier = prix.at(-1) ?? joursOuvresApres(depuis, 1);
-  const instructions = operation.instructions?.filter(({ statut }) => statut !== 'ANNULE') ?? [];
-  for (const instruction of instructions) {
-    const sien = execution.mouvements.find(({ ligne }) => ligne === instruction.idInstruction)?.execution ?? dernier;
-    instruction.dateVlExecution = minuit(sien);
-    instruction.dateDenouement = minuit(joursOuvresApres(sien, 2));
-  }
-  operation.datePrevComptaFCP = minuit(joursOuvresApres(dernier, 1));
-  if (!isPayee(operation)) return;
-  const pretees = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));
-  operation.datePrevReglementFCP =
-    pretees.length && pretees.length === instructions.length ? undefined : minuit(reglee);
-  operation.datePrevReglementCCB = pretees.length ? minuit(prochainDuMois(JOUR_EMPLOYEUR, reglee)) : undefined;
-}
-
-/** What the order waited for has come: it is accepted, and runs from today. */
-export function partir(saver: Saver, operation: Operation) {
-  accepter(operation);
-  if (A_MODIFIER[operation.casDeGestion ?? '']) {
-    // The answer to a letter holds from its deadline on.
-    operation.operationAnnulable = false;
-    clore(saver, operation);
-  }
-  // That of available money is about its amount, which is checked until it is paid.
-  if (operation.typeAvoirs !== 'DISPO') fermerDemande(saver, operation);
-  planifier(saver, operation);
-}
-
-export function accepter(operation: Operation) {
-  operation.statut = 'VALIDE';
-  for (const instruction of operation.instructions ?? []) {
-    if (instruction.statut !== 'ANNULE') instruction.statut = 'VALIDE';
-  }
-}
-
-/** Answers to the employer's letters that can be given anew. */
-const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
-  INT: 'BO-A-MODIFIER',
-  RSP: 'BO-A-MODIFIER',
-  VVENT: 'CET-A-MODIFIER',
-  ECHLEG: 'ECHLEG-A-MODIFIER',
-};
-
-/** What the journal tells: asked, carried out, cancelled, or the price did not come. */
-type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'PEREMPTION';
-
-/** The journal calls a letter by its name. */
-export const getCodeEvenement = ({ type, casDeGestion = '', canalValidation }: Operation, quoi: Etape) =>
-  // Nobody has chosen what holds without an answer.
-  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
-
-/** Nothing that the journal tells of it can be changed any more. */
-function clore(saver: Saver, { idOpeInd }: Operation) {
-  for (const evenement of saver.evenements ?? []) {
-    if (evenement.idEntiteDeclenchement === idOpeInd) evenement.codeAlerteActive = undefined;
-  }
-}
-
-/** Tells the journal what became of an operation. */
-export function noter(saver: Saver, operation: Operation, quoi: Etape) {
-  const { idOpeInd, montantNet, casDeGestion = '', operationAnnulable } = operation;
-  // Only the last answer can be changed.
-  clore(saver, operation);
-  raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
-    entiteDeclenchement: 'OPERATION_IND',
-    idEntiteDeclenchement: idOpeInd,
-    codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,
-  });
-}
-
-/** Adds a line to the journal, about an amount. */
-export function raconter(saver: Saver, codeProduit: string, montant?: number, changes?: Partial<Evenement>) {
-  const evenement: Evenement = {
-    id: randomUUID(),
-    categoriePortail: 'OPERATION',
-    creDate: new Date(maintenant()).toISOString().replace('Z', '+0000'),
-    codeProduit,
-    flagFiltrageOiWebSal: true,
-    data: JSON.stringify({ MT_NET: montant }),
-    ...changes,
-  };
-  saver.evenements = [evenement, ...(saver.evenements ?? [])];
-}
-
 export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) => {
   saver.projetsDivep = saver.projetsDivep?.map((autre) =>
     autre.idDispositif === idDispositif ? { idDispositif, ...projet } : autre,
   );
-};
-
-/** The request waits neither for documents nor for a cheque any more. */
-export const fermerDemande = (saver: Saver, { idDS }: Operation) => {
-  saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
 };
 
 /** Cancels an order that has no price yet. */

@@ -4,12 +4,14 @@ import type {
   ChoixJours,
   ChoixPrime,
   LigneInstruction,
-} from '../src/app/core/operation/bulletin.model.ts';
+} from '../src/app/core/operation/lettres.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { FONDS } from './fonds.ts';
-import { avoirsLibres, noter, Ordre, partir } from './ordres.ts';
+import { noter } from './journal.ts';
+import { partir } from './jours-ordre.ts';
+import { avoirsLibres, Ordre } from './ordres.ts';
 import { fondsOuverts, isDisponible, isPilote, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';

@@ -2,25 +2,11 @@ import { globSync, readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import ts from 'typescript';
 import { expect, test } from 'vitest';
+import { LEXIVO_INITIAL_STATE } from '../libs/texts/lexivo.model.ts';
 import { readProgram } from '../tools/program.ts';
+import { textsIn } from './textes.testing.ts';
 
 const ROOT = join(import.meta.dirname, '..');
-
-/** Every text of a language by its full key: the namespace, `#` and the dotted key. */
-function textsIn(lng: string): Map<string, string> {
-  const folder = join(import.meta.dirname, 'textes', lng);
-  return new Map(
-    globSync('*.json', { cwd: folder }).flatMap((file) => {
-      const ns = file.replace(/\.json$/, '').replace('.', ':');
-      return leaves(JSON.parse(readFileSync(join(folder, file), 'utf8')), `${ns}#`);
-    }),
-  );
-}
-
-const leaves = (record: object, prefix: string): [string, string][] =>
-  Object.entries(record).flatMap(([name, value]) =>
-    typeof value === 'string' ? [[prefix + name, value] as [string, string]] : leaves(value, `${prefix}${name}.`),
-  );
 
 /** Writes keys out that are put together: from a start that has a name, and from both ends of a condition. */
 function spellOut(code: string): string {
@@ -51,7 +37,7 @@ function keysIn(code: string) {
 }
 
 const french = textsIn('fr-FR');
-const english = textsIn('en-GB');
+const others = LEXIVO_INITIAL_STATE.available.map(({ id }) => id).filter((id) => id !== 'fr-FR');
 
 test('finds the keys in code and templates', () => {
   const code = `
@@ -106,7 +92,7 @@ function valuesOf(node: ts.Expression, checker: ts.TypeChecker): string[] | unde
       ...node.templateSpans.flatMap((span) => [values(span.expression), [span.literal.text]]),
     ]);
   }
-  const type = checker.getTypeAtLocation(node);
+  const type = checker.getNonNullableType(checker.getTypeAtLocation(node));
   const members = type.isUnion() ? type.types : [type];
   return members.every((member) => member.isLiteral()) ? members.map(({ value }) => String(value)) : undefined;
 }
@@ -114,7 +100,7 @@ function valuesOf(node: ts.Expression, checker: ts.TypeChecker): string[] | unde
 const isSum = (node: ts.Node): node is ts.BinaryExpression =>
   ts.isBinaryExpression(node) && node.operatorToken.kind === ts.SyntaxKind.PlusToken;
 
-test('every text whose key is put together in code exists, whatever it is made of', { timeout: 60_000 }, () => {
+test('every text whose key is put together exists, whatever it is made of', { timeout: 60_000 }, () => {
   const { checker, files } = readProgram();
   const missing: string[] = [];
   const visit = (node: ts.Node): void => {
@@ -161,10 +147,10 @@ test('each shared widget loads the texts that it uses, or stands only in those t
   expect(missing).toEqual([]);
 });
 
-test('both languages hold the same keys with the same values to fill in', () => {
+test.each(others)('%s holds the same keys as French, with the same values to fill in', (lng) => {
   const shape = (texts: Map<string, string>) =>
     [...texts].map(([key, text]) => [key, ...(text.match(/{{.*?}}/g) ?? []).sort()].join(' ')).sort();
-  expect(shape(english)).toEqual(shape(french));
+  expect(shape(textsIn(lng))).toEqual(shape(french));
 });
 
 test('no French line breaks before its punctuation', () => {
@@ -172,7 +158,9 @@ test('no French line breaks before its punctuation', () => {
   expect(loose).toEqual([]);
 });
 
-test('the euro sign follows its amount in both languages, as the figures beside it', () => {
-  const before = [...french, ...english].filter(([, text]) => /€\s?[\d{]| €/.test(text));
+test('the euro sign follows its amount in each language, as the figures beside it', () => {
+  const before = [...french, ...others.flatMap((lng) => [...textsIn(lng)])].filter(([, text]) =>
+    /€\s?[\d{]| €/.test(text),
+  );
   expect(before).toEqual([]);
 });

@@ -7,7 +7,9 @@ import type {
 } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, veille } from './jours.ts';
-import { dater, Ordre, raconter } from './ordres.ts';
+import { raconter } from './journal.ts';
+import { dater } from './jours-ordre.ts';
+import { Ordre } from './ordres.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';

@@ -3,21 +3,18 @@ import type { Instruction, Operation, Reglement } from '../src/app/core/operatio
 import { isEchu } from './bulletins.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
 import { jour, joursOuvresApres, minuit } from './jours.ts';
+import { noter } from './journal.ts';
 import {
   accepter,
-  changerProjet,
   dater,
-  deplacer,
   executionOf,
   fermerDemande,
   isAProuver,
   isAttendu,
-  noter,
   partir,
   planifier,
-  planOf,
-  totalOf,
-} from './ordres.ts';
+} from './jours-ordre.ts';
+import { changerProjet, deplacer, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteOf, isRetenu } from './rachats.ts';

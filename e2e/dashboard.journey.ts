@@ -242,13 +242,14 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
 });
 
 test('a tap is heard while the next page is not there yet', async ({ page }) => {
-  await logIn(page);
   let letGo!: () => void;
   const isSeen = new Promise<void>((resolve) => (letGo = resolve));
-  await page.route('**/*.js', async (route) => {
+  // The home may ask for it before the saver does.
+  await page.route('**/rachat-*.js', async (route) => {
     await isSeen;
     await route.continue();
   });
+  await logIn(page);
   await page.getByRole('link', { name: 'Retirer' }).click();
   await expect(page.getByRole('progressbar', { name: 'Chargement' })).toBeVisible();
   letGo();

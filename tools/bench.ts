@@ -48,6 +48,17 @@ const countRoundTrips = (page: Page, from = 0, to = Infinity) =>
     [from, to],
   );
 
+/** The service worker asks by itself: its network is slow too. */
+async function slowDownWorkers(browser: Browser) {
+  const devTools = await browser.newBrowserCDPSession();
+  const { targetInfos } = await devTools.send('Target.getTargets');
+  const message = JSON.stringify({ id: 1, method: 'Network.emulateNetworkConditions', params: NETWORK });
+  for (const { targetId } of targetInfos.filter(({ type }) => type === 'service_worker')) {
+    const { sessionId } = await devTools.send('Target.attachToTarget', { targetId });
+    await devTools.send('Target.sendMessageToTarget', { sessionId, message });
+  }
+}
+
 /** The phone and its network are slow from then on. */
 async function slowDown(page: Page) {
   const devTools = await page.context().newCDPSession(page);
@@ -60,13 +71,14 @@ async function slowDown(page: Page) {
 async function measure(browser: Browser, { address, before }: MeasuredPage): Promise<Figures> {
   const context = await browser.newContext({
     viewport: PHONE,
-    serviceWorkers: 'block',
+    serviceWorkers: before ? 'allow' : 'block',
     baseURL: new URL(address).origin,
   });
   const page = await context.newPage();
   await before?.(page);
 
   const devTools = await slowDown(page);
+  await slowDownWorkers(browser);
   const scripts = new Set<string>();
   let bytes = 0;
   let scriptBytes = 0;
@@ -75,7 +87,8 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
     bytes += encodedDataLength;
     if (scripts.has(requestId)) scriptBytes += encodedDataLength;
   });
-  await devTools.send('Network.setCacheDisabled', { cacheDisabled: true });
+  // Who reloads has kept what the browser and the service worker keep.
+  await devTools.send('Network.setCacheDisabled', { cacheDisabled: !before });
 
   await page.addInitScript(() => {
     const paints = { firstPaint: NaN, largestPaint: NaN };
@@ -98,9 +111,10 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   return { ...paints, roundTrips, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
 }
 
-/** A home that was seen once has its texts in the tab. */
+/** A home that was seen once has its texts in the tab, and its scripts in the browser. */
 async function openHome(page: Page) {
   await logIn(page);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
   await page.waitForLoadState('networkidle');
 }
 
@@ -239,7 +253,8 @@ function report(name: string, { firstPaint, largestPaint, roundTrips, kB, script
     `first paint ${time(firstPaint, empty.firstPaint)}`,
     `largest paint ${time(largestPaint, empty.largestPaint)}`,
     `round trips ${roundTrips}`,
-    `transferred ${Math.round(kB)} kB, scripts ${Math.round(scriptKB)} kB`,
+    // After a reload the service worker asks, whose answers nobody weighs.
+    scriptKB ? `transferred ${Math.round(kB)} kB, scripts ${Math.round(scriptKB)} kB` : '',
   );
 }
 

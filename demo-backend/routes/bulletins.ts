@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
+import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/lettres.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';

@@ -3,7 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit, prochainDuMois } from '../jours.ts';
-import { raconter } from '../ordres.ts';
+import { raconter } from '../journal.ts';
 import { somme } from '../portefeuille.ts';
 import { MOIS } from '../versements.ts';
 import { positionsOf, refuserOpposition } from '../rachats.ts';

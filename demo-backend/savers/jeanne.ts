@@ -2,7 +2,7 @@ import type { Evenement, Instruction, Operation } from '../../src/app/core/opera
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, joursOuvresApres, minuit } from '../jours.ts';
-import { getCodeEvenement } from '../ordres.ts';
+import { getCodeEvenement } from '../journal.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';

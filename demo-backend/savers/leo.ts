@@ -33,7 +33,7 @@ const collective = (limite: number, changes: Partial<OperationCollective>): Oper
 /** A form that the employer sent some days ago. */
 const bulletin = (
   idOpeInd: string,
-  casDeGestion: string,
+  casDeGestion: NonNullable<Operation['casDeGestion']>,
   operationCollective: OperationCollective,
   changes: Partial<Operation>,
 ): Operation => ({

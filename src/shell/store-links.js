@@ -1,9 +1,9 @@
 /* The edition comes from the page's own address; its phone app is offered where it has one. */
 function getEdition() {
   var edition = 'wex';
-  ['kor', 'tib', 'vam', 'pel'].forEach(function (tcc) {
+  for (var tcc in settings.hostFragments) {
     if (location.origin.indexOf(settings.hostFragments[tcc]) >= 0) edition = tcc;
-  });
+  }
   return edition;
 }
 

@@ -6,7 +6,7 @@ import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
-import { OperationService, typeOIArbRequest } from '@app/core/operation';
+import { OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -72,7 +72,7 @@ export class ArbitrageProvider {
   /** Without savings: they may be on their way to other funds. */
   private loadEnRoute(): Observable<unknown> {
     if (this.blocage() !== 'rien') return of(undefined);
-    return this.operations.getOperationsEnCours(typeOIArbRequest).pipe(
+    return this.operations.getOperationsEnCours('arbitrage').pipe(
       tap((operations) => this.isEnRoute.set(operations.length > 0)),
       catchError(() => of(undefined)),
     );

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/bulletin.model';
+import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
 import { getEffet, isComptabilisee, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';

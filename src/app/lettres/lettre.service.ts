@@ -6,7 +6,7 @@ import {
   type ChoixEcheance,
   type ChoixJours,
   type ChoixPrime,
-} from '@app/core/operation/bulletin.model';
+} from '@app/core/operation/lettres';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { API_CONFIG, needed, path } from '@vek/calls';
 import { map, type Observable } from 'rxjs';

@@ -12,7 +12,7 @@ import {
   getLimite,
   getPageBulletin,
   isLimitePassee,
-} from '@app/core/operation/bulletin.model';
+} from '@app/core/operation/lettres';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';

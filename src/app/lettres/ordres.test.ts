@@ -140,7 +140,7 @@ test.each([
   [7.25, 1, 7.25],
 ])('of %d days %d plans take %d', (jours, plans, expected) => expect(getMaximumJours(jours, plans)).toBe(expected));
 
-const prime = (montantNet: number, taux?: number, casDeGestion = 'RSP') => ({
+const prime = (montantNet: number, taux?: number, casDeGestion: 'RSP' | 'INT' = 'RSP') => ({
   casDeGestion,
   montantNet,
   montantBrut: montantNet * 1.1,

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AlerteService } from '@app/core/alerte';
-import { getPageBulletin } from '@app/core/operation/bulletin.model';
+import { getPageBulletin } from '@app/core/operation/lettres';
 import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';

@@ -1,7 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
-import { getMotifBlocage } from '@app/core/individu/motif-blocage';
+import { getMotifBlocage, type MotifBlocage } from '@app/core/individu/motif-blocage';
 import { type Individu } from '@app/core/individu/individu.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import { hasEpargne } from '@app/core/operation/ordres-ouverts';
@@ -18,12 +18,18 @@ interface Epargnant {
 }
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the employer, then the saver. */
-export function getBlocageRetrait({ plans, emplois, entreprises, principale, individu }: Epargnant) {
+export function getBlocageRetrait({
+  plans,
+  emplois,
+  entreprises,
+  principale,
+  individu,
+}: Epargnant): '' | 'rien' | 'flag_rachat_non_autorisee' | MotifBlocage {
   if (!hasEpargne(plans)) return 'rien';
   const id = emplois.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
   const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === id) ?? principale;
   if (!employeur?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-  return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
+  return individu ? getMotifBlocage('rachat', individu, employeur) : '';
 }
 
 /** Parts of a fund that can't be withdrawn until a day. */

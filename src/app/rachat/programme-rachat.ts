@@ -13,7 +13,6 @@ import {
   getProgramme,
   isPeriodiciteOfferte,
   type LimitesProgramme,
-  type PeriodiciteRachat,
   type PositionsProgramme,
   RachatService,
   type RachatProgramme,
@@ -21,12 +20,12 @@ import {
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
-import { type ReponsesRachat } from './reponses';
+import { type Periodicite, type ReponsesRachat } from './reponses';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
 
-const PERIODICITES: PeriodiciteRachat[] = ['mensuelle', 'annuelle'];
-const FREQUENCES: Record<string, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
+const PERIODICITES: Periodicite[] = ['mensuelle', 'annuelle'];
+const FREQUENCES: Record<Periodicite, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
 export class ProgrammeRachat {

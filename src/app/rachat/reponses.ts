@@ -1,4 +1,4 @@
-import { type Avoirs, type Cadre, type PeriodiciteRachat, type SeuilRachat } from '@app/core/rachat';
+import { type Avoirs, type Cadre, type SeuilRachat } from '@app/core/rachat';
 import { type SourceProgramme } from './sources';
 
 /** The source of the money: available savings, savings that a case frees, or a retirement contract. */
@@ -7,10 +7,13 @@ export type DepartRachat =
   | { parcours: 'TOTAL'; idSousMotif: string; date: string; idEnt: string }
   | { parcours: 'CONTRAT'; idSousMotif: string; date: string; idContrat: string };
 
+/** How often money can come back. Withdrawals that were ordered elsewhere know more. */
+export type Periodicite = 'mensuelle' | 'annuelle';
+
 /** Once, or regularly from an employer's savings of one kind, from a first day on. */
 export type FrequenceRachat =
   | { isProgramme: false }
-  | { isProgramme: true; periodicite: PeriodiciteRachat; premiere: string; idEnt: string; epargne: string };
+  | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
 
 /** All of it, all but what was deducted from the income, or amounts by fund. */
 export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';

@@ -8,7 +8,7 @@ import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
-import { type DemandeFrais } from './montants/suivi-frais';
+import { type DemandeFrais, isPayant } from './montants/suivi-frais';
 import {
   getChoixDeductible,
   getInstructionsVersement,
@@ -175,7 +175,7 @@ export class VersementProvider {
   /** The chosen plans, with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
     const montants = this.choisis().map(({ plan, parts, ...montant }) =>
-      montant.deductible === undefined || (!parts.length && !isContrat(plan))
+      !isPayant(montant) || (!parts.length && !isContrat(plan))
         ? of(montant)
         : this.getFrais(plan, montant).pipe(map((frais) => ({ ...montant, frais }))),
     );

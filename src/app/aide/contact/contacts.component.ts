@@ -47,7 +47,6 @@ export class ContactsComponent {
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly config = this.store.selectSignal(ConfigState.config);
   protected readonly edition = this.store.selectSignal(ConfigState.edition);
 
   readonly teneur = input<Teneur>('vek');
@@ -55,10 +54,9 @@ export class ContactsComponent {
   protected readonly peutEcrire = computed(
     () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
   );
-  protected readonly heures = computed(() => {
-    if (this.edition().hasHoraires) return this.config()?.tcc;
-    return this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam';
-  });
+  protected readonly heures = computed(
+    () => this.edition().horaires ?? (this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam'),
+  );
   /** Savers who hold only retirement contracts write to the insurer. */
   protected readonly isAssureur = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.individu() ?? {};

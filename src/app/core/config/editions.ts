@@ -8,8 +8,8 @@ export interface Edition {
   hasLangues: boolean;
   /** Anyone may open the pages about contact and security. */
   hasContact: boolean;
-  /** Customer service has opening hours of its own. */
-  hasHoraires: boolean;
+  /** The text with the opening hours of customer service, where the employer does not tell them. */
+  horaires?: 'tib' | 'wex' | 'mervel';
   /** The knowledge base has articles. */
   hasArticles: boolean;
   hasCalculettes: boolean;
@@ -39,7 +39,6 @@ const KOR: Edition = {
   isRetraite: false,
   hasLangues: true,
   hasContact: true,
-  hasHoraires: false,
   hasArticles: true,
   hasCalculettes: true,
   hasGuideTarifaire: true,
@@ -61,7 +60,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
   tib: {
     ...KOR,
     hasLangues: false,
-    hasHoraires: true,
+    horaires: 'tib',
     hasDonneesCollectees: false,
     formeLogo: 582 / 120,
     joursImposes: 'informationsimpots',
@@ -70,7 +69,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     ...KOR,
     hasLangues: false,
     hasContact: false,
-    hasHoraires: true,
+    horaires: 'wex',
     hasArticles: false,
     hasCalculettes: false,
     hasGuideTarifaire: false,
@@ -84,7 +83,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     ...KOR,
     isRetraite: true,
     hasLangues: false,
-    hasHoraires: true,
+    horaires: 'mervel',
     hasGuideTarifaire: false,
     hasDonneesCollectees: false,
     formatLogo: 'svg',

@@ -17,13 +17,10 @@ export interface AvoirEcheance {
 }
 
 /** Money that becomes available at one time. */
-export interface Disponibilite {
-  quand: 'maintenant' | 'date' | 'retraite' | 'inconnu';
-  /** yyyy-MM-dd, for `date`. */
-  jour?: string;
-  total: number;
-  fonds: AvoirEcheance[];
-}
+export type Disponibilite = { total: number; fonds: AvoirEcheance[] } & (
+  | { quand: 'date'; /** yyyy-MM-dd. */ jour: string }
+  | { quand: 'maintenant' | 'retraite' | 'inconnu'; jour?: undefined }
+);
 
 /** When the money of plans is available: what is now, then each day to come, then retirement, then what has no known date. */
 export function getDisponibilites(

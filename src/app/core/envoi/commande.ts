@@ -1,6 +1,6 @@
 import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
-import { getPageBulletin } from '../operation/bulletin.model';
+import { getPageBulletin } from '../operation/lettres';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 

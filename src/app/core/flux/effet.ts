@@ -12,7 +12,7 @@ export interface Texte {
 }
 
 /** The part of a fund that is sold or bought. Without an amount its parts are known, or its share of the whole. */
-interface PartFonds extends JourPrix {
+export interface PartFonds extends JourPrix {
   montant: number;
   parts?: number;
   part?: number;

@@ -13,8 +13,9 @@ import {
   type LigneEtape,
   TIMELINE,
 } from './chronologie';
-import { casGestionsRachatEnCours, type Instruction, type Operation, type Reglement } from './operation.model';
-import { getMontantConnu, isPourTiers, isSortant } from './reglements';
+import { getGenre } from './genres';
+import { type Instruction, type Operation, type Reglement } from './operation.model';
+import { getMontantConnu, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -241,8 +242,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
   const [premier, second] = paiements;
   const { isEmployeur, isParti, jour, montant } = premier;
   // The line names the whole of a letter, which may place the rest, or keep it where it is.
-  const isTout =
-    operation.type.startsWith('RACH') || !montant || montant === getSomme([getMontantConnu(operation).montant]);
+  const isTout = isRetrait(operation) || !montant || montant === getSomme([getMontantConnu(operation).montant]);
   const partie = isTout ? '' : '_montant';
   if (isArrive) return undefined;
   if (isEnvoye) {
@@ -262,9 +262,9 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */
-export function isEnCours(operation: Operation, typeOI: string): boolean {
-  if (typeOI.includes('ARB')) return true;
-  const { casDeGestion = '', dateComptabilisation } = operation;
+export function isEnCours(operation: Operation): boolean {
+  if (!isRetrait(operation)) return true;
+  const { dateComptabilisation } = operation;
   const isRecent = !!dateComptabilisation && isAVenir(addWorkingDaysToDate(dateComptabilisation, JOURS_AFFICHES));
-  return casGestionsRachatEnCours.includes(casDeGestion) && (isRecent || !getStatutRachat(operation).isArrive);
+  return getGenre(operation).etapes === 'retrait' && (isRecent || !getStatutRachat(operation).isArrive);
 }

@@ -1,5 +1,5 @@
 import { getAVenir, getLatest } from '../utils/dates';
-import { getJourPrevu } from './bulletin.model';
+import { getJourPrevu } from './lettres';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
 import { getMoyen, isEntrant } from './reglements';

@@ -1,6 +1,7 @@
-import { isParDefaut } from './bulletin.model';
+import { isParDefaut } from './lettres';
 import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
+import { isRetrait } from './reglements';
 
 /** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{limite}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
@@ -32,8 +33,8 @@ export const isAcceptee = ({ statut }: { statut: string }) => ['acceptee', 'term
 export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statut) === 'terminee';
 
 /** What an event frees waits for the papers that prove it. */
-export const isSansPapiers = ({ type, typeAvoirs, dateNumerisation, statut }: Operation) =>
-  type.startsWith('RACH') && typeAvoirs !== 'DISPO' && !dateNumerisation && !isAcceptee({ statut });
+export const isSansPapiers = (operation: Operation) =>
+  isRetrait(operation) && operation.typeAvoirs !== 'DISPO' && !operation.dateNumerisation && !isAcceptee(operation);
 
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {

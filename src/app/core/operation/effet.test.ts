@@ -129,6 +129,24 @@ test('two pockets of one plan take the same fund: each keeps the name and the lo
   expect(effet.arrivees).toMatchObject(arrivees.map(({ fonds: _, ...arrivee }) => arrivee));
 });
 
+test('a piloted plan keeps its profile beside free funds of the same name', () => {
+  const placer = (modeDeGestion: 'Libre' | 'Piloté') =>
+    uneInstruction({ indicateurArbitrage: 'Cible', idDispositif: modeDeGestion, modeDeGestion, montantNet: 150 });
+  const vente = uneInstruction({ indicateurArbitrage: 'Source', montantNet: 300 });
+  const operation = uneOperation({
+    type: 'ARB',
+    montantBrut: 300,
+    instructions: [vente, placer('Libre'), placer('Piloté')],
+  });
+  const pilote = { type: 'place', libelle: 'PEE', montant: 150, profil: 'Équilibré' } as const;
+  const libre = { type: 'place', libelle: 'PEE', montant: 150, fonds: [] } as const;
+  const effet = getEffet(operation, {
+    depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },
+    arrivees: [pilote, libre],
+  });
+  expect(effet.arrivees?.map(({ profil }) => profil)).toEqual([undefined, 'Équilibré']);
+});
+
 test('where the record does not tell where the money goes, all stays as it was signed', () => {
   const signe: EffetOrdre = {
     depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },

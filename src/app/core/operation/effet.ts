@@ -6,8 +6,9 @@ import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageVersement } from '../versement/plans';
-import { getJourPlacement, getPageBulletin } from './bulletin.model';
+import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
+import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import {
   type Instruction,
@@ -28,6 +29,7 @@ import {
   isEntrant,
   isPourTiers,
   isPrime,
+  isRetrait,
 } from './reglements';
 
 type Depart = NonNullable<EffetOrdre['depart']>;
@@ -126,13 +128,12 @@ function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
-  const { type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
-  const isSortante =
-    type.startsWith('RACH') ||
-    casDeGestion === 'PER_CASH' ||
-    (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
+  const { reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { de, vers, lettre, parts } = getGenre(operation);
+  const isEcheance = lettre === 'echeance';
+  const isSortante = vers !== 'epargne' || (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   /** A dividend that is paid out sells nothing. */
-  const isVente = ({ nombreDeParts }: Instruction) => type !== 'OST' || !!nombreDeParts;
+  const isVente = ({ nombreDeParts }: Instruction) => parts !== 'nommees' || !!nombreDeParts;
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
   // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.
@@ -143,27 +144,28 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     isSansPapiers(operation) ||
     !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
-  const lignes = casDeGestion === 'REAJUS' ? [] : getRetenues(operation);
+  const lignes = parts === 'recomptees' ? [] : getRetenues(operation);
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
     lignes
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getAVenir(ligne.dateVlExecution),
-        ...(type === 'ECHLEG' && {
+        ...(isEcheance && {
           nombreDeParts: partOf(ligne, echue?.nbPartsSource, 4),
           montantNet: ligne.montantNet ?? partOf(ligne, echue?.montantSource),
         }),
       })),
   );
   return [
-    type === 'ECHLEG' || casDeGestion === 'GAG_CASH' ? [] : vendues.filter(isVente),
-    casDeGestion === 'PER_CASH' ? [] : placees.filter((ligne) => ligne.type !== 'RACH_TIT'),
+    isEcheance || de === 'ailleurs' ? [] : vendues.filter(isVente),
+    vers === 'ailleurs' ? [] : placees.filter((ligne) => ligne.type !== 'RACH_TIT'),
   ];
 }
 
 function getDepart(operation: Operation, vendues: Instruction[]): Depart | undefined {
-  const { type, casDeGestion, montantBrut, reglements = [], operationCollective: collective } = operation;
+  const { montantBrut, reglements = [], operationCollective: collective } = operation;
+  const genre = getGenre(operation);
   const entrant = reglements.find(isEntrant);
   if (vendues.length && !entrant) {
     const plans = [...new Set(vendues.map(getNomPlan))];
@@ -178,18 +180,17 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     return { type: 'vente', montant, libelle: plans.join(', '), ventes };
   }
   const { montant } = getMontantConnu(operation);
-  if (!montant || casDeGestion === 'ABD') return undefined;
+  if (!montant || genre.montant === 'abondement') return undefined;
   if (entrant) return { ...payerPar(entrant.type), montant, libelle: getCompte(entrant) };
-  if (type === 'ECHLEG') {
+  if (genre.lettre === 'echeance') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
     return { type: 'origine', montant, libelle, detail };
   }
-  if (type !== 'SOUS') {
-    return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
+  if (genre.de === 'epargnant') return { type: 'versement', montant, libelle: '' };
+  if (genre.de === 'entreprise') {
+    return { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] };
   }
-  return isPrime(operation)
-    ? { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] }
-    : { type: 'versement', montant, libelle: '' };
+  return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }
 
 /** The account, as its owner recognises it. */
@@ -198,9 +199,9 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 
 /** Where money arrives: paid out, placed, or left where it was. */
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
-  const { type, reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
+  const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
-  const recu = type.startsWith('RACH') ? getMontantConnu(operation).montant : undefined;
+  const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
   const inconnu = getReste(
     recu ?? 0,
     payes.map(({ montant }) => montant),

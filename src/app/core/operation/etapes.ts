@@ -1,11 +1,11 @@
 import { type FondVl } from '../fonds/fonds.model';
-import { getPageBulletin } from './bulletin.model';
 import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
 import { type ContexteRachat, getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
-import { getEtat } from './etat';
-import { casGestionsRachatEnCours, type Operation } from './operation.model';
+import { getEtat, getLigneEtat } from './etat';
+import { type Genre, getGenre } from './genres';
+import { type Operation } from './operation.model';
 import { hasPaiement, hasPlacement } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */
@@ -13,20 +13,29 @@ export interface ContexteOperation extends ContexteRachat {
   fondsVl?: readonly FondVl[];
 }
 
+const ETAPES: Record<
+  NonNullable<Genre['etapes']>,
+  (operation: Operation, contexte: ContexteOperation) => EtapeOperation[]
+> = {
+  versement: getEtapesVersement,
+  retrait: getEtapesRachat,
+  arbitrage: (operation, { fondsVl }) => getEtapesArbitrage(operation, fondsVl),
+  /** What the employer pays is placed, paid out, or both, as the saver chose. */
+  lettre: (operation, contexte) => {
+    const [demande, ...suite] = getEtapesVersement(operation);
+    return [
+      demande,
+      ...(hasPlacement(operation) ? suite : []),
+      ...(hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : []),
+    ];
+  },
+};
+
 /** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
 export function getEtapesOperation(operation: Operation, contexte: ContexteOperation = {}): EtapeOperation[] {
-  const { type, statut, casDeGestion = '' } = operation;
-  if (['choix', 'annulee', 'inconnu'].includes(getEtat(statut)) || casDeGestion === 'ABD') return [];
-  if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
-  if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
-  if (!getPageBulletin(operation)) return type === 'SOUS' ? getEtapesVersement(operation) : [];
-  // What the employer pays is placed, paid out, or both, as the saver chose.
-  const [demande, ...suite] = getEtapesVersement(operation);
-  return [
-    demande,
-    ...(hasPlacement(operation) ? suite : []),
-    ...(hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : []),
-  ];
+  const etat = getEtat(operation.statut);
+  const { etapes } = getGenre(operation);
+  return !etapes || etat === 'inconnu' || getLigneEtat(etat).isSansEffet ? [] : ETAPES[etapes](operation, contexte);
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */

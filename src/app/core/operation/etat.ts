@@ -1,32 +1,53 @@
 import { type Demande, toDemandeObj } from '../demandes/demandes.model';
+import { type StatutOperation } from './operation.model';
 
-/** Where something that the saver asked for stands. Its words are the texts `ui.etat.*`, on every screen. */
-export type Etat =
-  | 'choix'
-  | 'passee'
-  | 'defaut'
-  | 'papiers'
-  | 'etude'
-  | 'enregistree'
-  | 'acceptee'
-  | 'terminee'
-  | 'annulee'
-  | 'perimee'
-  | 'inconnu';
+interface LigneEtat {
+  /** The colour in which it is told. */
+  ton?: 'attention' | 'succes' | 'erreur';
+  /** Nothing follows. */
+  isFini?: true;
+  /** No money moves, or none yet. */
+  isSansEffet?: true;
+}
 
-const ETATS = new Map<string | undefined, Etat>([
-  ['EN_COURS', 'choix'],
-  ['FIN_SAISIE', 'enregistree'],
-  ['VALIDE', 'acceptee'],
-  ['CPTA', 'terminee'],
-  ['OK', 'terminee'],
-  ['TRT', 'terminee'],
-  ['ANNULE', 'annulee'],
-]);
+/** One row for each state of something that the saver asked for. Its words are the texts `ui.etat.*`, on every screen. */
+export const ETATS = {
+  choix: { ton: 'attention', isSansEffet: true },
+  passee: { isSansEffet: true },
+  defaut: {},
+  papiers: { ton: 'attention' },
+  etude: {},
+  enregistree: {},
+  acceptee: {},
+  terminee: { ton: 'succes', isFini: true },
+  annulee: { ton: 'erreur', isFini: true, isSansEffet: true },
+  perimee: { ton: 'attention', isFini: true, isSansEffet: true },
+  inconnu: { isFini: true },
+} satisfies Record<string, LigneEtat>;
+export type Etat = keyof typeof ETATS;
+
+export const getLigneEtat = (etat: Etat): LigneEtat => ETATS[etat];
+
+/** What the back end calls them. Contracts have one more word for what is done. */
+const STATUTS: Record<StatutOperation | 'TRT', Etat> = {
+  EN_COURS: 'choix',
+  FIN_SAISIE: 'enregistree',
+  VALIDE: 'acceptee',
+  CPTA: 'terminee',
+  OK: 'terminee',
+  TRT: 'terminee',
+  ANNULE: 'annulee',
+};
+
+/** Those of what is under way, as a query names them. `start.js` asks with the same. */
+export const STATUTS_EN_COURS = Object.entries(STATUTS)
+  .filter(([, etat]) => !getLigneEtat(etat).isFini)
+  .map(([statut]) => statut)
+  .join();
 
 /** The state of an operation, also of a contract's. `demande` is the request that goes with it. */
 export function getEtat(statut: string | undefined, demande?: Demande): Etat {
-  const etat = ETATS.get(statut) ?? 'inconnu';
+  const etat = STATUTS[statut as StatutOperation] ?? 'inconnu';
   return (['enregistree', 'acceptee'].includes(etat) && demande && getEtatDemande(demande)) || etat;
 }
 

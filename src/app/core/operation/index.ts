@@ -6,6 +6,7 @@ export * from './effet';
 export * from './etapes';
 export * from './etat';
 export * from './evenement';
+export * from './genres';
 export * from './libelle';
 export * from './operation.model';
 export * from './reglements';

@@ -1,4 +1,5 @@
 import { isComptabilisee } from './chronologie';
+import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
 /** Employers that call some operations by their own names. */
@@ -24,7 +25,7 @@ export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operatio
 
 /** The name of an operation, as a translation key. Days are placed once they are booked. */
 export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
-  operation.casDeGestion === 'VVENT' && !isComptabilisee(operation)
+  getGenre(operation).lettre === 'jours' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
 

@@ -1,14 +1,33 @@
-export const typeOIRachatRequest = 'RACH_AE,RACH_HE';
-export const typeOIArbRequest = 'ARB';
-
-/** Cases in which a withdrawal can be under way. */
-export const casGestionsRachatEnCours = ['PARTIEL', 'TOTAL', 'TOTAL_INDISPO', 'CREANCES', 'TR_ECHUE'];
-
 /** A day, or wall time with its offset: read with the functions of `utils/dates`. */
 type DateRecue = string;
 
-/** "autre" where the record tells none. */
+/** Payment, withdrawals, switch, event of a fund, legal maturity, transfer; "autre" where the record tells none. */
 export type TypeOperation = 'SOUS' | 'RACH_AE' | 'RACH_HE' | 'ARB' | 'OST' | 'ECHLEG' | 'TRSF' | 'autre';
+
+/** What the account keeper tells apart within a type. */
+export type CasDeGestion =
+  /** Payments: the saver's, bonuses, days, the employer's top-up alone. */
+  | 'VVIND'
+  | 'INT'
+  | 'RSP'
+  | 'VVENT'
+  | 'ABD'
+  /** Withdrawals. */
+  | 'PARTIEL'
+  | 'TOTAL'
+  | 'TOTAL_INDISPO'
+  | 'CREANCES'
+  | 'TR_ECHUE'
+  /** A switch that was advised; legal maturity. */
+  | 'DIVEP'
+  | 'ECHLEG'
+  /** Transfers: from another account keeper and to one, in euros or in parts. */
+  | 'GAG_CASH'
+  | 'GAG_TITR'
+  | 'PER_CASH'
+  | 'SECURIS'
+  /** Parts that are counted anew. */
+  | 'REAJUS';
 
 /** Waits for the saver's choice, asked, accepted, booked, done, cancelled. */
 export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'OK' | 'ANNULE';
@@ -128,7 +147,7 @@ export interface Operation {
   idOpeCol?: string;
   type: TypeOperation;
   statut: StatutOperation;
-  casDeGestion?: string;
+  casDeGestion?: CasDeGestion;
   typeAvoirs?: 'DISPO' | 'INDISPO';
   /** The name of the operation, as the end of a translation key. */
   codeLibelleComm: string;

@@ -6,13 +6,8 @@ import { getToutesPages } from '../utils/pages';
 import { isEnCours } from './chronologie-rachat';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
-import {
-  type Evenement,
-  type EvenementQuery,
-  type Operation,
-  type OperationQuery,
-  typeOIRachatRequest,
-} from './operation.model';
+import { type GenreOrdre, getTypes } from './genres';
+import { type Evenement, type EvenementQuery, type Operation, type OperationQuery } from './operation.model';
 
 const PAR_PAGE = 20;
 
@@ -37,17 +32,18 @@ export class OperationService {
     );
   }
 
-  /** All that is under way of some types, however many pages it fills. */
-  getOperationsEnCours(typeOI: string): Observable<Operation[]> {
-    const statut = typeOI.includes('ARB') ? 'FIN_SAISIE,VALIDE' : 'FIN_SAISIE,VALIDE,CPTA';
-    return this.getToutesOperations({ typeOI, statut, limit: PAR_PAGE }).pipe(
-      map((toutes) => toutes.filter((operation) => isEnCours(operation, typeOI))),
+  /** All orders of a kind that are under way, however many pages they fill. */
+  getOperationsEnCours(ordre: GenreOrdre): Observable<Operation[]> {
+    // A withdrawal is booked before its money arrives.
+    const statut = ordre === 'retrait' ? 'FIN_SAISIE,VALIDE,CPTA' : 'FIN_SAISIE,VALIDE';
+    return this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }).pipe(
+      map((toutes) => toutes.filter(isEnCours)),
     );
   }
 
   /** What was booked last and pays something out, withdrawals and letters: some of it has still to arrive. */
   getPaiementsComptabilises(): Observable<Operation[]> {
-    const typeOI = `${typeOIRachatRequest},SOUS,ECHLEG`;
+    const typeOI = `${getTypes('retrait')},SOUS,ECHLEG`;
     return this.getOperations({ typeOI, statut: 'CPTA', offset: 0, limit: 50 }).pipe(
       map((operations) => operations.filter(hasPaiement)),
     );

@@ -1,5 +1,7 @@
 import { getReste, getSomme } from '../utils/money';
 import { type ModeReglement } from '../versement/versement.service';
+import { getEtat } from './etat';
+import { getGenre } from './genres';
 import { type Operation, type Reglement } from './operation.model';
 
 interface Moyen {
@@ -44,8 +46,10 @@ export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
 
 /** Bonuses and days: what the saver placed was in no plan. */
-export const isPrime = ({ casDeGestion = '' }: Pick<Operation, 'casDeGestion'>) =>
-  ['INT', 'RSP', 'VVENT'].includes(casDeGestion);
+export const isPrime = (operation: Operation) => ['prime', 'jours'].includes(getGenre(operation).lettre ?? '');
+
+/** Out of the savings, to the saver. */
+export const isRetrait = (operation: Operation) => getGenre(operation).vers === 'epargnant';
 
 export const isEntrant = ({ type }: Reglement) => type in MOYENS;
 
@@ -53,20 +57,21 @@ export const isEntrant = ({ type }: Reglement) => type in MOYENS;
 export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
 
 /** A withdrawal, or a letter of which a part is paid out. */
-export const hasPaiement = ({ type, reglements = [] }: Operation) =>
-  type.startsWith('RACH') || reglements.some(isSortant);
+export const hasPaiement = (operation: Operation) => isRetrait(operation) || !!operation.reglements?.some(isSortant);
 
 /** The instructions that move money: not what was cancelled, nor what a letter offers and nobody has chosen. */
-export const getRetenues = ({ type, instructions = [] }: Operation) =>
-  instructions.filter(({ statut }) => statut !== 'ANNULE' && !(type === 'ECHLEG' && statut === 'EN_COURS'));
+export const getRetenues = (operation: Operation) => {
+  const ecartees = getGenre(operation).lettre === 'echeance' ? ['ANNULE', 'EN_COURS'] : ['ANNULE'];
+  return (operation.instructions ?? []).filter(({ statut }) => !ecartees.includes(statut));
+};
 
 /** A payment, or a letter of which a part is placed. */
 export const hasPlacement = (operation: Operation) =>
-  !operation.type.startsWith('RACH') && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
+  !isRetrait(operation) && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
-  statut === 'FIN_SAISIE' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
+  getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
 
 /** Paid to a notary, or to somebody else whom the saver has named. */
 export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =>
@@ -88,14 +93,13 @@ export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglem
  * the whole of it, without what the employer adds. Absent while nobody knows it.
  */
 export function getMontantConnu(operation: Operation): { montant?: number; isEstime?: boolean } {
-  const { type, casDeGestion, montantBrut, montantNet, specifiqueEcheanceLegale } = operation;
-  if (type.startsWith('RACH')) {
+  const { montantBrut, montantNet, specifiqueEcheanceLegale } = operation;
+  const { montant } = getGenre(operation);
+  if (montant === 'recu') {
     const net = getNetConnu(operation);
     return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime: !Number(montantNet) } : {};
   }
-  if (casDeGestion === 'ABD') return { montant: operation.montantNetAbondement };
+  if (montant === 'abondement') return { montant: operation.montantNetAbondement };
   const verse = getVerse(operation) || specifiqueEcheanceLegale?.montantSource;
-  // Of what comes from elsewhere, what arrives.
-  const isNet = isPrime(operation) || type === 'OST' || casDeGestion === 'GAG_CASH';
-  return { montant: verse || (isNet ? montantNet : (montantBrut ?? montantNet)) };
+  return { montant: verse || (montant === 'net' ? montantNet : (montantBrut ?? montantNet)) };
 }

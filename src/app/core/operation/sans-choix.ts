@@ -1,7 +1,8 @@
 import { type Interpolation } from '@vek/texts';
 import { type Dispositif } from '../dispositifs';
 import { getBlocageVersement } from '../versement/plans';
-import { getJourPlacement } from './bulletin.model';
+import { getJourPlacement } from './lettres';
+import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
 /** A sentence on what becomes of the money. */
@@ -20,9 +21,10 @@ export function getSansChoix(
   plans: readonly Dispositif[],
   nommer = (profil: string) => profil,
 ): SansChoix[] {
-  const { casDeGestion, idEnt, operationCollective } = operation;
-  if (casDeGestion === 'VVENT') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
-  if (casDeGestion === 'ECHLEG') {
+  const { idEnt, operationCollective } = operation;
+  const { lettre } = getGenre(operation);
+  if (lettre === 'jours') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
+  if (lettre === 'echeance') {
     const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
     return option ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }] : [];
   }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
 import { getJour } from '../utils/dates';
-import { isPassee } from './bulletin.model';
+import { isPassee } from './lettres';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 import {

@@ -1,10 +1,11 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './bulletin.model';
+import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettres';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
-import { type Etat, getEtat, getEtatDemande } from './etat';
+import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
+import { type GenreOrdre, getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getMontantConnu, hasPaiement } from './reglements';
@@ -46,10 +47,6 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
-const FINIS: Etat[] = ['terminee', 'annulee', 'perimee', 'inconnu'];
-
-/** An order that the saver gives, and could give twice. */
-export type GenreOrdre = 'versement' | 'retrait' | 'arbitrage';
 
 /** The switches inside a retirement contract. */
 const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
@@ -57,11 +54,7 @@ const VERSEMENTS_PER = ['VVL', 'VVP'];
 
 /** Nothing for what others have started, and for requests. */
 export function getGenreOrdre({ nom, detail }: Suivi): GenreOrdre | undefined {
-  if (detail && 'operation' in detail) {
-    const { type, casDeGestion } = detail.operation;
-    if (type === 'SOUS') return casDeGestion === 'VVIND' ? 'versement' : undefined;
-    return type === 'ARB' ? 'arbitrage' : type.startsWith('RACH') ? 'retrait' : undefined;
-  }
+  if (detail && 'operation' in detail) return getGenre(detail.operation).ordre;
   // Not every order of a contract opens in full.
   const code = nom.replace(GENRE, '');
   if (VERSEMENTS_PER.includes(code)) return 'versement';
@@ -124,7 +117,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || operation.casDeGestion === 'ABD'
+      ['annulee', 'perimee'].includes(etat) || getGenre(operation).montant === 'abondement'
         ? undefined
         : operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
@@ -139,7 +132,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
-  const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
+  const suite = getLigneEtat(etat).isFini ? undefined : getSuite(operation, contexte);
   return {
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
@@ -193,4 +186,4 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
   );
 }
 
-export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
+export const isFini = ({ etat }: Suivi) => !!getLigneEtat(etat).isFini;

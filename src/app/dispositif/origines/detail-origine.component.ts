@@ -1,29 +1,21 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { MontantComponent } from '../montant.component';
 import { SupportListComponent } from '../support-list/support-list.component';
+import { OrigineComponent } from './origine.component';
 import { getFaqType, getOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
-import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
 @Component({
   selector: 'app-detail-origine',
   imports: [
-    ProfilRisquePipe,
     CarrouselComponent,
-    FormatPipe,
-    NgTemplateOutlet,
-    MontantComponent,
+    OrigineComponent,
     QuestionsFrequentesComponent,
-    RouterLink,
     SubnavComponent,
     SupportListComponent,
     TradComponent,

@@ -1,13 +1,12 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
-import { type CleTri, getPerformance, trier, VALEURS } from './tri';
+import { NomFondsComponent } from './nom-fonds.component';
+import { type CleTri, getPerformance, getValeur, trier, VALEURS } from './tri';
+import { ValeurFondsComponent } from './valeur-fonds.component';
 
 /** Time for which the list says that it grows. */
 const PAUSE = 400;
@@ -21,7 +20,7 @@ interface Tri {
 /** The funds of a plan, or of a part of it: a table where there is room, else a list. Both sort alike. */
 @Component({
   selector: 'app-support-list',
-  imports: [FormatPipe, IconeComponent, NgTemplateOutlet, RiskBulletComponent, RouterLink, TradComponent],
+  imports: [IconeComponent, NomFondsComponent, RiskBulletComponent, TradComponent, ValeurFondsComponent],
   templateUrl: './support-list.component.html',
   styleUrl: './support-list.component.css',
 })
@@ -33,6 +32,7 @@ export class SupportListComponent {
   /** False while the plan is shown as it was: its funds then can't be opened. */
   readonly dateInPresent = input(true);
   readonly codeDispositifMetier = input.required<string>();
+  protected readonly plan = computed(() => (this.dateInPresent() ? this.codeDispositifMetier() : undefined));
 
   protected readonly isLarge = injectIsEcranLarge(1160);
   protected readonly cles = computed(() => {
@@ -62,19 +62,7 @@ export class SupportListComponent {
   /** Figures of each row, worked out once for a list: a sort only moves the rows. */
   private readonly figures = computed(
     () =>
-      new Map(
-        this.fonds().map((fond) => [
-          fond,
-          {
-            fond,
-            valeurs: this.cles().map((cle) => ({
-              cle,
-              valeur: VALEURS[cle](fond),
-              performance: getPerformance(fond, cle),
-            })),
-          },
-        ]),
-      ),
+      new Map(this.fonds().map((fond) => [fond, { fond, valeurs: this.cles().map((cle) => getValeur(fond, cle)) }])),
   );
   protected readonly lignes = computed(() => {
     const { cle, sens } = this.ordre();

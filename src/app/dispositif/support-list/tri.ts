@@ -35,6 +35,14 @@ export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | string | 
   horizonPlacement: ({ horizonPlacement }) => horizonPlacement || undefined,
 };
 
+/** A figure as it is shown; a performance tells its day. */
+export const getValeur = (fond: PositionFonds, cle: CleTri) => ({
+  cle,
+  valeur: VALEURS[cle](fond),
+  performance: getPerformance(fond, cle),
+});
+export type ValeurFonds = ReturnType<typeof getValeur>;
+
 /** A sorted copy; a fund without the value comes last, whichever way. */
 export function trier(fonds: readonly PositionFonds[], cle: CleTri, croissant: boolean): PositionFonds[] {
   const lines = fonds.map((fond) => ({ fond, valeur: VALEURS[cle](fond) }));

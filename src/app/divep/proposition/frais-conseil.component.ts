@@ -14,10 +14,11 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       <li>
         <span>
           <trad key="divep#ui.page.divep.validation.cout" />
-          @if (tarif()?.modeTarification === 'EXONERE' || tarif()?.modeTarification === 'PAYANT') {
+          @let mode = tarif()?.modeTarification;
+          @if (mode === 'EXONERE' || mode === 'PAYANT') {
             <br />
             <span class="petit doux">
-              <trad [key]="'divep#ui.page.divep.validation.tarif_' + tarif()!.modeTarification + '_explication'" />
+              <trad [key]="'divep#ui.page.divep.validation.tarif_' + mode + '_explication'" />
             </span>
           }
         </span>

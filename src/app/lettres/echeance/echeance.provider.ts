@@ -4,7 +4,7 @@ import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Flux, type EffetOrdre, getRisque, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
-import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
+import { type ChoixEcheance } from '@app/core/operation/lettres';
 import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';

@@ -1,5 +1,5 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
-import { type ChoixEcheance } from '@app/core/operation/bulletin.model';
+import { type ChoixEcheance } from '@app/core/operation/lettres';
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
 

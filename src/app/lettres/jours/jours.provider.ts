@@ -3,7 +3,7 @@ import { Categorie } from '@app/core/alerte';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getParFonds } from '@app/core/envoi';
 import { Flux, type Texte } from '@app/core/flux';
-import { type ChoixJours } from '@app/core/operation/bulletin.model';
+import { type ChoixJours } from '@app/core/operation/lettres';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { type Interpolation } from '@vek/texts';

@@ -1,7 +1,7 @@
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
-import { type ChoixJours, isSansReponse, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { type ChoixJours, isSansReponse, type LigneInstruction } from '@app/core/operation/lettres';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type Enjeu } from '../lettre';
 import { getPourcentages } from '../pourcentages';

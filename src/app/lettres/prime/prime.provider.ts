@@ -4,7 +4,7 @@ import { getParFonds } from '@app/core/envoi';
 import { Flux, type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { type ChoixPrime } from '@app/core/operation/bulletin.model';
+import { type ChoixPrime } from '@app/core/operation/lettres';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';

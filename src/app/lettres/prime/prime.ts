@@ -1,6 +1,6 @@
 import { type Operation } from '@app/core/operation/operation.model';
 import { getArrondis, getReste } from '@app/core/utils/money';
-import { type ChoixPrime, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { type ChoixPrime, type LigneInstruction } from '@app/core/operation/lettres';
 import { type Enjeu } from '../lettre';
 
 /** The two parts of a bonus, in euros: together they make it. */

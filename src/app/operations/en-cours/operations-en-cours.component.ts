@@ -3,14 +3,13 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import {
   type EtapeOperation,
+  type GenreOrdre,
   getEtapesOperation,
   getSuivi,
   OperationsChangees,
   OperationService,
   sansAnnulations,
   type Suivi,
-  typeOIArbRequest,
-  typeOIRachatRequest,
 } from '@app/core/operation';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
@@ -21,8 +20,6 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { map, type Subscription, switchMap } from 'rxjs';
 import { joindre } from '../jours';
-
-const TIMELINE = 'ui.component.operation_timeline.';
 
 interface Carte {
   date?: string;
@@ -49,9 +46,8 @@ export class OperationsEnCoursComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
 
-  private readonly genre = inject(ActivatedRoute).snapshot.data['genre'] as 'rachat' | 'arbitrage';
-
-  protected readonly titre = { text: { key: `${TIMELINE}${this.genre}_titre_page` } };
+  private readonly data = inject(ActivatedRoute).snapshot.data;
+  protected readonly titre = { text: { key: this.data['title'] as string } };
   protected readonly cartes = signal<Carte[] | undefined>(undefined);
   protected readonly jours = computed(() =>
     joindre([], this.cartes() ?? [], ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour)),
@@ -62,8 +58,7 @@ export class OperationsEnCoursComponent {
   constructor() {
     effect((onCleanup) => {
       this.essai();
-      const typeOI = this.genre === 'arbitrage' ? typeOIArbRequest : typeOIRachatRequest;
-      const wait = untracked(() => this.load(typeOI));
+      const wait = untracked(() => this.load());
       onCleanup(() => wait.unsubscribe());
     });
     inject(Actions)
@@ -71,10 +66,10 @@ export class OperationsEnCoursComponent {
       .subscribe(() => this.essai.update((essai) => essai + 1));
   }
 
-  private load(typeOI: string): Subscription {
+  private load(): Subscription {
     this.failed.set(false);
     return this.operationService
-      .getOperationsEnCours(typeOI)
+      .getOperationsEnCours(this.data['ordre'] as GenreOrdre)
       .pipe(
         map((operations) => operations.map(sansAnnulations)),
         switchMap((operations) =>

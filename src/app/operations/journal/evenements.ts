@@ -1,4 +1,4 @@
-import { type Evenement, type Operation } from '@app/core/operation';
+import { type Evenement, getEtat, getGenre, type Operation } from '@app/core/operation';
 import { type FormatType } from '@app/core/utils/format';
 
 const MASQUES = ['EVT-IND-RACH-PROG-INCOMPLET', 'EVT-IND-RACH-PROG-INCOMPLET-CB'];
@@ -12,8 +12,10 @@ export const isEvenementVisible = ({ flagFiltrageOiWebSal, codeProduit }: Evenem
   flagFiltrageOiWebSal !== false && !MASQUES.includes(codeProduit);
 
 /** A legal maturity that still waits for the saver's choice is not something that happened. */
-export const isOperationVisible = ({ type, statut, specifiqueEcheanceLegale }: Operation) =>
-  type !== 'ECHLEG' || statut !== 'EN_COURS' || !!specifiqueEcheanceLegale?.dateSaisieOptionDefautEchLeg;
+export const isOperationVisible = (operation: Operation) =>
+  getGenre(operation).lettre !== 'echeance' ||
+  getEtat(operation.statut) !== 'choix' ||
+  !!operation.specifiqueEcheanceLegale?.dateSaisieOptionDefautEchLeg;
 
 /** The id of the entity of a kind that an event comes from, or belongs to. */
 function getEntite(evenement: Evenement, kind: string): string | undefined {

@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracke
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
-import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
+import { type Evenement, getGenre, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
@@ -23,10 +23,10 @@ import { ProgrammationsService } from './programmations.service';
 import { SuiviPipe } from './suivi.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 
+/** The pages that tell each stage of an order. */
 const PAGES = [
-  { page: 'remboursement', type: 'RACH_AE' },
-  { page: 'remboursement', type: 'RACH_HE' },
-  { page: 'modification-de-placement', type: 'ARB' },
+  { ordre: 'retrait', page: 'remboursement' },
+  { ordre: 'arbitrage', page: 'modification-de-placement' },
 ] as const;
 const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 
@@ -112,11 +112,10 @@ export class JournalComponent {
     const isTout = this.filtre().categorie === 'ACTIVREC';
     return isTout && etat() === 'fin' && !jours().length && !this.enCours()?.suivis.length;
   });
-  /** Pages that tell of each stage of an order. */
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
-    const types = suivis.map(({ detail }) => detail && 'operation' in detail && detail.operation.type);
-    return [...new Set(PAGES.filter(({ type }) => types.includes(type)).map(({ page }) => page))];
+    const ordres = suivis.map(({ detail }) => detail && 'operation' in detail && getGenre(detail.operation).ordre);
+    return PAGES.filter(({ ordre }) => ordres.includes(ordre)).map(({ page }) => page);
   });
   protected readonly typesVek = toSignal(this.provider.getTypesVek(), { initialValue: [] });
   protected readonly typesPer = toSignal(this.provider.getTypesPer(), { initialValue: [] });

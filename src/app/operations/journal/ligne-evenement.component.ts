@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { type Evenement, getDocument, getDonnees, getSuivi, isFini, type Operation } from '@app/core/operation';
-import { getJourPrevu, getLimite, isLimitePassee } from '@app/core/operation/bulletin.model';
+import { getJourPrevu, getLimite, isLimitePassee } from '@app/core/operation/lettres';
 import { getAVenir } from '@app/core/utils/dates';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';

@@ -1,11 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FACTEURS, getEcheance, getProchainRetrait, type PeriodiciteRachat } from '@app/core/rachat';
+import { FACTEURS, getEcheance, getProchainRetrait } from '@app/core/rachat';
 import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type Periodicite } from '../reponses';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
@@ -31,7 +32,7 @@ export class RachatFrequenceComponent {
     detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
   }));
   protected readonly periodicites = this.provider.programme.periodicites;
-  protected readonly periodicite = signal<PeriodiciteRachat>(this.tenue?.periodicite ?? 'mensuelle');
+  protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'mensuelle');
 
   private readonly positions = this.provider.programme.positions;
   protected readonly entreprises = computed(() =>

@@ -22,7 +22,7 @@ const TITLES = {
       <li>
         <button type="button" (click)="openModal(ligne)">
           <span>
-            @if (ligne.jour) {
+            @if (ligne.quand === 'date') {
               {{ ligne.jour | format: 'date' }}
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />

@@ -4,7 +4,7 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import { getCleLibelle, getMoyen, getSuivi, type Operation, OperationService } from '@app/core/operation';
-import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
+import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -34,9 +34,9 @@ export class AnnulationService {
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
    * `programme`: null where the payment comes once, undefined as long as nobody knows.
    */
-  direSuite({ type, statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
-    const { type: code, montant } = (type === 'SOUS' && reglements.at(0)) || {};
-    const moyen = getMoyen(code);
+  direSuite({ statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
+    const { type, montant } = reglements.at(0) ?? {};
+    const moyen = getMoyen(type);
     if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
       const rendu = { montant: this.format.transform(montant, 'amount') };
       return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);

@@ -3,8 +3,8 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { Router } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
-import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
-import { type Operation, OperationService } from '@app/core/operation';
+import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
+import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
@@ -18,9 +18,6 @@ export interface BulletinAModifier {
   idOp?: string;
   currentDetail?: Operation;
 }
-
-/** Forms that are not about a bonus. */
-const SANS_PRIME = ['ECHLEG', 'VVENT'];
 
 /** Opens an answered option form again, once the saver knows what that means. */
 @Component({
@@ -47,7 +44,11 @@ export class BoModifierComponent {
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
-  protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
+  private readonly lettre = computed(() => {
+    const detail = this.detail();
+    return detail && getGenre(detail).lettre;
+  });
+  protected readonly isPrime = computed(() => this.lettre() === 'prime');
   private readonly page = computed(() => {
     const detail = this.detail();
     return detail && getPageBulletin(detail);
@@ -92,7 +93,7 @@ export class BoModifierComponent {
     const detail = this.detail();
     const page = this.page();
     if (!detail || !page || !this.canModify() || this.pending()) return;
-    const cas = detail.casDeGestion === 'ECHLEG' ? 'echeanceLegale' : undefined;
+    const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
     const issue = await this.envois.envoyer({

@@ -18,10 +18,11 @@ import {
   OperationsChangees,
   OperationService,
   sansAnnulations,
+  STATUTS_EN_COURS,
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/bulletin.model';
+import { isSansReponse } from '@app/core/operation/lettres';
 import { RachatService } from '@app/core/rachat';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -105,7 +106,7 @@ export class EnCoursProvider {
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
       ordres: hasOperations
-        ? this.nommer(this.operations.getToutesOperations({ statut: 'EN_COURS,FIN_SAISIE,VALIDE', limit: PAR_PAGE }))
+        ? this.nommer(this.operations.getToutesOperations({ statut: STATUTS_EN_COURS, limit: PAR_PAGE }))
         : of([]),
       retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),

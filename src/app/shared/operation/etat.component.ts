@@ -1,14 +1,6 @@
 import { Component, computed, input } from '@angular/core';
-import { type Etat } from '@app/core/operation/etat';
+import { type Etat, getLigneEtat } from '@app/core/operation/etat';
 import { TradComponent } from '../texte';
-
-const COULEURS: Partial<Record<Etat, string>> = {
-  choix: 'attention',
-  papiers: 'attention',
-  terminee: 'succes',
-  annulee: 'erreur',
-  perimee: 'attention',
-};
 
 /** Where an operation stands, in the same words everywhere: `<app-etat [etat]="suivi.etat" />`. */
 @Component({
@@ -40,5 +32,5 @@ const COULEURS: Partial<Record<Etat, string>> = {
 export class EtatComponent {
   readonly etat = input.required<Etat>();
 
-  protected readonly couleur = computed(() => COULEURS[this.etat()] ?? '');
+  protected readonly couleur = computed(() => getLigneEtat(this.etat()).ton ?? '');
 }

@@ -7,6 +7,9 @@ export interface DemandeFrais {
   deductible?: boolean;
 }
 
+/** A payment costs something where it can be deducted from the income, or could be. */
+export const isPayant = ({ montant, deductible }: DemandeFrais) => montant > 0 && deductible !== undefined;
+
 export type FraisVersement = DemandeFrais & ({ etat: 'attente' | 'echec' } | { etat: 'connu'; frais: number });
 
 /** Time that a saver has to go on typing before the fee is asked for. */

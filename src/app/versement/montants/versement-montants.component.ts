@@ -14,7 +14,7 @@ import {
   type SaisiePlan,
 } from './montants';
 import { type MontantPlan } from '@app/core/versement/versement.model';
-import { SuiviFrais } from './suivi-frais';
+import { isPayant, SuiviFrais } from './suivi-frais';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -146,10 +146,9 @@ export class VersementMontantsComponent {
       this.demande?.unsubscribe();
     });
     effect(() => {
-      for (const { plan, montant, choix, deductible } of this.saisies()) {
-        const coute = montant > 0 && choix.length > 0 && deductible !== undefined;
-        const demande = coute ? { montant, deductible } : undefined;
-        untracked(() => this.suivi.suivre(plan.codeDispositifMetier, demande));
+      for (const { plan, montant, deductible } of this.saisies()) {
+        const demande = { montant, deductible };
+        untracked(() => this.suivi.suivre(plan.codeDispositifMetier, isPayant(demande) ? demande : undefined));
       }
     });
   }

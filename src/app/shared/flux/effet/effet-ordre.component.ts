@@ -6,8 +6,16 @@ import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
+import { PartFondsComponent } from './part-fonds.component';
 import { PhraseRisqueComponent } from './phrase-risque.component';
+import { PrixFondsComponent } from './prix-fonds.component';
 import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
+
+type Sorte = NonNullable<EffetOrdre['depart']>['type'] | NonNullable<EffetOrdre['arrivees']>[number]['type'];
+const FAITS: Partial<Record<Sorte, 'place_fait' | 'prelevement_fait'>> = {
+  place: 'place_fait',
+  prelevement: 'prelevement_fait',
+};
 
 /**
  * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -20,8 +28,10 @@ import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
     ProfilRisquePipe,
     FormatPipe,
     NgTemplateOutlet,
+    PartFondsComponent,
     PhraseRisqueComponent,
     PhraseSeuilComponent,
+    PrixFondsComponent,
     RiskBulletComponent,
     TradComponent,
   ],
@@ -95,9 +105,8 @@ export class EffetOrdreComponent {
   });
 
   /** A movement that is still to come is not told as done. */
-  protected getCle(type: string) {
-    const isDit = this.effet().isFait && ['place', 'prelevement'].includes(type);
-    return `ui.component.effet.${type}${isDit ? '_fait' : ''}`;
+  protected getCle(type: Sorte) {
+    return `ui.component.effet.${(this.effet().isFait && FAITS[type]) || type}`;
   }
   /** A lock ends on a day, after some years, or as a text says. */
   protected getFin(jusque: string | number) {

@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
 import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
@@ -9,6 +8,7 @@ import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { AvertissementsFondsService } from '../avertissements-fonds.service';
 import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
+import { AbondeComponent } from './abonde.component';
 import { InfosFondsComponent } from './infos-fonds.component';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
@@ -21,14 +21,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
  */
 @Component({
   selector: 'app-choix-fonds',
-  imports: [
-    FormatPipe,
-    InfosFondsComponent,
-    NgTemplateOutlet,
-    PlanPiloteComponent,
-    RepartitionComponent,
-    TradComponent,
-  ],
+  imports: [AbondeComponent, FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
   template: `
     @switch (etat()) {
       @case ('attente') {
@@ -49,7 +42,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
-            <ng-container [ngTemplateOutlet]="ajout" [ngTemplateOutletContext]="{ fonds: parCle().get(seule.cle) }" />
+            <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="montrerRegle()" />
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
@@ -64,7 +57,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
-              <ng-container [ngTemplateOutlet]="ajout" [ngTemplateOutletContext]="{ fonds: parCle().get(cle) }" />
+              <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="montrerRegle()" />
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
               }
@@ -76,17 +69,6 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit()" />
     }
-    <ng-template #ajout let-fonds="fonds">
-      @if (fonds.isAbonde) {
-        @if (montrerRegle(); as montrer) {
-          <button type="button" class="bouton bouton--lien petit" (click)="montrer(fonds)">
-            <trad key="ui.component.choix_fonds.abonde" /><span class="sr">&nbsp;: {{ fonds.libelleFonds }}</span>
-          </button>
-        } @else {
-          <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
-        }
-      }
-    </ng-template>
   `,
   host: { class: 'colonne' },
 })

@@ -41,7 +41,8 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
   template: `<lexivo ns="profil"
     ><ng-template>
       <h2 mat-dialog-title #titre tabindex="-1">
-        <trad [key]="textes + (etape() === 'copie' ? 'modal.copie_iban_titre_' + source : 'etape.' + etape())" />
+        @let e = etape();
+        <trad [key]="textes + (e === 'copie' ? 'modal.copie_iban_titre_' + source : 'etape.' + e)" />
       </h2>
       <mat-dialog-content>
         @if (isRepris()) {

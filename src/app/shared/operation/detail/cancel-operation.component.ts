@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { getEffet, type Operation } from '@app/core/operation';
-import { getPageBulletin } from '@app/core/operation/bulletin.model';
+import { getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';

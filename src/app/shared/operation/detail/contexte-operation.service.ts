@@ -2,7 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
-import { type ContexteOperation, getDemande, type Operation } from '@app/core/operation';
+import {
+  type ContexteOperation,
+  getDemande,
+  getGenre,
+  isComptabilisee,
+  isRetrait,
+  type Operation,
+} from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Store } from '@ngxs/store';
@@ -29,12 +36,12 @@ export class ContexteOperationService {
 
   /** Asks only what these operations need. What does not answer is left out: the rest is shown all the same. */
   load(operations: Operation[]): Observable<ContexteOperations> {
-    const rachats = operations.filter(({ type }) => type.startsWith('RACH'));
+    const arbitrages = operations.filter((operation) => getGenre(operation).etapes === 'arbitrage');
     const hasDemande = this.isOfacAttendu() || operations.some(({ idDS, referenceDS }) => !!idDS || !!referenceDS);
     return forkJoin({
       demandes: hasDemande ? this.demandes.getDemandes().pipe(catchError(() => of([]))) : of([]),
-      fondsVl: this.loadFondsVl(operations.filter(({ type, statut }) => type === 'ARB' && statut !== 'CPTA')),
-      retenues: rachats.length ? this.loadRetenues() : of({}),
+      fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
+      retenues: operations.some(isRetrait) ? this.loadRetenues() : of({}),
     }).pipe(
       map(({ demandes, fondsVl, retenues }) => ({
         demandes,

@@ -5,6 +5,8 @@ import { type Fond, FondService } from '@app/core/fonds';
 import {
   getEffet,
   getEtapesOperation,
+  getLigneEtat,
+  getMoyen,
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
@@ -15,7 +17,7 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/bulletin.model';
+import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/lettres';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -155,13 +157,8 @@ export class DetailOperationComponent {
   }
 
   /** Only debits come back. Later ones are not told apart from others into the same plan. */
-  private loadProgramme({
-    idOpeInd,
-    type,
-    reglements = [],
-    instructions = [],
-  }: Operation): Observable<Charge['programme']> {
-    if (type !== 'SOUS' || reglements.at(0)?.type !== 'PRELEV') return of(null);
+  private loadProgramme({ idOpeInd, reglements = [], instructions = [] }: Operation): Observable<Charge['programme']> {
+    if (getMoyen(reglements.at(0)?.type)?.argent !== 'preleve') return of(null);
     const plans = instructions.map(({ idDispositif }) => idDispositif);
     return this.versements.getVVP().pipe(
       map((programmes) => {
@@ -178,8 +175,7 @@ export class DetailOperationComponent {
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
     const effet = getEffet(operation, undefined, this.plans());
-    const hasEffet =
-      !['annulee', 'perimee', 'choix', 'passee'].includes(suivi.etat) && !!(effet.depart ?? effet.arrivees?.length);
+    const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,

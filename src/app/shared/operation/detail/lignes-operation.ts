@@ -1,6 +1,7 @@
 import {
   getEffet,
   getEtat,
+  getGenre,
   getMontantConnu,
   getSuivi,
   getVerse,
@@ -9,7 +10,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/bulletin.model';
+import { isSansReponse } from '@app/core/operation/lettres';
 import { type FormatType } from '@app/core/utils/format';
 
 /** A label above a value. */
@@ -51,23 +52,22 @@ export function getAnneePas({ dateComptabilisation, listPAS }: Operation): numbe
 /** The payments of a year are declared in the next. */
 function getPas(operation: Operation): LigneDetail {
   const annee = getAnneePas(operation);
-  const label = operation.type === 'SOUS' ? 'pas_versement' : 'pas';
+  const label = getGenre(operation).titre === 'verse' ? 'pas_versement' : 'pas';
   const valeur = annee && operation.listPAS?.[0].assiettePas;
   return { ...euros(label, valeur), interpolation: { anneePas: annee && annee + 1, annee } };
 }
 
 /** The meaning of the amount in large figures for the saver. */
 export function getTitreMontant(operation: Operation, isFait: boolean): string {
-  const { type, statut } = operation;
-  if (statut === 'ANNULE') return `${OP}montant`;
-  if (type.startsWith('RACH')) return OP + (isFait ? 'recu' : 'recevez');
-  if (type === 'ARB') return `${OP}mtbrut_arb`;
-  return OP + (getVerse(operation) ? 'verse' : 'montant');
+  const { titre } = getGenre(operation);
+  const isAutre = getEtat(operation.statut) === 'annulee' || (titre === 'verse' && !getVerse(operation));
+  if (!titre || isAutre) return `${OP}montant`;
+  return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
 }
 
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
 const isDemandee = (operation: Operation) =>
-  /^(SOUS|ARB|RACH)/.test(operation.type) && operation.statut !== 'EN_COURS' && !isSansReponse(operation);
+  !!getGenre(operation).isDemande && getEtat(operation.statut) !== 'choix' && !isSansReponse(operation);
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 

@@ -1,4 +1,5 @@
 import { getAujourdhui, getLatest, isMinuit } from '../utils/dates';
+import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
 export interface LigneInstruction {
@@ -43,8 +44,10 @@ export interface BulletinEnregistre {
 }
 
 /** The last day to answer: a legal maturity has its own. */
-export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
-  casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+export const getLimite = (operation: Operation) => {
+  const { dateLimiteSaisieInternet, dateLimiteRetourBO } = operation.operationCollective ?? {};
+  return getGenre(operation).lettre === 'echeance' ? dateLimiteSaisieInternet : dateLimiteRetourBO;
+};
 
 /** The last of the days on which an answer is carried out. */
 export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCollective }: Operation) =>
@@ -73,15 +76,16 @@ export const isParDefaut = ({ canalValidation }: Pick<Operation, 'canalValidatio
 export const isSansReponse = (operation: Operation) =>
   isParDefaut(operation) ||
   (isLimitePassee(operation) &&
-    (operation.statut === 'EN_COURS' || (operation.statut === 'ANNULE' && operation.casDeGestion === 'VVENT')));
+    (operation.statut === 'EN_COURS' || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
 
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;
 
-const PAGES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
+const PAGES = { prime: 'prime', jours: 'transfert-cet', echeance: 'amed' };
 
 /** Where a letter of the employer is answered; nothing for other operations. */
-export function getPageBulletin({ casDeGestion = '', idOpeInd }: Pick<Operation, 'casDeGestion' | 'idOpeInd'>) {
-  return PAGES[casDeGestion] ? ['/', PAGES[casDeGestion], idOpeInd] : undefined;
+export function getPageBulletin(operation: Pick<Operation, 'type' | 'casDeGestion' | 'idOpeInd'>) {
+  const { lettre } = getGenre(operation);
+  return lettre && ['/', PAGES[lettre], operation.idOpeInd];
 }

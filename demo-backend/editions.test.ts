@@ -1,0 +1,22 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { EDITIONS } from '../src/app/core/config/editions.ts';
+import { EDITIONS as COULEURS } from './editions.ts';
+import { textsIn } from './textes.testing.ts';
+
+const SRC = join(import.meta.dirname, '../src');
+const ICONES = [...readFileSync(join(SRC, 'index.html'), 'utf8').matchAll(/data-href="(.+?)"/g)].map(([, nom]) => nom);
+const TEXTES = [...textsIn('fr-FR').keys()];
+/** The texts of which each edition has its own, up to its name. */
+const PROPRES = TEXTES.filter((key) => /[._]kor$/.test(key)).map((key) => key.slice(0, -'kor'.length));
+
+test.each(Object.entries(EDITIONS))('%s has its colours, logo, icons and texts', (tcc, edition) => {
+  const { formatLogo, imageGroupe, imageRente } = edition;
+  const images = [`logo_${tcc}.${formatLogo}`, imageGroupe, imageRente].flatMap((nom) => (nom ? `images/${nom}` : []));
+  const fichiers = [...images, ...ICONES.map((nom) => `fav/${tcc}/${nom}`)];
+  expect(fichiers.filter((fichier) => !existsSync(join(SRC, 'assets', fichier)))).toEqual([]);
+  expect(PROPRES.filter((debut) => !TEXTES.includes(debut + tcc))).toEqual([]);
+  expect(COULEURS.map((autre) => autre.tcc)).toContain(tcc);
+  expect(ICONES.length && PROPRES.length).toBeGreaterThan(0);
+});

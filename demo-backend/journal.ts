@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto';
+import type { Evenement, Operation } from '../src/app/core/operation/operation.model.ts';
+import { maintenant } from './jours.ts';
+import type { Saver } from './savers/saver.ts';
+
+/** Answers to the employer's letters that can be given anew. */
+export const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
+  INT: 'BO-A-MODIFIER',
+  RSP: 'BO-A-MODIFIER',
+  VVENT: 'CET-A-MODIFIER',
+  ECHLEG: 'ECHLEG-A-MODIFIER',
+};
+
+/** What the journal tells: asked, carried out, cancelled, or the price did not come. */
+type Etape = 'DEMANDE' | 'COMPTA' | 'ANNULATION' | 'PEREMPTION';
+
+/** The journal calls a letter by its name. */
+export const getCodeEvenement = ({ type, casDeGestion, canalValidation }: Operation, quoi: Etape) =>
+  // Nobody has chosen what holds without an answer.
+  `EVT-OPE-${A_MODIFIER[casDeGestion ?? ''] ? casDeGestion : type}-${quoi}${canalValidation === 'DEFAUT' ? '-DEFAUT' : ''}`;
+
+/** Nothing that the journal tells of it can be changed any more. */
+export function clore(saver: Saver, { idOpeInd }: Operation) {
+  for (const evenement of saver.evenements ?? []) {
+    if (evenement.idEntiteDeclenchement === idOpeInd) evenement.codeAlerteActive = undefined;
+  }
+}
+
+/** Tells the journal what became of an operation. */
+export function noter(saver: Saver, operation: Operation, quoi: Etape) {
+  const { idOpeInd, montantNet, casDeGestion = '', operationAnnulable } = operation;
+  // Only the last answer can be changed.
+  clore(saver, operation);
+  raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+    codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,
+  });
+}
+
+/** Adds a line to the journal, about an amount. */
+export function raconter(saver: Saver, codeProduit: string, montant?: number, changes?: Partial<Evenement>) {
+  const evenement: Evenement = {
+    id: randomUUID(),
+    categoriePortail: 'OPERATION',
+    creDate: new Date(maintenant()).toISOString().replace('Z', '+0000'),
+    codeProduit,
+    flagFiltrageOiWebSal: true,
+    data: JSON.stringify({ MT_NET: montant }),
+    ...changes,
+  };
+  saver.evenements = [evenement, ...(saver.evenements ?? [])];
+}

@@ -1,0 +1,230 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
+import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { IndividuState } from '@app/core/individu';
+import { CoordonneesService } from '@app/core/individu/coordonnees.service';
+import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
+import { OperationService } from '@app/core/operation';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { RachatService } from '@app/core/rachat';
+import { TemplateService } from '@app/core/template';
+import { seul } from '@app/core/utils/seul';
+import { Store } from '@ngxs/store';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
+
+const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
+  OrganisationEnum;
+
+const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
+
+/** A request that waits for papers: what it still needs, how that can be given, and what became of it. */
+@Injectable()
+export class JustificatifsProvider {
+  private readonly store = inject(Store);
+  private readonly upload = inject(UploadService);
+  private readonly demandes = inject(DemandesService);
+  private readonly rachats = inject(RachatService);
+  private readonly operations = inject(OperationService);
+  private readonly coordonnees = inject(CoordonneesService);
+  private readonly envois = inject(Envois);
+  private readonly template = inject(TemplateService);
+
+  /** The id of the request. */
+  private readonly reference = signal('');
+  private readonly tenues = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
+  private readonly casDeblocages = this.store.selectSignal(JuridiqueState.casDeblocages);
+  private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
+  private readonly activation = this.store.selectSignal(OrganisationState.getParamOrga(ATTESTATION));
+  readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** Reading the request again does not change it, so that the files chosen meanwhile stay. */
+  readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
+    equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+  });
+  readonly activites = computed(() => {
+    const demande = this.demande();
+    const isNomDeuxPieces = isActif(this.deuxPapiers());
+    const bases = { referentiels: this.referentiels(), casDeblocages: this.casDeblocages(), isNomDeuxPieces };
+    return demande ? getPapiers(demande, bases) : [];
+  });
+  readonly isSeule = computed(() => this.activites().length === 1);
+  private readonly isEnvoyee = signal(false);
+  /** The papers are there: it is the account keeper's turn. */
+  readonly isRecue = computed(() => {
+    const demande = this.demande();
+    return this.isEnvoyee() || (!!demande && hasPapiers(demande));
+  });
+
+  readonly pending = signal(false);
+  /** The failure, as the end of a key. The back end's reason stands beside it. */
+  readonly suite = signal<'' | 'echec' | 'refuses' | 'refus' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
+  readonly raison = signal('');
+  /** The bundle that has arrived, while nobody knows whether the request has got it. No other leaves then. */
+  readonly lot = signal<string | undefined>(undefined);
+
+  // A simplified certificate takes the place of the documents of a withdrawal
+
+  private readonly hasModele = signal(false);
+  readonly isActivation = computed(() => isActif(this.activation()));
+  private readonly base = computed(() => this.activites().at(0)?.base);
+  readonly isAttestationOfferte = computed(
+    () =>
+      this.isSeule() &&
+      this.hasModele() &&
+      this.demande()?.statut !== 'ATT_PJ' &&
+      !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
+  readonly isListe = signal(false);
+  readonly isAttestation = computed(() => this.isAttestationOfferte() && !this.isListe());
+  readonly codeAttestation = computed(() => {
+    const modele = this.base()?.attestationSimplifiee;
+    return modele && `${modele.toLowerCase()}_pdf`;
+  });
+  readonly attestation = computed(() => {
+    const code = this.codeAttestation();
+    return code && this.template.getAddress(code);
+  });
+
+  private readonly packsOfferts = computed(() => {
+    const { statut = 'INIT' } = this.demande() ?? {};
+    const choix = { isAttestation: this.isAttestation(), isActivation: this.isActivation() };
+    return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
+  });
+  getPacks = (papiers: PapiersActivite) => this.packsOfferts().get(papiers) ?? [];
+  /** An annuity is asked for online only. */
+  canPoster = ({ genre }: PapiersActivite) =>
+    this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
+
+  load(reference: string): Observable<unknown> {
+    this.reference.set(reference);
+    return this.store.dispatch(new DemandesRequest()).pipe(
+      switchMap(() => {
+        const activites = this.demande()?.activites ?? [];
+        const rachat = activites.find((activite) => activite.rachat)?.rachat;
+        return forkJoin([
+          this.store.dispatch(new ReferentielRequest()),
+          this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION)).pipe(catchError(() => of(undefined))),
+          rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
+          rachat ? this.loadModele(rachat.idSsMotif) : of(undefined),
+        ]);
+      }),
+      tap(() => {
+        // Without them no paper would be asked for.
+        if (!this.referentiels().length && this.activites().some(({ base }) => !base))
+          throw new Error('No legal basis');
+      }),
+    );
+  }
+
+  private loadModele(idSousMotif: string) {
+    return this.rachats
+      .hasAttestationSimplifiee({ idSousMotif, idEnt: this.individu()?.idEntreprise ?? '' })
+      .pipe(tap((hasModele) => this.hasModele.set(hasModele)));
+  }
+
+  /**
+   * Sends all files in one bundle, which the request gets once it is complete. A saver who leaves the page is told the
+   * end.
+   */
+  envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
+    const idDs = this.reference();
+    const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
+    return this.joindre(
+      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isMuet: true }))),
+      () => (fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses'),
+    );
+  }
+
+  /** Gives the same bundle again: the request gets it once, however often it is given. */
+  reprendre() {
+    return this.joindre(
+      () => of(this.lot()),
+      () => 'inconnu',
+    );
+  }
+
+  /** From one tab after the other: the next one finds the papers there. */
+  private async joindre(
+    papiers: () => Observable<string | undefined>,
+    getEchec: () => 'echec' | 'refuses' | 'inconnu',
+  ) {
+    if (this.pending()) return;
+    this.pending.set(true);
+    this.suite.set('');
+    this.raison.set('');
+    try {
+      await seul(`papiers/${this.reference()}`, () => this.joindreSeul(papiers));
+    } catch {
+      this.suite.set(getEchec());
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private async joindreSeul(papiers: () => Observable<string | undefined>) {
+    const idDs = this.reference();
+    const idOi = this.activites().at(0)?.activite.rachat?.idOi;
+    const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
+    const isListe = this.isListe();
+    let lot: string | undefined;
+    // The documents may have come from another tab.
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+    if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
+    const issue = await this.envois.envoyer({
+      avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
+      // The old documents go only once the new ones have arrived.
+      envoyer: () =>
+        (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
+          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
+        ),
+      chercher: siFait(() =>
+        this.demandes
+          .getDemandes()
+          .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
+      ),
+      refus: [404],
+      change: 'dossier',
+      lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
+    });
+    this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
+    if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
+    if (issue?.etat === 'inconnu') this.suite.set('inconnu');
+    if (issue?.etat === 'refuse') {
+      this.suite.set('refus');
+      this.raison.set(getRaison(issue.refus));
+    }
+  }
+
+  /** Gives the request up; a withdrawal is taken back with it. Answers whether that is done. */
+  async annuler(): Promise<boolean> {
+    this.pending.set(true);
+    this.suite.set('');
+    const idOi = this.activites().at(0)?.activite.rachat?.idOi;
+    const annulation = this.demandes.annulation(this.reference());
+    // In one go, or who leaves the page meanwhile keeps half of it.
+    const issue = await this.envois.envoyer({
+      ...annulation,
+      envoyer: () => (idOi ? this.annulerRetrait(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      change: 'operation',
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'refuse') this.suite.set('trop_tard');
+    if (issue?.etat === 'inconnu') this.suite.set('non_annulee');
+    return issue?.etat === 'accepte';
+  }
+
+  /** Takes the withdrawal back, also where an earlier try has done so. */
+  private annulerRetrait(idOi: string): Observable<unknown> {
+    return this.operations.cancelOp(idOi).pipe(
+      catchError((failure) =>
+        this.operations.getOperation(idOi).pipe(
+          tap(({ statut }) => {
+            if (statut !== 'ANNULE') throw failure;
+          }),
+        ),
+      ),
+    );
+  }
+}

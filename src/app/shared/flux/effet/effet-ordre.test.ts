@@ -1,0 +1,75 @@
+import { readFileSync } from 'node:fs';
+import { TestBed } from '@angular/core/testing';
+import { getEffet, type Operation } from '@app/core/operation';
+import { uneInstruction, uneOperation } from '@app/core/operation/operation.testing';
+import { Store } from '@ngxs/store';
+import { type Interpolation, LexivoProvider } from '@vek/texts';
+import { expect, test } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { EffetOrdreComponent } from './effet-ordre.component';
+
+const TEXTES: unknown = JSON.parse(readFileSync('demo-backend/textes/fr-FR/default.json', 'utf8'));
+
+const lire = (key: string, valeurs: Interpolation = {}) => {
+  const texte = key.split('.').reduce<unknown>((noeud, nom) => (noeud as Record<string, unknown>)?.[nom], TEXTES);
+  return String(texte ?? key).replace(/{{(\w+)}}/g, (_, nom: string) => String(valeurs[nom]));
+};
+
+const acheter = (changes: object) =>
+  uneInstruction({ type: 'SOUS', vlReel: 25, dateVlReel: '2026-03-24', montantNet: 100, nombreDeParts: 4, ...changes });
+
+const vendre = (nomFonds: string, changes: object) =>
+  uneInstruction({ indicateurArbitrage: 'Source', idFonds: nomFonds, nomFonds, nombreDeParts: 20, ...changes });
+
+test.each<[string, Partial<Operation>, string[]]>([
+  [
+    'a payment, with what the employer adds',
+    {
+      statut: 'CPTA',
+      montantBrutAbondement: 55,
+      montantNetAbondement: 50,
+      reglements: [{ type: 'PRELEV', nomBeneficiaire: 'Camille', montant: 100 }],
+      instructions: [acheter({}), acheter({ montantNet: 50, nombreDeParts: 2, origineAvoirs: 'ABD' })],
+    },
+    [
+      'Prélevé sur votre compte Camille 100,00 €',
+      'Votre entreprise ajoute 55,00 € moins 5,00 € de prélèvements sociaux + 50,00 €',
+      'Placé dans « PEE » 150,00 €',
+      'Monétaire dont 50,00 € de votre entreprise' +
+        ' 6,0 parts à 25,00 €, le 24 mars 2026, dont 2,0 de votre entreprise 150,00 €',
+    ],
+  ],
+  [
+    'a switch that waits for its prices, one of which is not known',
+    {
+      type: 'ARB',
+      instructions: [
+        vendre('Monétaire', { montantNet: 300, dateVlExecution: '2999-01-04' }),
+        vendre('Obligations', { dateVlExecution: '2999-01-08' }),
+        uneInstruction({ indicateurArbitrage: 'Cible', idFonds: '2', nomFonds: 'Actions', pourcentage: 100 }),
+      ],
+    },
+    [
+      'Vous vendez PEE',
+      'Monétaire 20,0 parts au prix du 4 janvier 2999 300,00 €',
+      'Obligations au prix du 8 janvier 2999 20,0 parts',
+      'Sera placé dans « PEE »',
+      'Actions 100,00 %',
+    ],
+  ],
+])('%s', async (_, changes, phrases) => {
+  const textes = { ...textesParCle.useValue, translateKey: lire, translateText: lire };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: LexivoProvider, useValue: textes },
+      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR', selectSnapshot: () => 'fr-FR' } },
+    ],
+  });
+  const fixture = TestBed.createComponent(EffetOrdreComponent);
+  fixture.componentRef.setInput('effet', getEffet(uneOperation(changes)));
+  await fixture.whenStable();
+  const element = fixture.nativeElement as HTMLElement;
+  for (const suite of element.querySelectorAll('br, li > :last-child')) suite.before(' ');
+  const lignes = [...element.querySelectorAll('li')].map((ligne) => ligne.textContent.replace(/\s+/g, ' ').trim());
+  expect(lignes).toEqual(phrases);
+});

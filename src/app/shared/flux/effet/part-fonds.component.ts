@@ -1,0 +1,20 @@
+import { Component, input } from '@angular/core';
+import { type PartFonds } from '@app/core/flux';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+/** How much of a fund is sold or bought: its euros, else its parts, else its share of the whole. */
+@Component({
+  selector: 'app-part-fonds',
+  imports: [FormatPipe, TradComponent],
+  template: `@if (de().montant; as montant) {
+      {{ montant | format: 'amount' }}&nbsp;€
+    } @else if (de().parts; as parts) {
+      <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
+    } @else if (de().part; as part) {
+      {{ part | format: 'percent' }}&nbsp;%
+    }`,
+})
+export class PartFondsComponent {
+  readonly de = input.required<PartFonds>();
+}

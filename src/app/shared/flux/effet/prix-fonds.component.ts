@@ -1,0 +1,39 @@
+import { Component, computed, input } from '@angular/core';
+import { type PartFonds } from '@app/core/flux';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+/** The day of the price that a fund waits for, then the prices that were applied, each with its parts. */
+@Component({
+  selector: 'app-prix-fonds',
+  imports: [FormatPipe, TradComponent],
+  template: `@if (jour(); as jour) {
+      <br />
+      <span class="doux petit">
+        <trad
+          [key]="'ui.component.effet.prix_' + (de().denouement ? 'rare' : 'du')"
+          [interpolation]="{ date: jour | format: 'date', denouement: de().denouement | format: 'date' }"
+        />
+      </span>
+    }
+    @for (applique of de().prix; track applique.jour) {
+      <br />
+      <span class="doux petit">
+        <trad
+          [key]="'ui.component.effet.prix_applique' + (applique.ajout ? '_ajout' : '')"
+          [interpolation]="{
+            date: applique.jour | format: 'date',
+            vl: applique.vl | format: 'vl',
+            parts: applique.parts | format: 'nb_parts',
+            ajout: applique.ajout | format: 'nb_parts',
+          }"
+        />
+      </span>
+    }`,
+})
+export class PrixFondsComponent {
+  readonly de = input.required<Omit<PartFonds, 'montant'>>();
+  /** The day that all funds share, which is told once for all. */
+  readonly commun = input<string>();
+  protected readonly jour = computed(() => (this.commun() && !this.de().denouement ? undefined : this.de().jour));
+}

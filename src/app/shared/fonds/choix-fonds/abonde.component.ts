@@ -1,0 +1,23 @@
+import { Component, input } from '@angular/core';
+import { type FondsOffert } from '@app/core/fonds';
+import { TradComponent } from '../../texte';
+
+/** Says that the employer tops up what goes into a fund; `montrerRegle` opens the rule. */
+@Component({
+  selector: 'app-abonde',
+  imports: [TradComponent],
+  template: `@if (fonds().isAbonde) {
+    @if (montrerRegle(); as montrer) {
+      <button type="button" class="bouton bouton--lien petit" (click)="montrer(fonds())">
+        <trad key="ui.component.choix_fonds.abonde" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
+      </button>
+    } @else {
+      <span class="petit"><trad key="ui.component.choix_fonds.abonde" /></span>
+    }
+  }`,
+  host: { style: 'display: contents' },
+})
+export class AbondeComponent {
+  readonly fonds = input.required<FondsOffert>();
+  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
+}
