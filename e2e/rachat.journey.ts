@@ -163,7 +163,7 @@ async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel("Date de l'événement").fill(date);
-  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await page.getByRole('button', { name: /^Voir ce qu/ }).click();
 }
 
 test('an early release takes what was locked first, from each fund of a piloted plan', async ({ page, demo }) => {
