@@ -915,8 +915,7 @@ test('a part that waits for its price is told until the end as still to come', a
   ]);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('button', { name: 'Tout prendre' }).first().click();
-  await page.getByRole('button', { name: 'Tout prendre' }).click();
+  await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est pas atteint avant le");
