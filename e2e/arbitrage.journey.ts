@@ -2,7 +2,18 @@ import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, tabTo, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectAccessible,
+  expectReadable,
+  goOn,
+  logIn,
+  read,
+  tabTo,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
