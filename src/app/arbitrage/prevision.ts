@@ -118,6 +118,7 @@ export function getPrevisionArbitrage(
         montant,
         libelle: ligne?.libelle ?? '',
         detail: [depart?.libelle, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
+        notes: depart?.notes,
         // A piloted plan has several prices.
         ventes: idFonds ? undefined : getVentes(montant, instructions, sources),
         parts: idFonds
@@ -143,13 +144,14 @@ function getArrivees(
   blocage: EffetOrdre['blocage'],
 ): NonNullable<EffetOrdre['arrivees']> {
   return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
-    const [{ idDispositif, groupe }] = siennes;
+    const [{ idDispositif, groupe, notes }] = siennes;
     const pilote = pilotes.find((plan) => plan.idDispositif === idDispositif);
     return {
       type: 'place',
       montant: getSomme(siennes.map(({ montant }) => montant)),
       idDispositif,
       libelle: groupe ?? libelle,
+      notes,
       blocage: blocage && isRetraite ? blocage.jusque : undefined,
       // A piloted plan stands for its funds.
       ...(pilote ? { profil: pilote.profilePilotageDto?.profilDeRisque } : { fonds: siennes.map(toFondsPlace) }),
