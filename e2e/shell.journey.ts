@@ -28,11 +28,11 @@ function release(folder: string, version: number) {
   }
 }
 
-/** The versions that the scripts of a page are of. */
+/** The versions that the scripts of a page are of; one that names none counts by itself. */
 const getVersions = (page: Page) =>
   page.evaluate(() => {
-    const names = performance.getEntriesByType('resource').map(({ name }) => /-(\d)[\w-]{7}\.js$/.exec(name));
-    return [...new Set(names.flatMap((found) => (found ? Number(found[1]) : [])))];
+    const scripts = performance.getEntriesByType('resource').filter(({ name }) => /(?<!\/settings)\.js$/.test(name));
+    return [...new Set(scripts.map(({ name }) => Number(/-(\d)[\w-]{7}\.js$/.exec(name)?.[1]) || name))];
   });
 
 async function visit(page: Page, address: string) {
