@@ -175,6 +175,11 @@ test.each<[string, Partial<Operation>, object]>([
     { montantNet: 96.5, frais: undefined },
     { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: undefined },
   ],
+  [
+    'without telling what is sold',
+    { montantNet: 96.5, montantBrut: undefined },
+    { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: 0, prelevements: 3.52 },
+  ],
 ])('what is paid %s', (_, changes, attendu) => {
   const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 1000, mtBrutIndispo: 0, nbPartsDispo: 1.6667 };
   const plan = { idDispositif: 'P', idEnt: '1', fonds: [{ ...fonds, nbPartsIndispo: 0 }] } as unknown as PlanRachat;
