@@ -80,7 +80,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     login: JEANNE,
     montre: [
       /Retrait environ 1 165,60 € Demande acceptée Arrive le \d/,
-      /2 500,00 € Demande enregistrée Les documents de cette demande ne s'affichent pas/,
+      /2 500,00 € Demande enregistrée 1 Fait : Demande enregistrée .* Les documents de cette demande ne s'affichent pas/,
     ],
     appels: { 'api/demandes$': 1 },
   },
