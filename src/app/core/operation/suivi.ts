@@ -16,6 +16,8 @@ export interface Suivi {
   /** The text that names it, and the one of its kind where it has none. */
   nom: string;
   genre: string;
+  /** What the saver has ordered, and could order twice: nothing for what others have started, and for requests. */
+  ordre?: GenreOrdre;
   /** Its plans and its employer: told as its `lieu` where another line has the same name. */
   plans?: string;
   idEnt?: string;
@@ -47,12 +49,6 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
-
-/** Nothing for what others have started, and for requests. */
-export function getGenreOrdre({ detail }: Suivi): GenreOrdre | undefined {
-  if (!detail) return undefined;
-  return 'per' in detail ? getOrdrePer(detail.per.codeRegroupementOperation) : getGenre(detail.operation).ordre;
-}
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
@@ -108,6 +104,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
+    ordre: getGenre(operation).ordre,
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.
     abondement:
@@ -143,6 +140,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     id: `${per.idContrat}/${per.referenceOperation}`,
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
+    ordre: getOrdrePer(per.codeRegroupementOperation),
     montant: per.montantOperation,
     etat,
     suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,
