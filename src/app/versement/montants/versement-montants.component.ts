@@ -59,6 +59,10 @@ export class VersementMontantsComponent {
   protected readonly rythme = this.provider.reponses().rythme!;
 
   protected readonly chemin = this.provider.chemin;
+  /** The page of the top-up leads here at once. */
+  protected readonly isPremiere = computed(
+    () => this.chemin.numero() === 1 || this.provider.reponses().type === 'abondement',
+  );
   protected readonly tag = {
     name: 'choix_dispositifs',
     chapter1: 'versement',
