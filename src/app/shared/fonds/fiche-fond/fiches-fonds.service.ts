@@ -29,7 +29,8 @@ export class FichesFondsService {
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
-        { data },
+        // It begins at its title, not at its only button.
+        { data, autoFocus: 'first-heading' },
       );
     } catch (failure) {
       // A saver who has left the page asks for nothing any more.
