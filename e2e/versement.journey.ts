@@ -76,8 +76,8 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expectAccessible(page);
   await goOn(page);
 
-  await page.getByRole('button', { name: 'Complété par votre entreprise : Monétaire' }).click();
-  await expect(page.getByRole('dialog')).toContainText("Jusqu'à 500,00 € versés");
+  await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Sur les premiers 500,00 € versés");
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');
@@ -223,7 +223,7 @@ test('the amount that earns most in a year is not filled in for each month', asy
   await logIn(page);
   await ouvrir(page, EPARGNE, /Régulièrement/);
   await goOn(page);
-  await expect(page.getByText('en une fois dans')).toBeVisible();
+  await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
 });
 
