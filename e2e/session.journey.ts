@@ -187,7 +187,7 @@ for (const { login, reaches } of [
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
-    await expect(page.getByText('Connexion fermée pour protéger votre compte pour protéger votre compte.')).toBeVisible();
+    await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
     await expectAccessible(page);
     await logInByKeypad(page, demo, login);
     await expect(page).toHaveURL(reaches);
