@@ -62,7 +62,10 @@ export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispo
   modeGestionDispositif === 'PILOTE';
 
 /** The funds of a plan that take money. */
-export function fondsOuverts(plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire'>): string[] {
+export function fondsOuverts(
+  plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire' | 'flagDispositifSousAutorise'>,
+): string[] {
+  if (plan.flagDispositifSousAutorise === false) return [];
   if (isPilote(plan)) return HORIZON;
   if (plan.typeGestionnaire === 'ASSURANCE') return ASSURANCE;
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));

@@ -128,6 +128,17 @@ export const AUTRES = [
     },
     { connexion: { appareilInconnu: true } },
   ),
+  comme('29384756', ['Samir', 'Haddad'], 'a first use: a mobile number that was never confirmed', {
+    id: '1029',
+    civilite: 'Monsieur',
+    individuProfilDto: {
+      ...camille.individu.individuProfilDto,
+      email: 'samir.haddad@exemple.fr',
+      telPortable: '+33611223344',
+      statutTelPortable: undefined,
+      flagTelPortableObligatoire: true,
+    },
+  }),
   comme(
     '45678123',
     ['Hugo', 'Garnier'],

@@ -4,6 +4,7 @@ import {
   type BaseJuridique,
   filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
+  getPackAttestation,
   isEligibleNotaire,
   JuridiqueState,
   type Pack,
@@ -93,9 +94,8 @@ export class Deblocages {
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
   /** A signed certificate can stand for the papers. */
-  readonly isAttestationOfferte = computed(
-    () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
-  );
+  readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
+  readonly isAttestationOfferte = computed(() => !!this.packAttestation());
   /** The certificate comes with the other papers that it does not replace. */
   readonly isAttestationActive = computed(() => isActif(this.attestation()));
   /** What the certificate stands for: a case that asks for other papers with it has its own text. */

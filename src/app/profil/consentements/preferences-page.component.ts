@@ -91,7 +91,10 @@ export class PreferencesPageComponent {
     ) {
       return;
     }
-    this.changements.appliquer(this.provider.sendPreference(RELEVES, isAbonne ? 'N' : 'Y'));
+    this.changements.appliquer(
+      this.provider.sendPreference(RELEVES, isAbonne ? 'N' : 'Y'),
+      'ui.page.error.prefcontact',
+    );
   }
 
   protected changerGroupe({ consents, statut }: GroupeConsentements) {

@@ -11,6 +11,7 @@ import {
   type DemandeCoordonnee,
 } from '@app/shared/identite/changement-coordonnee.component';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -39,6 +40,7 @@ const RENONCER: Validation = {
     DemandeEnCoursComponent,
     FormatPipe,
     SuiteChangementComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   providers: [ChangementsService],
@@ -73,6 +75,9 @@ export class CoordonneesPageComponent {
   });
   protected readonly actions = computed(() =>
     getActions(this.individu()?.adressePrincipaleDto, !!this.entreprise()?.habilitationEntreprise.flagInternetModifAdr),
+  );
+  protected readonly peutChanger = computed(
+    () => !this.demande() && (this.actions().modifier || this.actions().ajouter),
   );
   protected readonly coordonnees = computed(() =>
     (['email', 'mobile'] as const).map((quoi) => ({ quoi, ...lireCoordonnee(this.individu(), quoi) })),

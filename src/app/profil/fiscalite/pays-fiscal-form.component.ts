@@ -67,7 +67,7 @@ export class PaysFiscalFormComponent {
     const issue = await this.envois.envoyer(this.provider.updatePaysFiscal(this.code()));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.dialog.close(true);
-    else if (issue?.etat === 'refuse') this.echec.set('profil#ui.page.profil.donnees_fiscales.erreur_pays');
+    else if (issue?.etat === 'refuse') this.echec.set('ui.page.error.pays_fiscal');
     else if (issue) this.echec.set('ui.component.envoi.sans_reponse');
   }
 }

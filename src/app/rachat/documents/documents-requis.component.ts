@@ -139,10 +139,7 @@ export class RachatDocumentRequisComponent {
   }
 
   protected envoyerAttestation(file: readonly File[]) {
-    const [pack] = this.provider.deblocages
-      .base()!
-      .listePacks.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
-    this.envoyer([{ pack, file }], true);
+    this.envoyer([{ pack: this.provider.deblocages.packAttestation()!, file }], true);
   }
 
   protected envoyer(pieces: readonly PiecesDePack[], flagAttestationSimplifiee: boolean) {
