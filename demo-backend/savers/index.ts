@@ -13,7 +13,7 @@ import { yanis } from './yanis.ts';
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, margot, marthe, sofia, yanis, adele, conseiller].map((saver) => [
+  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marthe, conseiller].map((saver) => [
     saver.individu.login,
     saver,
   ]),

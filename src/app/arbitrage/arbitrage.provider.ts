@@ -220,7 +220,7 @@ export class ArbitrageProvider {
     const [vendus, achetes] = [lignes.map(({ idSource }) => idSource), lignes.map(({ idCible }) => idCible)];
     return this.fondService.getJoursEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
       map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
-      catchError(() => of(prevision)),
+      catchError(() => of({ ...prevision, isJourInconnu: true })),
     );
   }
 
