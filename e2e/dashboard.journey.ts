@@ -226,6 +226,9 @@ test('a message in front of the home screen is seen once, by the saver', async (
 
   await logIn(page);
   await expect(message).toBeVisible();
+  // Nobody has closed it yet.
+  await page.reload();
+  await expect(message).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(message).toBeHidden();
   await page.reload();
