@@ -5,10 +5,14 @@ import { conseiller } from './conseiller.ts';
 import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
 import { lucie } from './lucie.ts';
+import { marc } from './marc.ts';
 import type { Saver } from './saver.ts';
 import { sofia } from './sofia.ts';
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, sofia, adele, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, lucie, jeanne, ...AUTRES, leo, sofia, adele, marc, conseiller].map((saver) => [
+    saver.individu.login,
+    saver,
+  ]),
 );
