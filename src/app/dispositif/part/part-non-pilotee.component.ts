@@ -7,10 +7,9 @@ import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
-import { getPartsDispositif } from '../detail/parts';
 import { DispositifsProvider } from '../dispositif.provider';
 
-/** The funds that the saver chose, or those of the part that holds the plan `type` of the address. */
+/** The funds that the saver chose, or those of the plans that `type` names in the address. */
 @Component({
   selector: 'app-part-non-pilotee',
   imports: [MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
@@ -34,14 +33,16 @@ export class PartNonPiloteeComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  private readonly part = computed(() => {
-    const type = this.query()?.get('type');
-    return getPartsDispositif(this.carte().listeDispositifsDto).find(({ mode, plans }) =>
-      type ? plans.some(({ idDispositif }) => idDispositif === type) : mode === 'LIBRE',
+  private readonly plans = computed(() => {
+    const type = this.query()?.get('type')?.split(',');
+    return this.carte().listeDispositifsDto.filter(({ idDispositif, modeGestionDispositif }) =>
+      type ? type.includes(idDispositif) : modeGestionDispositif === 'LIBRE',
     );
   });
-  protected readonly mode = computed(() => this.part()?.mode ?? 'LIBRE');
-  private readonly plans = computed(() => this.part()?.plans ?? []);
+  protected readonly mode = computed(() => {
+    const [plan] = this.plans();
+    return plan ? (plan.modeGestionDispositif ?? 'INTEGRAL') : 'LIBRE';
+  });
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;
