@@ -1,5 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
+import { copyTab } from './losses.ts';
 import { type Demo, expect, expectReadable, goOn, logIn, logInFor, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -109,6 +110,24 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
     const { demandes } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
     expect(demandes[0].lots).toHaveLength(1);
+  });
+
+  test('sent from two tabs at once, one bundle leaves, and both tabs say so', async ({ page, demo }) => {
+    await open(page, demo, etatCivil);
+    await expect(page.locator('input[type=file]')).toHaveCount(2);
+    const tabs = [page, await copyTab(page)];
+    for (const tab of tabs) {
+      for (const i of [0, 1]) {
+        await tab
+          .locator('input[type=file]')
+          .nth(i)
+          .setInputFiles(pdf(`${i}.pdf`));
+      }
+    }
+    await demo.fault({ path: 'telecharger', delay: 500 });
+    await Promise.all(tabs.map((tab) => button(tab, 'Envoyer mes documents').click()));
+    for (const tab of tabs) await expect(tab.getByText('Vos documents sont arrivés')).toBeVisible();
+    expect(await names(demo)).toEqual(['POST lotUpload', 'POST telecharger', 'POST telecharger', 'PUT attacher']);
   });
 
   for (const { fin, fault } of [

@@ -376,6 +376,32 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
   expect((await reponses(demo)).at(-1)).toMatchObject({ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 });
 });
 
+for (const { nom, horizon, envoyes } of [
+  { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
+  { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },
+]) {
+  test(`money that falls due goes into a piloted plan: its profile ${nom}`, async ({ page, demo }) => {
+    const { plans } = await getLeo(page);
+    const dateHorizonPlacement = `${horizon}T00:00:00.000+0100`;
+    await demo.putSaver(LEO, {
+      plans: plans.map(({ profilePilotageDto: profil, ...plan }) => ({
+        ...plan,
+        profilePilotageDto: profil && { ...profil, dateHorizonPlacement },
+      })),
+    });
+    await logIn(page, LEO);
+    await ouvrir(page, 'amed/L-ECH');
+    await page.getByLabel('Je reçois').fill('0');
+    await goOn(page);
+    await page.getByLabel(/Placer/).fill('1000');
+    await goOn(page);
+    await expect(page.getByText('Gestion pilotée')).toBeVisible();
+    await goOn(page);
+    await expect(page).toHaveURL(/validation$/);
+    expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
+  });
+}
+
 test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
   demo,
@@ -496,6 +522,15 @@ test('an account added on the way leads on to the plans', async ({ page, demo })
   await expect(page.getByText('7890 189')).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+
+  // It is gone while the order is being signed.
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.getByText('Sur votre compte')).toBeVisible();
+  await demo.putSaver(LEO, { individu: { ibanDto: [] } });
+  await confirmer(page, demo);
+  await expect(page.getByText('Ajoutez un compte pour recevoir cet argent')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  expect(await reponses(demo)).toEqual([]);
 });
 
 test('an employer that does not tell what it adds: nothing is asked, nothing is said of it', async ({ page, demo }) => {
@@ -565,6 +600,14 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('revenu')).toBeVisible();
+  // Nor is there an address any more.
+  const { adressePrincipaleDto } = individu;
+  await demo.putSaver(LEO, { individu: { adressePrincipaleDto: { codePostal: '', ville: '' } } });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert').filter({ hasText: 'Nous ne savons pas où envoyer' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  await demo.putSaver(LEO, { individu: { adressePrincipaleDto } });
+  await page.reload();
   await expectReadable(page);
   await confirmer(page, demo);
   await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();

@@ -675,7 +675,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
   await expect(page.getByRole('listitem')).toHaveCount(2);
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
-  await expect(page.getByText("Vous n'avez pas encore d'épargne")).toHaveCount(0);
+  await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
   await expectReadable(page);
 });
 
@@ -872,6 +872,19 @@ test('the account is another one by now: it is named before anything leaves; a b
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
 });
 
+test('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
+  await demo.fault({ path: 'optionsPaiement', status: 200, body: { cheque: false } });
+  await start(page, demo);
+  await openRecap(page);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Ajoutez un compte')).toBeVisible();
+  await expect(page.getByText('à cette adresse')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  expect(await sent(demo, /individu\/rachats$/)).toEqual([]);
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(
@@ -944,7 +957,7 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText('entreprise');
   await demo.putSaver(CAMILLE, { plans: [] });
   await page.reload();
-  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas encore d'épargne");
+  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {

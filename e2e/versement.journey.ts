@@ -37,6 +37,19 @@ async function verserPee(page: Page, montant: string) {
   await goOn(page);
 }
 
+/** Up to the code for 200 € by cheque into the retirement contract. */
+async function verserContrat(page: Page) {
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+}
+
 async function confirmer(page: Page, demo: Demo) {
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await taperCode(page, demo);
@@ -709,6 +722,34 @@ test('a fund that closes on the way leaves its amount to the others; where the p
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 
+for (const refus of ['is gone', 'refuses']) {
+  test(`a retirement contract that ${refus} while the code is typed: that is said, and nothing leaves`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page, LUCIE);
+    await verserContrat(page);
+    await page.getByLabel('Code envoyé').waitFor();
+    if (refus === 'refuses') {
+      await page.route(/initVersement/, async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replaceAll(
+          '"autorisationTypeVersement":"O"',
+          '"autorisationTypeVersement":"N"',
+        );
+        await route.fulfill({ response, body });
+      });
+    } else {
+      const { plans } = await saver(page);
+      await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'RC') });
+    }
+    await taperCode(page, demo);
+    await expect(page.getByRole('alert').filter({ hasText: 'Ce plan ne prend plus de versement' })).toBeVisible();
+    await expect(page.getByText(/Les frais ont changé|bordereau/)).toHaveCount(0);
+    expect(await demo.sent(/per\/versement/)).toEqual([]);
+  });
+}
+
 test('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
   page,
   demo,
@@ -936,13 +977,22 @@ test('what is under way is told before another payment; one that goes into an em
   await goOn(page);
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
+  await verserContrat(page);
+  await taperCode(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await page.getByRole('link', { name: 'Retour à l' }).click();
-  const carte = page.locator('app-cartes').filter({ hasText: 'PEE' });
-  await expect(carte).toContainText('votre argent est en route');
-  await expect(carte.getByRole('link', { name: 'Faire un versement' })).toHaveCount(0);
+  for (const plan of ['PEE', 'Contrat de retraite']) {
+    const carte = page.locator('app-cartes').filter({ hasText: plan });
+    await expect(carte).toContainText('votre argent est en route');
+    await expect(carte.getByRole('link', { name: 'Faire un versement' })).toHaveCount(0);
+  }
   await page.goto('/#/versement');
   await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Versement.*200,00.*enregistrée/ })).toBeVisible();
   await expectAccessible(page);
+  await page.goto('/#/versement/abondement');
+  await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
+  await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
 });
 
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {

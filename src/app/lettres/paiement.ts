@@ -18,11 +18,14 @@ export class PaiementLettre {
     const libelle = this.service.masque();
     return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
   });
-  readonly isCheque = computed(() => this.isDu() && !this.service.compte());
-  /** Why it can't be paid out, as a text's key. */
-  readonly raison = computed(() => (this.isDu() ? this.service.manque() : ''));
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
+  readonly isCheque = computed(() => this.isDu() && !this.service.compte() && !this.isCompteRequis());
+  /** Why it can't be paid out, as a text's key. */
+  readonly raison = computed(() => {
+    if (!this.isDu()) return '';
+    return this.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : this.service.manque();
+  });
   /** Asked for unless the account is there and stays as it is. */
   readonly pages = computed(() =>
     this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],

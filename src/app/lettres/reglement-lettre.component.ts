@@ -14,9 +14,7 @@ import { LettreProvider } from './lettre.provider';
         [chemin]="provider.parcours.chemin"
         titre="bulletin#bulletin.paiement.titre"
         [tag]="{ name: 'choix_reglement', chapter1: provider.lettre.page, level2: 2 }"
-        [raison]="
-          provider.paiement!.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : provider.paiement!.raison()
-        "
+        [raison]="provider.paiement!.raison()"
         (suivant)="provider.parcours.avancer()"
       >
         <app-compte-ou-cheque [isCheque]="!provider.paiement!.isCompteRequis()" /></app-etape></ng-template

@@ -59,6 +59,12 @@ export class RachatProvider {
   readonly deblocages = new Deblocages(this.reponses);
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
   readonly paiement = inject(ComptePaiementService);
+  /** A cheque is sent to who has no account, but neither month by month nor for every employer. */
+  readonly isCheque = computed(() => !this.programme.frequence() && this.situation.options()?.cheque !== false);
+  /** Why the money has nowhere to go, as a text's key. */
+  readonly manque = computed(() =>
+    this.paiement.compte() || this.isCheque() ? this.paiement.manque() : 'rachat#ui.page.rachat.raison.compte',
+  );
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
@@ -175,7 +181,7 @@ export class RachatProvider {
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
       map((prevision) => {
-        const manque = prevision.destination === 'cheque' && this.paiement.manque();
+        const manque = prevision.destination === 'cheque' && this.manque();
         return { ...prevision, raison: prevision.raison || manque || '' };
       }),
     );

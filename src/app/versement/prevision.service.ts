@@ -6,9 +6,12 @@ import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { getTypeVersement } from './montants/montants';
 import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
 import { getPhraseVersement, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
+
+const FERME = 'versement#ui.page.versement.recap.raison.ferme';
 
 type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string };
 
@@ -36,7 +39,8 @@ export class PrevisionVersementService {
           map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
           map((prevision) => {
             const raison = this.getRaison(prevision);
-            return { ...prevision, raison, effet: raison ? prevision.effet : this.dire(prevision.effet) };
+            const isReparti = prevision.isReparti && raison !== FERME;
+            return { ...prevision, raison, isReparti, effet: raison ? prevision.effet : this.dire(prevision.effet) };
           }),
         );
       }),
@@ -45,9 +49,12 @@ export class PrevisionVersementService {
 
   /** A plan or a fund takes no money any more, or no account can be debited. */
   private getRaison({ isReparti, choisis }: PrevisionVersement): string {
-    const { montants = [], reglement } = this.provider.reponses();
+    const { montants = [], reglement, rythme } = this.provider.reponses();
     const { mode, compte } = reglement!;
-    if (choisis.length < montants.length) return 'versement#ui.page.versement.recap.raison.ferme';
+    const isRefuse = this.provider
+      .assures()
+      .some(({ init }) => getTypeVersement(init, rythme!)?.autorisationTypeVersement === 'N');
+    if (isRefuse || choisis.length < montants.length) return FERME;
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
     const manque = mode === 'PRELEV' && this.provider.getManqueCompte(compte);
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';

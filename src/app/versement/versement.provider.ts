@@ -81,11 +81,10 @@ export class VersementProvider {
 
   /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
   reload(): Observable<unknown> {
-    return forkJoin([
-      this.store.dispatch(new IndividuRequest(true)),
-      this.offre.reload(),
-      this.loadContrats(this.reponses().montants ?? []),
-    ]);
+    return forkJoin([this.store.dispatch(new IndividuRequest(true)), this.offre.reload()]).pipe(
+      // One that has closed can't be asked any more.
+      switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
+    );
   }
 
   /** A payment goes on without them. */

@@ -4,7 +4,18 @@ import { getJour } from '../utils/dates';
 import { isPassee } from './lettres';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
-import { type ContexteRachat, distinguer, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
+import {
+  type ContexteRachat,
+  distinguer,
+  type GenreOrdre,
+  getGenreOrdre,
+  getSuivi,
+  getSuiviDemande,
+  getSuiviPer,
+  type OperationPerResume,
+  type Suivi,
+  trierSuivis,
+} from './';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -262,3 +273,16 @@ test('lines of the same name say what differs', () => {
   expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1'))).toEqual(['PEE', 'PERCO']);
   expect(lieux(ligne('PEE', '1'), ligne('PEE', '2'))).toEqual(['Entreprise 1', 'Entreprise 2']);
 });
+
+/** One that opens no details. */
+const contrat = (codeRegroupementOperation: string) =>
+  getSuiviPer({ codeRegroupementOperation, codeStatutOperation: 'FIN_SAISIE' } as OperationPerResume);
+
+test.each<[string, () => Suivi, GenreOrdre | undefined]>([
+  ['a payment', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'VVIND' })), 'versement'],
+  ['no bonus', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' })), undefined],
+  ['a withdrawal', () => getSuivi(uneOperation(retrait)), 'retrait'],
+  ['a payment into a contract', () => contrat('VVL'), 'versement'],
+  ['a switch inside a contract', () => contrat('GES'), 'arbitrage'],
+  ['nothing else of a contract', () => contrat('RENTE'), undefined],
+])('what the saver could order twice: %s', (_, suivre, genre) => expect(getGenreOrdre(suivre())).toBe(genre));

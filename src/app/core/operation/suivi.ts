@@ -50,12 +50,15 @@ const A_FAIRE = new Map<string, Suivi['action']>([
 
 /** The switches inside a retirement contract. */
 const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
+const VERSEMENTS_PER = ['VVL', 'VVP'];
 
 /** Nothing for what others have started, and for requests. */
-export function getGenreOrdre({ detail }: Suivi): GenreOrdre | undefined {
-  if (!detail) return undefined;
-  if ('per' in detail) return ARBITRAGES_PER.includes(detail.per.codeRegroupementOperation) ? 'arbitrage' : 'versement';
-  return getGenre(detail.operation).ordre;
+export function getGenreOrdre({ nom, detail }: Suivi): GenreOrdre | undefined {
+  if (detail && 'operation' in detail) return getGenre(detail.operation).ordre;
+  // Not every order of a contract opens in full.
+  const code = nom.replace(GENRE, '');
+  if (VERSEMENTS_PER.includes(code)) return 'versement';
+  return ARBITRAGES_PER.includes(code) ? 'arbitrage' : undefined;
 }
 
 const attendEpargnant = ({ action }: Suivi) => !!action;

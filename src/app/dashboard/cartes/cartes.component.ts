@@ -34,15 +34,15 @@ export class CartesComponent {
   );
   private readonly enCours = inject(EnCoursProvider).enCours;
   /** An order takes money out of this plan, or brings some. */
-  protected readonly isEnRoute = computed(() => {
-    const ids = this.carte().listeDispositifsDto.map(({ idDispositif }) => idDispositif);
-    return this.enCours()?.suivis.some(
-      ({ detail }) =>
-        detail &&
-        'operation' in detail &&
-        detail.operation.instructions?.some(({ idDispositif }) => ids.includes(idDispositif)),
-    );
-  });
+  protected readonly isEnRoute = computed(() =>
+    this.enCours()?.suivis.some(({ id, detail }) =>
+      this.carte().listeDispositifsDto.some(({ idDispositif, idContratPER }) =>
+        detail && 'operation' in detail
+          ? detail.operation.instructions?.some((instruction) => instruction.idDispositif === idDispositif)
+          : !!idContratPER && id.startsWith(`${idContratPER}/`),
+      ),
+    ),
+  );
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),

@@ -40,20 +40,14 @@ export class RachatCoordonneesComponent {
     valeur,
     text: `rachat#ui.page.rachat.${valeur === 'PRELEV' ? 'reg_votre_compte' : 'reg_notaire_compte'}`,
   }));
-  protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
-  protected readonly isCheque = computed(
-    () => !this.isProgramme() && this.provider.situation.options()?.cheque !== false,
-  );
   protected readonly raison = computed(() => {
-    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
-    if (this.mode() === 'PRELEV') {
-      const { compte, manque } = this.provider.paiement;
-      return compte() || this.isCheque() ? manque() : cle('compte');
-    }
+    if (this.mode() === 'PRELEV') return this.provider.manque();
     // The notary's paper goes with those of the event: some of them alone would be taken for all.
     const liste = this.liste();
-    return liste?.isAccepte() && !liste.isValid() ? cle('rib_notaire') : (liste?.raison() ?? '');
+    return liste?.isAccepte() && !liste.isValid()
+      ? 'rachat#ui.page.rachat.raison.rib_notaire'
+      : (liste?.raison() ?? '');
   });
 
   protected next() {

@@ -61,6 +61,10 @@ export class VersementMontantsComponent {
   protected readonly chemin = this.provider.chemin;
   /** No page has asked how often. */
   protected readonly isRythmeSeul = !!this.provider.getRythmeSeul(this.type);
+  /** The page of the top-up leads here at once. */
+  protected readonly isPremiere = computed(
+    () => this.chemin.numero() === 1 || this.provider.reponses().type === 'abondement',
+  );
   protected readonly tag = {
     name: 'choix_dispositifs',
     chapter1: 'versement',
