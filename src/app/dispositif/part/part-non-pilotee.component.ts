@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { getMode } from '../detail/parts';
 import { getFondsActifs } from '../fonds-actifs';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { MontantComponent } from '../montant.component';
@@ -35,13 +36,13 @@ export class PartNonPiloteeComponent {
   protected readonly carte = computed(() => this.provider.carte()!);
   private readonly plans = computed(() => {
     const type = this.query()?.get('type')?.split(',');
-    return this.carte().listeDispositifsDto.filter(({ idDispositif, modeGestionDispositif }) =>
-      type ? type.includes(idDispositif) : modeGestionDispositif === 'LIBRE',
+    return this.carte().listeDispositifsDto.filter((plan) =>
+      type ? type.includes(plan.idDispositif) : getMode(plan) === 'LIBRE',
     );
   });
   protected readonly mode = computed(() => {
     const [plan] = this.plans();
-    return plan ? (plan.modeGestionDispositif ?? 'INTEGRAL') : 'LIBRE';
+    return plan ? getMode(plan) : 'LIBRE';
   });
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
