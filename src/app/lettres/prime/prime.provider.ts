@@ -139,6 +139,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ...plan,
       fonds: fonds.map((fond) => ({
         ...fond,
+        typeParcours: 'prime' as const,
         isAbonde: this.abondement.isDit() && !!fond[flagAjout] && fond.nature !== 'CCB',
       })),
     }));
