@@ -157,7 +157,7 @@ const DITS: Record<string, string> = {
     Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts 148,50 €
     … Terminée le 14 mars 2024 Montant à déclarer en 2025, pour 2024 150,00 €`,
   'J-VERS-VIREMENT': 'Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits 500,00 €',
-  'J-ABD': `Premier versement de votre entreprise Montant 180,60 € Terminée Ce que fait l'opération Votre entreprise ajoute
+  'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
     200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
   'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
     Frais Aucun Payé par Ateliers du Lac 400,00 € Placé dans « PEE »`,
@@ -173,7 +173,7 @@ const DITS: Record<string, string> = {
   'J-DIVIDENDE': 'Dividende Montant 42,00 € … Placé dans « PEE » 42,00 € … Dividende par part 0,35 € … le 15 juin 2023',
   'J-DIVIDENDE-PAYE': `Avant frais et prélèvements 42,00 € Prélèvements sociaux − 7,22 € … Sur votre compte … 34,78 €
     … Payée le 9 juin 2023`,
-  'J-REAJUS': `Nouveau nombre de parts Terminée En détail … Prix d'une part avant 421,56 € Prix d'une part après 42,156 €`,
+  'J-REAJUS': `Nouveau nombre de parts … En détail … Prix d'une part avant 421,56 € Prix d'une part après 42,156 €`,
   'J-TRSF-RECU': `Montant 1 500,00 € … D'un autre organisme Épargne du Parc Par virement 1 500,00 €
     Placé dans « PER collectif » Cotisations de retraite 1 100,00 € … Terminée le 16 février 2023`,
   'J-TRSF-PARTS': 'Placé dans « PEE » Actions Europe Durables 12,5 parts à 63,05 €',
@@ -183,12 +183,12 @@ const DITS: Record<string, string> = {
     Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,
   'J-ECH-AUTRE-FONDS': `Bloqué pendant 5 ans 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
     Reste dans « PEE » 500,00 €`,
-  'J-ECH-GARDE': 'Choix prévu par défaut … Reste dans « PEE » 800,00 €',
+  'J-ECH-GARDE': 'Sans réponse de votre part … Reste dans « PEE » 800,00 €',
 };
 /** The same of a retirement contract, by the name of the line and its amount. */
 const DITS_PER: Record<string, string> = {
   'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
-  'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € Terminée Ce que fait l'opération
+  'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
   'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois`,
   'Autre opération 250,00 €': 'Prime versée par l’entreprise Montant 250,00 € … Versement 250,00 €',
