@@ -159,6 +159,8 @@ const DITS: Record<string, string> = {
   'J-VERS-VIREMENT': 'Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits 500,00 €',
   'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
     200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
+  'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
+    … Jours que vous placez 3,0 … Jours ajoutés par votre entreprise 1,0`,
   'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
     Frais Aucun Payé par Ateliers du Lac 400,00 € Placé dans « PEE »`,
   'J-RSP': `Participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €

@@ -4,7 +4,7 @@ import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettre
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
-import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
+import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
@@ -97,20 +97,20 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
-  const etat = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const { isDemande, lettre, ordre, montant } = getGenre(operation);
+  const etat = isDemande || lettre ? lu : sansDemande(lu);
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
     plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
-    ordre: getGenre(operation).ordre,
+    ordre,
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || getGenre(operation).montant === 'abondement'
-        ? undefined
-        : ajout?.net || ajout?.montant,
+      ['annulee', 'perimee'].includes(etat) || montant === 'abondement' ? undefined : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -134,13 +134,15 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
 
 /** An operation of a retirement contract. */
 export function getSuiviPer(per: OperationPerResume): Suivi {
-  const etat = getEtat(per.codeStatutOperation);
+  const ordre = getOrdrePer(per.codeRegroupementOperation);
+  const lu = getEtat(per.codeStatutOperation);
+  const etat = ordre ? lu : sansDemande(lu);
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
     nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
-    ordre: getOrdrePer(per.codeRegroupementOperation),
+    ordre,
     montant: per.montantOperation,
     etat,
     suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,

@@ -5,10 +5,12 @@ import {
   getEtat,
   getEtapesPer,
   getMoyen,
+  getOrdrePer,
   hasBordereau,
   type OperationPer,
   type OperationPerResume,
   OperationPerService,
+  sansDemande,
 } from '@app/core/operation';
 import { PerServices } from '@app/core/versement/per.service';
 import { LexivoProvider } from '@vek/texts';
@@ -61,7 +63,8 @@ export class DetailsOperationsPelComponent {
   protected readonly etapes = computed(() => getEtapesPer(this.detail() ?? {}, this.op()));
   protected readonly etat = computed(() => {
     const { versement, arbitrage } = this.detail() ?? {};
-    return getEtat((versement ?? arbitrage)?.codeStatutDemande);
+    const etat = getEtat((versement ?? arbitrage)?.codeStatutDemande);
+    return versement && !getOrdrePer(versement.codeTypeVersement) ? sansDemande(etat) : etat;
   });
   protected readonly titre = computed(() => getTitreMontantPer(this.detail() ?? {}));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
