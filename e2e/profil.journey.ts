@@ -278,7 +278,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   // The code can wait, also over a reload.
   await reloadAndStay(page);
   const email = section(page, /^\s*E-mail/);
-  await expect(email).toContainText('attend le code');
+  await expect(email).toContainText('saisissez le code');
   await email.getByRole('button', { name: 'Saisir le code' }).click();
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
