@@ -515,7 +515,7 @@ test('a certificate is filed as what it is, asked for where it can be sent, and 
   await button(page, 'Envoyer mes documents').click();
   await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   const { lots } = await (await page.request.get(`/demo/savers/${YANIS}`)).json();
-  const { listePacks } = DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === 'INVALIDITE')!;
+  const { listePacks } = DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === 'DIVORCE')!;
   const [[{ packId }]] = Object.values<{ packId: string }[]>(lots);
   const [{ code }] = listePacks.find(({ id }) => id === packId)!.listePiecesJointes;
   expect(code).toBe('ATTESTATION_SIMPLIFIEE');
