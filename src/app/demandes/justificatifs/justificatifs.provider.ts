@@ -177,7 +177,7 @@ export class JustificatifsProvider {
     const isListe = this.isListe();
     let lot: string | undefined;
     // The documents may have come from another tab.
-    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type AdressePostale, IndividuRequest, IndividuState, lireCoordonnee } from '@app/core/individu';
-import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
@@ -93,13 +93,10 @@ export class CoordonneesPageComponent {
   protected readonly saisie = signal<AdressePostale | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
 
-  protected readonly load = () =>
-    this.store.dispatch([
-      new IndividuRequest(true),
-      new DemandesRequest(),
-      new GetPaysRequest(),
-      new GetEntrepriseRequest(this.individu()!.idEntreprise),
-    ]);
+  protected readonly load = () => this.store.dispatch(new IndividuRequest(true));
+  /** An address can be changed while no other change of it is pending, and abroad where the employer allows it. */
+  protected readonly loadAdresse = () =>
+    this.store.dispatch([new DemandesRequest(), new GetEntrepriseRequest(this.individu()!.idEntreprise)]);
 
   constructor() {
     this.changements.tag('mes_coordonnees');

@@ -38,7 +38,12 @@ import { RachatProvider } from '../rachat.provider';
     } @else {
       <section class="carte formulaire">
         @if (isAttestation() && isActivation) {
-          <p><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
+          <p>
+            <trad
+              [key]="provider.deblocages.texteAttestation()"
+              fallback="rachat#ui.page.rachat.doc_requis.attestEtPj.autre"
+            />
+          </p>
           @if (lien(); as lien) {
             <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
               <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
