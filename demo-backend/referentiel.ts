@@ -18,7 +18,7 @@ const base = (codeSousMotif: string, nomSousMotif: string, ...listePacks: Pack[]
 });
 
 const IDENTITE = ['CARTE_IDENTITE', 'PASSEPORT', 'TITRE_SEJOUR'];
-const avecAttestation = (code: string): Pack => ({ ...pack(code), flagAttestationSimplifiee: true });
+const attestation = (): Pack => ({ ...pack('ATTESTATION_SIMPLIFIEE'), flagAttestationSimplifiee: true });
 
 /** A case for each answer to "is it passed on", "do you live abroad", "did you work abroad". */
 const RENTES = ['NOREV', 'REV'].flatMap((reversion) =>
@@ -72,18 +72,17 @@ const AUTRES: Groupe = ['AUTRES', 5];
 const PASSAGERS = [LOGEMENT, MARIAGE, ENFANT];
 
 const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
-  ...base(code, nom, ...packs, avecAttestation('ATTESTATION_SIMPLIFIEE')),
+  ...base(
+    code,
+    nom,
+    ...packs,
+    ...(packs.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee) ? [] : [attestation()]),
+  ),
   attestationSimplifiee: 'ATTESTATION_SIMPLIFIEE',
   codeMotifPrincWebVek: groupe,
   ordreMotifPrincWebVek: ordre,
   motifPEE: true,
   ...(PASSAGERS.some(([passager]) => passager === groupe) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
-});
-
-/** Its certificate is not taken online. */
-const certifieParCourrier = (cas: BaseJuridique): BaseJuridique => ({
-  ...cas,
-  listePacks: cas.listePacks.map((pack) => ({ ...pack, flagNoNeedWeb: pack.flagAttestationSimplifiee })),
 });
 
 const RETRAITE = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
@@ -104,19 +103,30 @@ export const DEBLOCAGES = [
   cas('TRAVAUX', 'Agrandissement de la résidence principale', LOGEMENT, pack('PERMIS_CONSTRUIRE')),
   cas('MARIAGE', 'Mariage ou Pacs', MARIAGE, pack('ACTE_MARIAGE', 'ATTESTATION_PACS')),
   cas('NAISSANCE', 'Naissance ou adoption du troisième enfant', ENFANT, pack('LIVRET_FAMILLE')),
-  cas(
-    'DIVORCE',
-    'Divorce avec garde d’enfant',
-    AUTRES,
-    pack('JUGEMENT_DIVORCE'),
-    pack('LIVRET_FAMILLE'),
-    avecAttestation('JUGEMENT_DIVORCE'),
-  ),
+  cas('DIVORCE', 'Divorce avec garde d’enfant', AUTRES, pack('JUGEMENT_DIVORCE')),
   cas('RUPTURE_CONTRAT', 'Fin du contrat de travail', SORTIE, pack('CERTIFICAT_TRAVAIL')),
   cas('CREATION_ENTREPRISE', 'Création ou reprise d’entreprise', AUTRES, pack('KBIS')),
-  { ...cas('INVALIDITE', 'Invalidité', AUTRES, pack('NOTIFICATION_INVALIDITE')), ...RETRAITE },
   {
-    ...certifieParCourrier(cas('SURENDETTEMENT', 'Surendettement', AUTRES, pack('DECISION_COMMISSION'))),
+    // The certificate comes with another document.
+    ...cas(
+      'INVALIDITE',
+      'Invalidité',
+      AUTRES,
+      pack('NOTIFICATION_INVALIDITE'),
+      {
+        ...pack(...IDENTITE),
+        flagAttestationSimplifiee: true,
+      },
+      attestation(),
+    ),
+    ...RETRAITE,
+  },
+  {
+    // Its certificate goes by post.
+    ...cas('SURENDETTEMENT', 'Surendettement', AUTRES, pack('DECISION_COMMISSION'), {
+      ...attestation(),
+      flagNoNeedWeb: true,
+    }),
     ...RETRAITE,
   },
 ];

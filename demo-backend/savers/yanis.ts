@@ -56,7 +56,7 @@ function certificatRefuse(code: string): PieceFournie {
   return { packId, pieceId: piece.id, codePiece: piece.code, statut: 'Rejete', motifRejet: 'ILLISIBLE' };
 }
 
-const attendue = retrait(1, 'DIVORCE');
+const attendue = retrait(1, 'INVALIDITE');
 const parCourrier = retrait(2, 'SURENDETTEMENT');
 const refusee = retrait(3, 'TRAVAUX', { statut: 'ATT_PJ' });
 refusee[1].activites[0].piecesJustif = [certificatRefuse('TRAVAUX')];
