@@ -314,6 +314,26 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
+test('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));
+  await demo.putSaver(LEO, { operations: sansTaux });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('5');
+  await goOn(page);
+  const effet = () => read(page.locator('app-effet-ordre .lignes').first());
+  await expect.poll(effet).toMatch(/5 jours.*Bloqué jusqu'à votre retraite/);
+  const signe = await effet();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre choix est enregistré');
+  await expect.poll(effet).toBe(signe);
+  // Also once the record is read.
+  await expect.poll(async () => (await demo.requests(/\/api\/operation\/L-CET$/)).length).toBeGreaterThan(0);
+  await expect.poll(effet).toBe(signe);
+});
+
 test('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
   page,
   demo,
