@@ -82,7 +82,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     await page.getByRole('link', { name }).or(page.getByRole('button', { name })).click();
   };
   await tap('Continuer');
-  await expect(page.getByText('Ce qui va dans votre PEE est placé sur le fonds Monétaire')).toBeVisible();
+  await expect(page.getByText('Placement dans votre PEE, sur le fonds Monétaire')).toBeVisible();
   // The rest of a double tap on the letter's own button.
   await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
@@ -699,7 +699,7 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   const suivi = (nom: string) => page.locator('app-ligne-suivi').filter({ hasText: nom });
   await demo.jour({ operation: 'L-INT', statut: 'VALIDE' });
   await logIn(page, LEO);
-  await expect(suivi('Intéressement')).toContainText('Choix prévu par défaut');
+  await expect(suivi('Intéressement')).toContainText('Sans réponse de votre part');
   await suivi('Intéressement').getByRole('button').click();
   await expect(page.getByRole('dialog')).toContainText('Sera placé dans « PEE »');
   await expect(page.getByRole('dialog')).not.toContainText('Demandée le');
