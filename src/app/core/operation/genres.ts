@@ -100,6 +100,16 @@ export const getGenre = ({ type, casDeGestion }: Pick<Operation, 'type' | 'casDe
   ...(casDeGestion && CAS[casDeGestion]),
 });
 
+/** What the saver asks for inside a retirement contract. All else comes from the employer, or from elsewhere. */
+const ORDRES_PER: Record<string, GenreOrdre | undefined> = {
+  VVL: 'versement',
+  VVP: 'versement',
+  ARB: 'arbitrage',
+  GES: 'arbitrage',
+  PAR: 'arbitrage',
+};
+export const getOrdrePer = (code = '') => ORDRES_PER[code];
+
 /** The types of an order, as a query names them. */
 export const getTypes = (ordre: GenreOrdre) =>
   Object.entries(TYPES)

@@ -5,7 +5,7 @@ import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronol
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
-import { type GenreOrdre, getGenre } from './genres';
+import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getMontantConnu, hasPaiement } from './reglements';
@@ -48,17 +48,11 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
 
-/** The switches inside a retirement contract. */
-const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
-const VERSEMENTS_PER = ['VVL', 'VVP'];
-
 /** Nothing for what others have started, and for requests. */
 export function getGenreOrdre({ nom, detail }: Suivi): GenreOrdre | undefined {
   if (detail && 'operation' in detail) return getGenre(detail.operation).ordre;
   // Not every order of a contract opens in full.
-  const code = nom.replace(GENRE, '');
-  if (VERSEMENTS_PER.includes(code)) return 'versement';
-  return ARBITRAGES_PER.includes(code) ? 'arbitrage' : undefined;
+  return getOrdrePer(nom.replace(GENRE, ''));
 }
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
@@ -141,17 +135,24 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
   };
 }
 
+/** A switch inside a contract sells, unless it is for the payments to come. */
+const isVentePer = ({ codeRegroupementOperation: code }: OperationPerResume) =>
+  getOrdrePer(code) === 'arbitrage' && code !== 'PAR';
+
 /** An operation of a retirement contract. */
 export function getSuiviPer(per: OperationPerResume): Suivi {
   const etat = getEtat(per.codeStatutOperation);
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
+  // No record tells the days of the sale and of the purchase: in between, no plan holds the money.
+  const isEntreDeux = etat === 'acceptee' && isVentePer(per);
+  const suite = (attendCheque && 'cheque') || (isEntreDeux && 'entre_deux');
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
     nom: GENRE + per.codeRegroupementOperation,
     genre: `${GENRE}autre`,
     montant: per.montantOperation,
     etat,
-    suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,
+    suite: suite ? { key: SUITE + suite } : undefined,
     detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
   };
 }

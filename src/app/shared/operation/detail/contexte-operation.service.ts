@@ -60,13 +60,16 @@ export class ContexteOperationService {
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
     // Cheques, and what is paid to somebody else, need no account of the saver.
+    // The order's own account counts: the saver's may have changed since.
+    const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
+    const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     return {
       ...contexte,
       ds: getDemande(operation, contexte.demandes),
       isOfacVerifie: getDemandesParActivite(contexte.demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
-      warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
+      warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
   }
 
