@@ -121,6 +121,7 @@ export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion, ...plan }: 
       id,
       held.filter(({ idFonds }) => idFonds === id),
       total,
+      fondsOuverts(plan).includes(id),
     ),
   );
   return {
@@ -132,8 +133,8 @@ export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion, ...plan }: 
   };
 }
 
-/** A fund as a plan tells it, with what is held of it. */
-export function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFonds {
+/** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
+export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
   const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
   const echeances: Echeance[] = avoirs.map((a) => ({
     dtEcheance: a.echeance && minuit(a.echeance),
@@ -142,7 +143,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   }));
   const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
   const today = jour();
-  const isOuvert = idFonds !== ACTIONNARIAT;
   const [unAn, cinqAns] = performances;
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
