@@ -25,7 +25,7 @@ const il_y_a = (jours: number) => minuit(dernierOuvre(jour(-jours)));
 const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
 
 /** Money that enters or leaves a fund. */
-function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
+export function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
   const { libelle, vl, periodiciteVl } = fondsOf(idFonds);
   return {
     ...plan,
@@ -55,7 +55,11 @@ const faite = (jours: number, instruction: Instruction): Instruction => ({
   vlReel: instruction.derniereVl,
 });
 
-function operation(idOpeInd: string, jours: number, changes: Partial<Operation> & Pick<Operation, 'type'>): Operation {
+export function operation(
+  idOpeInd: string,
+  jours: number,
+  changes: Partial<Operation> & Pick<Operation, 'type'>,
+): Operation {
   const { instructions = [], statut = 'VALIDE', frais = [] } = changes;
   const sorties = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage !== 'Cible');
   const isFaite = statut === 'CPTA';

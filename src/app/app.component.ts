@@ -25,7 +25,7 @@ import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
-import { registerServiceWorker } from './core/app/service-worker';
+import { followVersions } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
 import { appToUpdate } from './core/app/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
@@ -185,9 +185,7 @@ export class AppComponent {
       (langue) => {
         this.store.dispatch(new LexivoSetLanguageAction(langue));
         this.start.set('ready');
-        registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update })).catch(
-          console.warn,
-        );
+        followVersions(() => this.notice.set({ key: 'ui.component.notice.update', update: () => this.reload() }));
       },
       () => this.start.set('failed'),
     );

@@ -196,7 +196,7 @@ export class FormulairePapiersComponent implements OnInit {
 
   /** An error may stand above or below the visible part of the form. */
   private montrerErreur() {
-    const montrer = () => this.elem.querySelector('.erreur')?.scrollIntoView({ block: 'center' });
+    const montrer = () => this.elem.querySelector('.erreur, .message--erreur')?.scrollIntoView({ block: 'center' });
     afterNextRender(montrer, { injector: this.injector });
   }
 }

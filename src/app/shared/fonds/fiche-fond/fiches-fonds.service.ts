@@ -3,7 +3,7 @@ import { DispositifsState, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
-import { EmptyError, firstValueFrom, map } from 'rxjs';
+import { EmptyError, firstValueFrom } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -44,10 +44,8 @@ export class FichesFondsService {
     const plan = plans.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
     const known = plan?.positionsSalarieFondsDto.find(isAsked) ?? (isPosition(fonds) ? fonds : undefined);
     if (known) return known;
-    const offerts$ = this.entreprises
-      .getDispositifs(plan?.idEntreprise ?? plans[0].idEntreprise, { statut: 'Actif', typeBO: 'VV' })
-      .pipe(map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises).find(isAsked)));
-    const offert = await firstValueFrom(offerts$);
+    const offerts = await firstValueFrom(this.entreprises.getFondsOfferts(plan?.idEntreprise ?? plans[0].idEntreprise));
+    const offert = offerts.find(isAsked);
     if (!offert) throw new Error(`The fund ${fonds.idFonds} is not offered`);
     return offert;
   }

@@ -66,8 +66,8 @@ export class PlanPiloteComponent {
 
   protected readonly isProfilComplet = isProfilComplet;
   readonly dispositif = input.required<Dispositif>();
-  /** The saver opens the choice of another profile. */
-  readonly modifier = output();
+  /** The saver opens the choice of another profile, and has changed it. */
+  readonly modifier = output<'modifier' | 'valider'>();
 
   protected readonly essai = signal(0);
   protected readonly famille = computed(() => famille(this.dispositif().codeRegroupement));
@@ -112,10 +112,11 @@ export class PlanPiloteComponent {
   }
 
   protected async changer() {
-    this.modifier.emit();
-    await this.dialogs.open(
+    this.modifier.emit('modifier');
+    const isChange = await this.dialogs.open<boolean>(
       import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
       { data: this.dispositif(), maxWidth: 560 },
     );
+    if (isChange) this.modifier.emit('valider');
   }
 }

@@ -5,7 +5,6 @@ import { type IbanFlux, type Individu } from '@app/core/individu';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { DemandeEnCoursComponent } from '../demande-en-cours.component';
-import { IbanComponent } from './iban.component';
 
 /** The saver's open requests about bank accounts. */
 export interface DemandesIban {
@@ -14,12 +13,12 @@ export interface DemandesIban {
 }
 
 /**
- * The account of one use, direct debits unless told, with where its change stands and what the saver can do about it. The
- * page does it.
+ * What the saver can do about the account of one use, direct debits unless told, and where its change stands. The page does
+ * it.
  */
 @Component({
   selector: 'app-iban-prelevement',
-  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, IbanComponent, TradComponent],
+  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, TradComponent],
   templateUrl: './iban-prelevement.component.html',
   host: { class: 'formulaire' },
 })

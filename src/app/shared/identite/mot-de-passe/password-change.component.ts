@@ -125,7 +125,7 @@ export class PasswordChangeComponent {
       lieu: '/profil/mot-de-passe',
     });
     this.restart();
-    if (issue?.etat === 'refuse') this.error.set(isPasswordRefused(issue.refus) ? 'new.pattern' : 'old.wrong');
+    if (issue?.etat === 'refuse') this.error.set(expliquer(issue.refus));
     if (issue?.etat === 'accepte') this.Success.emit();
   }
 
@@ -143,4 +143,10 @@ export class PasswordChangeComponent {
     this.ouvert.set('tempPassword');
     this.keyboardReload.update((reloads) => reloads + 1);
   }
+}
+
+/** A refusal may also be about something else than the two passwords. */
+function expliquer(refus: { status: number }) {
+  if (isPasswordRefused(refus)) return 'new.pattern';
+  return refus.status === 403 ? 'old.wrong' : 'autre';
 }
