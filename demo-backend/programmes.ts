@@ -2,7 +2,6 @@ import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { FONDS } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, MOIS, prochaineEcheance } from './jours.ts';
-import { planOf } from './ordres.ts';
 import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
@@ -16,10 +15,11 @@ export function lancerProgrammes(saver: Saver) {
     while (programme.dateProchainInvestissement.slice(0, 10) <= joursOuvresApres(jour(), 1)) verser(saver, programme);
   }
   for (const operation of saver.operationsPer ?? []) {
-    const { idDispositif = '', prochain } = operation;
-    if (!prochain || prochain.jour > joursOuvresApres(jour(), 1)) continue;
+    const { idDispositif, prochain } = operation;
+    const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif);
+    if (!plan || !prochain || prochain.jour > joursOuvresApres(jour(), 1)) continue;
     operation.prochain = undefined;
-    enregistrerVersementPer(saver, planOf(saver, idDispositif), prochain.versement, prochain.jour);
+    enregistrerVersementPer(saver, plan, prochain.versement, prochain.jour);
   }
   // Nothing leaves an account under opposition: its withdrawals wait.
   for (const programme of isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])) {

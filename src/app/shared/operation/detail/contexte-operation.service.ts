@@ -63,10 +63,10 @@ export class ContexteOperationService {
     const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
-    // Cheques, and what is paid to somebody else, need no account of the saver.
     // The order's own account counts: the saver's may have changed since.
     const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
     const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
+    // Cheques, and what is paid to somebody else, need no account of the saver.
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
