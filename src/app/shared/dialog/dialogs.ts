@@ -4,7 +4,7 @@ import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from 
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
-import { getDernierFocus } from '@app/core/app/focus';
+import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
 import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
@@ -80,9 +80,10 @@ export class Dialogs {
     const staysOpen = config?.closeOnNavigation === false;
     if (moves !== this.moves && !staysOpen) return undefined;
 
+    const ouvreur = getDernierFocus();
     const dialog = dialogs.open<unknown, Data, Result>(content, {
       panelClass: 'mat-vek-dialog',
-      restoreFocus: document.activeElement === document.body ? getDernierFocus() : true,
+      restoreFocus: document.activeElement === document.body ? ouvreur : true,
       ...config,
       disableClose: true,
     });
@@ -92,6 +93,7 @@ export class Dialogs {
     this.holdFocus(dialog);
     const result = await firstValueFrom(dialog.afterClosed());
     this.opened = this.opened.filter((other) => other !== opened);
+    reprendreFocus(ouvreur);
     return result;
   }
 
