@@ -66,9 +66,10 @@ const isDate = (jour: string) => jour > '1900';
             [max]="aujourdhui"
             [value]="date()"
             [attr.aria-describedby]="'note-' + code()"
+            [attr.aria-invalid]="!!erreur()"
             (input)="date.set($any($event.target).value)"
           />
-          <span class="petit erreur" [id]="'note-' + code()">
+          <span class="petit erreur" role="alert" [id]="'note-' + code()">
             @if (erreur(); as erreur) {
               <trad
                 [key]="'rachat#ui.page.rachat.accueil.' + erreur"

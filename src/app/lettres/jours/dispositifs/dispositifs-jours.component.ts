@@ -10,7 +10,7 @@ import { JoursProvider } from '../jours.provider';
   template: `<app-plans-lettre titre="transfert-cet#transfert-cet.plans.titre" tag="choix_dispositifs" unite="jours">
     <div apres class="colonne colonne--serree">
       @for (texte of imposes(); track $index) {
-        <p [class]="'message message--' + (texte.key.includes('erreur') ? 'erreur' : 'info')" aria-live="polite">
+        <p [class]="'message message--' + (texte.key.includes('erreur') ? 'erreur' : 'info')" role="status">
           <trad [key]="texte.key" [interpolation]="texte.interpolation" />
         </p>
       }
