@@ -79,7 +79,8 @@ export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: 
   demande.lots = [...new Set([...(demande.lots ?? []), idLotUpload])];
   // A certificate is none of the pieces, and stands for all.
   const isCertificat = packs.some((id) => !pieces.some(({ packId }) => packId === id));
-  const dues = pieces.filter(({ statut }) => !/^Recu|^Non N/.test(statut));
+  // Some go by post.
+  const dues = pieces.filter(({ statut, flagNoNeedWeb }) => !flagNoNeedWeb && !/^Recu|^Non N/.test(statut));
   const recues = dues.filter(({ packId }) => isCertificat || packs.includes(packId));
   for (const piece of recues) piece.statut = 'Recu';
   if (recues.length < dues.length) return;

@@ -16,6 +16,27 @@ export function sendMessage(demo: Demo, message: Message) {
   console.log(`[${message.canal} pour ${message.login}] ${message.texte}`);
 }
 
+/** A code that a saver was sent, and how often another one was typed since. */
+export interface CodeEnvoye extends Message {
+  faux: number;
+}
+
+const ESSAIS = 5;
+
+export function envoyerCode(demo: Demo, message: Pick<Message, 'login' | 'canal' | 'texte'>): CodeEnvoye {
+  const code = newCode();
+  sendMessage(demo, { ...message, texte: `${message.texte} : ${code}`, code });
+  return { ...message, code, faux: 0 };
+}
+
+/** Whether it is this code. After five others it ends, and a new one is sent in its place. */
+export function isCode(demo: Demo, envoye: CodeEnvoye, code: string): boolean {
+  if (code === envoye.code) return true;
+  envoye.faux++;
+  if (envoye.faux === ESSAIS) Object.assign(envoye, envoyerCode(demo, envoye));
+  return false;
+}
+
 export const newCode = () => String(randomInt(1_000_000)).padStart(6, '0');
 
 /** Enough to recognise one's own address or number, not to learn it. */

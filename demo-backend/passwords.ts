@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Credential } from '../src/app/core/security/auth.model.ts';
 import type { Demo } from './demo.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
@@ -11,6 +12,20 @@ export const dessins = (demo: Demo) => demo.memory<string>('dessins');
 
 /** Logins that failed in a row, for each identifier. */
 export const failures = (demo: Demo) => demo.memory<number>('echecs');
+
+/** Unknown identifiers are counted too, so that nobody learns which ones exist. */
+export function countFailure(demo: Demo, login: string) {
+  failures(demo).set(login, (failures(demo).get(login) ?? 0) + 1);
+}
+
+const ATTEMPTS = 3;
+
+/** The person whose password this is, unless too many attempts have failed. */
+export function identify(demo: Demo, { username, password, idKeyboard }: Credential): Saver | undefined {
+  const saver = demo.savers.get(username);
+  const blocked = (failures(demo).get(username) ?? 0) >= ATTEMPTS;
+  return !blocked && saver?.password === readPassword(demo, password, idKeyboard) ? saver : undefined;
+}
 
 /** Opens the way back to an account, for one use and until an instant. */
 export interface RecoveryToken {

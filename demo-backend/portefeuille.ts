@@ -16,6 +16,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   /** yyyy-MM-dd. */
   ouvertLe: string;
   avoirs: Avoir[];
+  /** Funds of which nothing can be withdrawn. */
+  fondsSansRetrait?: string[];
   /** Of a compartment of a retirement contract: how the saver had it managed. */
   gestion?: GestionPer;
 }
@@ -60,7 +62,10 @@ export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispo
   modeGestionDispositif === 'PILOTE';
 
 /** The funds of a plan that take money. */
-export function fondsOuverts(plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire'>): string[] {
+export function fondsOuverts(
+  plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire' | 'flagDispositifSousAutorise'>,
+): string[] {
+  if (plan.flagDispositifSousAutorise === false) return [];
   if (isPilote(plan)) return HORIZON;
   if (plan.typeGestionnaire === 'ASSURANCE') return ASSURANCE;
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
@@ -112,17 +117,21 @@ export const dansAnnees = (annees: number, jour = '06-01') =>
   `${new Date(maintenant()).getUTCFullYear() + annees}-${jour}`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
-export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion, ...plan }: Plan, part = 1): Dispositif {
+export function toDispositif(
+  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], gestion, ...plan }: Plan,
+  part = 1,
+): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
   const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
   const total = somme(held.map(montantOf));
-  const positions = ids.map((id) =>
-    toPosition(
-      id,
-      held.filter(({ idFonds }) => idFonds === id),
-      total,
-    ),
-  );
+  const positions = ids.map((id) => {
+    const siens = held.filter(({ idFonds }) => idFonds === id);
+    const position = toPosition(id, siens, total);
+    if (fondsSansRetrait.includes(id)) {
+      for (const echeance of position.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
+    }
+    return position;
+  });
   return {
     ...plan,
     ...toPilotage({ ...plan, gestion }),

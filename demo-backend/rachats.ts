@@ -86,7 +86,9 @@ export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
         (!cas.base || isLibere(plan, cas.base)),
     )
     .map((plan): DispositifRachat => {
-      const libres = avoirsLibres(saver, plan.idDispositif);
+      const libres = avoirsLibres(saver, plan.idDispositif).filter(
+        ({ idFonds }) => !plan.fondsSansRetrait?.includes(idFonds),
+      );
       const fonds = [...new Set(libres.map(({ idFonds }) => idFonds))]
         .map((id) =>
           fondsEligible(

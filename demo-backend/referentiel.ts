@@ -72,7 +72,12 @@ const AUTRES: Groupe = ['AUTRES', 5];
 const PASSAGERS = [LOGEMENT, MARIAGE, ENFANT];
 
 const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
-  ...base(code, nom, ...packs, attestation()),
+  ...base(
+    code,
+    nom,
+    ...packs,
+    ...(packs.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee) ? [] : [attestation()]),
+  ),
   attestationSimplifiee: 'ATTESTATION_SIMPLIFIEE',
   codeMotifPrincWebVek: groupe,
   ordreMotifPrincWebVek: ordre,
@@ -101,8 +106,29 @@ export const DEBLOCAGES = [
   cas('DIVORCE', 'Divorce avec garde d’enfant', AUTRES, pack('JUGEMENT_DIVORCE')),
   cas('RUPTURE_CONTRAT', 'Fin du contrat de travail', SORTIE, pack('CERTIFICAT_TRAVAIL')),
   cas('CREATION_ENTREPRISE', 'Création ou reprise d’entreprise', AUTRES, pack('KBIS')),
-  { ...cas('INVALIDITE', 'Invalidité', AUTRES, pack('NOTIFICATION_INVALIDITE')), ...RETRAITE },
-  { ...cas('SURENDETTEMENT', 'Surendettement', AUTRES, pack('DECISION_COMMISSION')), ...RETRAITE },
+  {
+    // The certificate comes with another document.
+    ...cas(
+      'INVALIDITE',
+      'Invalidité',
+      AUTRES,
+      pack('NOTIFICATION_INVALIDITE'),
+      {
+        ...pack(...IDENTITE),
+        flagAttestationSimplifiee: true,
+      },
+      attestation(),
+    ),
+    ...RETRAITE,
+  },
+  {
+    // Its certificate goes by post.
+    ...cas('SURENDETTEMENT', 'Surendettement', AUTRES, pack('DECISION_COMMISSION'), {
+      ...attestation(),
+      flagNoNeedWeb: true,
+    }),
+    ...RETRAITE,
+  },
 ];
 
 const casContrat = (code: string, nom: string, ordre: number, changes: Partial<BaseJuridique>, ...packs: Pack[]) => ({
@@ -128,6 +154,8 @@ export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
     2,
     { motifArt83: true, motifArt83PER: true },
     pack('DECISION_COMMISSION'),
+    // Asked for by post.
+    { ...pack('RELEVE_SITUATION'), flagNoNeedWeb: true },
   ),
   casContrat(
     'PER_RESIDENCE_PRINCIPALE',
@@ -144,8 +172,9 @@ export const piecesAttendues = (codeSousMotif: string) =>
     .find((found) => found.codeSousMotif === codeSousMotif)
     ?.listePacks.filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee)
     .slice(codeSousMotif === DATE_RETRAITE ? 1 : 0)
-    .map(({ id: packId, listePiecesJointes: [piece] }) => ({
+    .map(({ id: packId, flagNoNeedWeb, listePiecesJointes: [piece] }) => ({
       packId,
+      flagNoNeedWeb,
       pieceId: piece!.id,
       codePiece: piece!.code,
       statut: 'Attendu',

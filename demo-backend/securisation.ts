@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify';
 import type { Confirmation } from '../src/app/core/individu/coordonnees.service.ts';
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
 import type { Demo } from './demo.ts';
-import { newCode, sendMessage } from './messages.ts';
+import { type CodeEnvoye, envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
 import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
 import { Refus } from './refus.ts';
@@ -11,7 +11,7 @@ import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
 /** Operations that were begun; without a code, the password proves them. */
-const codes = (demo: Demo) => demo.memory<{ login: string; code?: string }>('codesOperation');
+const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('codesOperation');
 /** The events and keypads with which an operation was proved. */
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
@@ -24,9 +24,11 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
     codes(demo).set(idEvenement, { login: individu.login });
     return { numeroOperation: 2, idEvenement };
   }
-  const code = newCode();
-  codes(demo).set(idEvenement, { login: individu.login, code });
-  sendMessage(demo, { login: individu.login, canal: 'SMS', texte: `Votre code de validation : ${code}`, code });
+  const { login } = individu;
+  codes(demo).set(idEvenement, {
+    login,
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de validation' }),
+  });
   return { numeroOperation: 1, idEvenement };
 }
 
@@ -91,9 +93,9 @@ function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '
   const isTheirs = sent?.login === saver.individu.login;
   if (securityType === 'password') {
     // Typed on a keypad, which has a name of its own, or as it is.
-    const password = isTheirs && !sent?.code ? code : codeVerify && readPassword(demo, code, codeVerify);
+    const password = isTheirs && !sent?.sms ? code : codeVerify && readPassword(demo, code, codeVerify);
     if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect.');
     return;
   }
-  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect.');
+  if (!isTheirs || !sent?.sms || !isCode(demo, sent.sms, code)) throw new Refus(403, 'Code incorrect.');
 }

@@ -12,7 +12,7 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   passer(saver, 183);
   const restantes = operations.filter(({ statut }) => !['CPTA', 'OK', 'ANNULE'].includes(statut));
   // Its papers never come.
-  expect(restantes.filter(({ idOpeInd }) => idOpeInd !== 'J-RACH-JUSTIF')).toEqual([]);
+  expect(restantes.filter(({ idOpeInd }) => !idOpeInd.includes('RACH-JUSTIF'))).toEqual([]);
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
 });
 

@@ -302,3 +302,15 @@ test('what a step needs and does not get can be asked again', async ({ page, dem
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await confirm(page);
 });
+
+test('under free management no profile is told', async ({ page }) => {
+  await logIn(page, '65432178');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /CR-7005/ }).check();
+  await goOn(page);
+  await expect(page.getByText("Aujourd'hui : Gestion libre", { exact: true })).toBeVisible();
+  await choose(page, /pilotée/, /Prudent/);
+  await goOn(page);
+  await page.getByText("Où est cette épargne aujourd'hui").click();
+  await expect(page.getByText('Gestion libre', { exact: true })).toBeVisible();
+});

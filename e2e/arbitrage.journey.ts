@@ -2,7 +2,18 @@ import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, tabTo, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectAccessible,
+  expectReadable,
+  goOn,
+  logIn,
+  read,
+  tabTo,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
@@ -533,6 +544,40 @@ test('an account under opposition is told why', async ({ page }) => {
   await logIn(page, '56781234');
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
+});
+
+test('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
+  await logIn(page, '54321687');
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
+  await page.getByText('Votre contrat change de fonds').click();
+  await expect(page.getByText('au mois de mars')).toBeVisible();
+  await expectReadable(page);
+});
+
+test('a plan that keeps its money is named, and another tells its pocket, its documents and its price', async ({
+  page,
+}) => {
+  await logIn(page, '65432178');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
+  await page.getByRole('link', { name: 'Choisir un autre plan' }).click();
+  await page.getByRole('radio', { name: /non déduits/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Obligations/ }).check();
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('40');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await deplacer(page);
+  await prendreLeReste(page, 'Actions Monde');
+  await goOn(page);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
+  await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
+  await expectReadable(page);
 });
 
 test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {

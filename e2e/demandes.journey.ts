@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { DEBLOCAGES } from '../demo-backend/referentiel.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import { copyTab } from './losses.ts';
 import { type Demo, expect, expectReadable, goOn, logIn, logInFor, reloadAndStay, test } from './support.ts';
@@ -8,6 +9,8 @@ const CAMILLE = '12345678';
 const BERNARD = '23456781';
 /** Holds plans and a contract. */
 const LUCIE = '80123456';
+/** Each of his requests waits for something else. */
+const YANIS = '68024179';
 /** Her withdrawal waits for papers. */
 const JEANNE = '83456712';
 const pdf = (name: string, size = 10) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
@@ -78,12 +81,12 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('vide.pdf est vide')).toBeVisible();
     await button(page, 'Retirer vide.pdf').click();
     for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
-    const errors = [['upload#ui.page.upload.fichier_refuse', '0.pdf']];
-    await demo.fault({ path: 'telecharger', status: 412, body: { errors }, once: true });
-    await button(page, 'Envoyer mes documents').click();
-    await expect(page.getByText("0.pdf n'est pas accepté")).toBeVisible();
-    await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
     await button(page, 'Retirer 0.pdf').click();
+    await champs.nth(0).setInputFiles({ ...pdf('cle.pdf'), buffer: Buffer.from('%PDF /Encrypt') });
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('cle.pdf est protégé par un mot de passe')).toBeInViewport();
+    await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
+    await button(page, 'Retirer cle.pdf').click();
     await champs.nth(0).setInputFiles(pdf('autre.pdf'));
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
@@ -414,7 +417,7 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   await demo.putSaver(LUCIE, { plans: [...plans, autre] });
   await logInFor(page, LUCIE);
   await page.goto('/#/demande-transfert-entrant');
-  await page.getByRole('radio', { name: /Dans un autre contrat/ }).check();
+  await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /Deuxième SA/ }).check();
   await expectReadable(page);
@@ -467,6 +470,61 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
     [true, {}],
     [false, {}],
   ]);
+});
+
+test('savings go into the plans or into the contract: each page says where, and the papers that came are told', async ({
+  page,
+}) => {
+  await logIn(page, YANIS);
+  await page.goto('/#/demande-transfert-entrant');
+  await page.getByText('Vous avez déjà demandé un transfert').click();
+  await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText('En cours');
+  await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
+  await expect(page.getByText('ira sur le contrat CR-7006')).toBeVisible();
+  await page.getByRole('radio', { name: /Dans vos plans/ }).check();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await page.getByRole('radio', { name: /PER individuel/ }).check();
+  await expectReadable(page);
+  await goOn(page);
+  await expect(page.getByText('ira dans vos plans chez Fonderie Morel')).toBeVisible();
+  await button(page, 'Envoyer sans document').click();
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
+  await expect(page.getByText('ira dans vos plans chez Fonderie Morel')).toBeVisible();
+});
+
+test('a certificate is filed as what it is, asked for where it can be sent, and again with its model', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, YANIS);
+  const ouvrir = (demande: string) => page.goto(`/#/upload?reference=Y-DS-${demande}`);
+  // By post only.
+  await ouvrir('2');
+  await expect(page.getByText('Décision de la commission')).toBeVisible();
+  await expect(page.getByText('attestation')).toHaveCount(0);
+  // It came back.
+  await ouvrir('3');
+  await expect(page.getByRole('link', { name: "Télécharger l'attestation" })).toHaveAttribute('href', /simplifiee_pdf/);
+  await expectReadable(page);
+  // Of three papers of a contract, one goes by post.
+  await ouvrir('4');
+  await expect(page.locator('input[type=file]')).toHaveCount(2);
+
+  await ouvrir('1');
+  await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));
+  await button(page, 'Envoyer mes documents').click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  const { lots } = await (await page.request.get(`/demo/savers/${YANIS}`)).json();
+  const { listePacks } = DEBLOCAGES.find(({ codeSousMotif }) => codeSousMotif === 'INVALIDITE')!;
+  const [[{ packId }]] = Object.values<{ packId: string }[]>(lots);
+  const [{ code }] = listePacks.find(({ id }) => id === packId)!.listePiecesJointes;
+  expect(code).toBe('ATTESTATION_SIMPLIFIEE');
+
+  // All papers have come: until somebody looks at them, it can be given up.
+  await button(page, 'Annuler ma demande').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
+  await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+  expect(await demo.sent(/demande\/Y-DS-1$/)).toHaveLength(1);
 });
 
 test('one paper of four: the others are named, and sent later', async ({ page }) => {

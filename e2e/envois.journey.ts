@@ -410,7 +410,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('button', { name: /Un autre événement/ }).click();
       await page.getByRole('radio', { name: /^Invalidité/ }).check();
       await page.getByLabel("Date de l'événement").fill(jour(-30));
-      await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+      await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
       await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();
     },

@@ -20,6 +20,8 @@ import {
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';
+/** Her employer has many plans. */
+const MARGOT = '75319864';
 const getLeo = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LEO}`)).json();
 
 /** The answers that left, oldest first. */
@@ -420,6 +422,47 @@ test('a bonus that no plan takes is paid out; what must be placed of another is 
   expect(reponse).toMatchObject({ reglement: { montant: 1000 }, instructions: [] });
 });
 
+test('many plans: each fund has its rule, each kind of plan its notice, and a closed plan counts', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await expect(page.getByRole('listitem').locator('label strong')).toHaveText(['PEE', 'PEE Groupe', 'PER collectif']);
+  await page.locator('#montant-PEE501').fill('100');
+  await page.getByLabel('PER collectif').fill('1400');
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
+  await expect.poll(() => read(page)).toContain("jusqu'à 577,92 €");
+  await expectReadable(page);
+  for (const [fonds, plan] of [
+    ['Horizon Sérénité', '7502'],
+    ['Actions Monde', '7503'],
+  ]) {
+    await page.getByRole('button', { name: new RegExp(`Complété.*${fonds}`) }).click();
+    await expect(page.getByRole('dialog')).toContainText("l'entreprise ajoute");
+    await page.keyboard.press('Escape');
+    expect((await demo.requests(/abondement\/regles/)).at(-1)!.url).toContain(`/501/${plan}/INT?cadre=NORMAL`);
+  }
+  await goOn(page);
+  await expect(page.getByText('Votre épargne pour la retraite')).toBeVisible();
+  await expect(page.getByRole('button', { name: /Complété/ })).toHaveCount(0);
+
+  await page.goto('/#/transfert-cet/M-CET');
+  await expect(page.getByText('15 jours')).toBeVisible();
+  await expect(page.getByText('Questions fréquentes')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByLabel('Jours de RTT').fill('12,5');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
+  await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
+  await expectReadable(page);
+  await goOn(page);
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('13,75 jours entrent dans votre épargne : 2 475,00 €');
+});
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,
@@ -433,6 +476,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
 
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Jours du compte').fill('1');
+  await goOn(page);
   await goOn(page);
   const { operations = [] } = await getLeo(page);
   const passees = operations.map((operation): Operation => ({
@@ -468,6 +512,9 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Jours du compte').fill('5');
   await goOn(page);
+  // The plan is managed for the saver, who can change how.
+  await expect(page.getByRole('button', { name: 'Changer le risque' })).toBeVisible();
+  await goOn(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect.poll(() => read(page)).toContain('5 jours entrent dans votre épargne : 900,00 €');
@@ -481,6 +528,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Jours du compte').fill('4');
+  await goOn(page);
   await goOn(page);
 
   const { operations = [] } = await getLeo(page);

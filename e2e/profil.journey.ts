@@ -14,6 +14,8 @@ import {
 } from './support.ts';
 
 const SOFIA = '71234568';
+/** Lives abroad, and waits for answers. */
+const YANIS = '68024179';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
 const open = async (page: Page, chemin: string) => {
@@ -470,11 +472,25 @@ test('papers that nothing demands are no matter where their list is missing; a d
   await expect(button(page, 'Continuer')).toBeDisabled();
 });
 
+test('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({
+  page,
+}) => {
+  await logIn(page, YANIS);
+  await page.goto('/#/profil');
+  await expect(page.getByRole('link', { name: 'Votre état civil' })).not.toContainText('À compléter');
+  await page.getByRole('link', { name: /Vos coordonnées À/ }).click();
+  await expect(page.getByText('appelez-nous pour la changer')).toBeVisible();
+  await expect(page.getByRole('link', { name: /^01/ }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: "Changer d'adresse", exact: true })).toHaveCount(0);
+  await expectReadable(page);
+});
+
 test('a consent shows what is stored, and a mixed group is accepted as a whole', async ({ page, demo }) => {
   await open(page, 'preferences-contact');
   const infos = section(page, 'Informations utiles');
   const group = infos.getByRole('switch', { name: 'Informations utiles' });
   await expect(group).toBeChecked();
+  await expect(section(page, 'Autres services')).toContainText('avec WeSave');
   await infos.getByRole('button', { name: 'Choisir un par un' }).click();
   await infos.getByRole('switch', { name: 'Des conseils' }).click();
   await expect(group).not.toBeChecked();
@@ -497,13 +513,16 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await expect(page.getByRole('alert')).toHaveCount(0);
   await demo.repair();
 
+  await demo.fault({ path: 'preferences', status: 412, once: true });
+  await button(page, 'Recevoir mes relevés en ligne').click();
+  await expect(page.getByRole('alert')).toContainText("préférences de contact n'ont pas pu être enregistrées");
   await button(page, 'Recevoir mes relevés en ligne').click();
   await expect(page.getByText('Vous recevez vos relevés en ligne')).toBeVisible();
   await button(page, 'Revenir au courrier').click();
   await dialogOf(page).getByRole('button', { name: 'Revenir au courrier' }).click();
   await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();
   const sentChoices = (await demo.sent<{ choice: string }>(/preferences/)).map(({ body }) => body.choice);
-  expect(sentChoices).toEqual(['Y', 'N']);
+  expect(sentChoices).toEqual(['Y', 'Y', 'N']);
 });
 
 test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({

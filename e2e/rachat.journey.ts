@@ -7,6 +7,7 @@ import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, re
 const CAMILLE = '12345678';
 const ODILE = '81234567';
 const BERNARD = '23456781';
+const MARTHE = '65432178';
 const COMPTE = {
   id: '1',
   flux: 'VIR',
@@ -163,7 +164,7 @@ async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel("Date de l'événement").fill(date);
-  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await page.getByRole('button', { name: /^Voir ce qu/ }).click();
 }
 
 test('an early release takes what was locked first, from each fund of a piloted plan', async ({ page, demo }) => {
@@ -928,8 +929,7 @@ test('a part that waits for its price is told until the end as still to come', a
   ]);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('button', { name: 'Tout prendre' }).first().click();
-  await page.getByRole('button', { name: 'Tout prendre' }).click();
+  await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est pas atteint avant le");
@@ -1026,4 +1026,61 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.goto('/#/rachat');
   await expect(page.getByText(/2.000,00.€ sont bloqués/)).toBeVisible();
   await expect(page.getByText('Retraits anticipés en cours')).toHaveCount(0);
+});
+
+test('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
+  await logIn(page, MARTHE);
+  await page.goto('/#/rachat');
+  const expectBloque = async (pourquoi: RegExp) => {
+    await expect(page.getByRole('dialog')).toContainText(pourquoi);
+    await page.getByRole('button', { name: 'Fermer' }).click();
+  };
+  await expect
+    .poll(() => read(page))
+    .toMatch(/4 700,00 € sont bloqués, sauf si.*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
+  await page.getByRole('button', { name: /Pourquoi pas 900,00/ }).click();
+  await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits/);
+  await page
+    .getByRole('button', { name: /Un autre événement/ })
+    .first()
+    .click();
+  await page.getByRole('radio', { name: 'Invalidité' }).check();
+  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
+  await page.getByRole('button', { name: 'Reste bloqué' }).click();
+  await expectBloque(/Bloqué jusqu'à la retraite/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+
+  const poches = new RegExp(
+    [
+      "Vos versements déduits des impôts.* S'ajoute à vos revenus Questions fréquentes Obligations Europe",
+      'Vos versements non déduits Sans impôt sur le revenu Questions fréquentes Obligations Europe',
+      'Cotisations obligatoires Questions fréquentes Obligations Europe',
+    ].join('.*'),
+  );
+  await page.getByRole('radio', { name: /^Tout/ }).first().check();
+  await page.getByText(/^Voir les fonds/).click();
+  await expect.poll(() => read(page)).toMatch(poches);
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await expect.poll(() => read(page)).toMatch(poches);
+  await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();
+  await expect.poll(() => read(page)).toContain('Total 900,00 €');
+  await expectReadable(page);
+  await goOn(page);
+  await expect
+    .poll(async () => lines((await sent(demo, /simule$/)).at(-1)).map(([fonds]) => fonds))
+    .toEqual(['102', '105']);
+});
+
+test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  const texte = page.getByText("Joignez-y une pièce d'identité");
+  await expect(texte).toBeVisible();
+  await goOn(page);
+  await expect(texte).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Carte d'identité/ })).toBeVisible();
 });

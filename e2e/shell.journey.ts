@@ -1,4 +1,5 @@
-import { appendFileSync, cpSync, readFileSync } from 'node:fs';
+import { appendFileSync, cpSync, globSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer as createHttpServer } from 'node:http';
 import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
@@ -16,6 +17,23 @@ async function openSite(folder = SITE, port = 0, policy?: string) {
   const reopen = (policy?: string) => openSite(folder, Number(new URL(address).port), policy);
   return { address, close: () => app.close(), reopen };
 }
+
+/** Puts a version in the place of another, whose files with a hash stay. */
+function release(folder: string, version: number) {
+  cpSync(`${SITE}/assets`, `${folder}/assets`, { recursive: true });
+  const name = (text: string) =>
+    text.replace(/-[\w-]([\w-]{7}\.(js|css))/g, `-${version}$1`).replace(/"[\da-f]{64}"/g, `"${version}"`);
+  for (const file of globSync('*.{js,css,html}', { cwd: SITE })) {
+    writeFileSync(`${folder}/${name(file)}`, name(readFileSync(`${SITE}/${file}`, 'utf8')));
+  }
+}
+
+/** The versions that the scripts of a page are of; one that names none counts by itself. */
+const getVersions = (page: Page) =>
+  page.evaluate(() => {
+    const scripts = performance.getEntriesByType('resource').filter(({ name }) => /(?<!\/settings)\.js$/.test(name));
+    return [...new Set(scripts.map(({ name }) => Number(/-(\d)[\w-]{7}\.js$/.exec(name)?.[1]) || name))];
+  });
 
 async function visit(page: Page, address: string) {
   await page.goto(address);
@@ -144,27 +162,72 @@ test.describe('after a first visit', () => {
     expect(await page.evaluate(async () => (await fetch('/hit.xiti?s=1')).status)).toBe(200);
   });
 
-  test('a new version is offered, and taken when the saver agrees', async ({ page }, testInfo) => {
+  test('each load brings the version that stands on the site, and only a page of another one is told', async ({
+    page,
+    context,
+  }, testInfo) => {
     const folder = testInfo.outputPath('site');
-    cpSync(SITE, folder, { recursive: true, filter: (file) => !/vek-worker\.js\.(br|gz)$/.test(file) });
+    release(folder, 1);
     const site = await openSite(folder);
-    // Some browsers name the first worker before it is active.
-    await page.addInitScript(() => Object.defineProperty(navigator.serviceWorker, 'controller', { get: () => ({}) }));
     await visit(page, site.address);
-    await page.evaluate(async () => void (await navigator.serviceWorker.ready));
-    const offer = page.getByRole('status').filter({ hasText: 'version' });
-    await expect(offer).toBeHidden();
-
-    appendFileSync(`${folder}/vek-worker.js`, '// next version');
-    await page.reload();
-    await expect(offer).toBeVisible();
-    const reloaded = page.waitForEvent('load');
-    await offer.getByRole('button', { name: 'Actualiser' }).click();
-    await reloaded;
-    await expect(loginField(page)).toBeVisible();
-    await expect(offer).toBeHidden();
+    const old = await context.newPage();
+    const offer = (on: Page) => on.getByRole('status').filter({ hasText: 'version' });
+    // Also the way back to a former version.
+    for (const version of [2, 1]) {
+      await old.goto(site.address);
+      await expect(loginField(old)).toBeVisible();
+      release(folder, version);
+      // The former version had other texts.
+      await page.evaluate(() => {
+        const kept = JSON.parse(sessionStorage['lexivo_fr-FR-connexion']);
+        sessionStorage['lexivo_fr-FR-connexion'] = JSON.stringify({ ...kept, ui: {}, connexion: {} });
+      });
+      for (const address of ['/', '/#/connexion', '/index.html']) {
+        await page.goto('about:blank');
+        await page.goto(site.address + address);
+        await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+        expect(await getVersions(page), address).toEqual([version]);
+      }
+      await old.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+      await expect(offer(old)).toBeVisible();
+      expect(await getVersions(old)).toEqual([3 - version]);
+      const reloaded = old.waitForEvent('load');
+      await offer(old).getByRole('button', { name: 'Actualiser' }).click();
+      await reloaded;
+      await expect(loginField(old)).toBeVisible();
+      expect(await getVersions(old)).toEqual([version]);
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+      for (const current of [old, page]) await expect(offer(current)).toBeHidden();
+    }
+    await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
+    const isOnTheWay = async () => {
+      const { installing, waiting } = await navigator.serviceWorker.ready;
+      return !!(installing ?? waiting);
+    };
+    await expect.poll(() => page.evaluate(isOnTheWay)).toBe(false);
     await site.close();
+    await page.goto(site.address);
+    await expect(page.getByRole('alert')).toBeVisible();
+    expect(await getVersions(page), 'without the site').toEqual([1]);
   });
+
+  for (const [name, status] of [
+    ['answers an error', 502],
+    ['is silent', undefined],
+  ] as const) {
+    test(`where a site ${name}, the application opens all the same`, async ({ page }) => {
+      const site = await openSite();
+      await visit(page, site.address);
+      await site.close();
+      const ill = createHttpServer((_request, answer) => void (status && answer.writeHead(status).end('Bad Gateway')));
+      await new Promise<void>((resolve) => ill.listen(Number(new URL(site.address).port), '127.0.0.1', resolve));
+      await page.goto('about:blank');
+      await page.goto(`${site.address}/#/connexion`);
+      await expect(status ? page.getByRole('alert') : loginField(page)).toBeVisible();
+      ill.closeAllConnections();
+      ill.close();
+    });
+  }
 });
 
 test.describe('in an old browser', () => {

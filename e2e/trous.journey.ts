@@ -1,6 +1,9 @@
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, logIn, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
+const SOFIA = '71234568';
+const JEANNE = '83456712';
+const LUCIE = '80123456';
 
 for (const trous of ['null', 'absent'] as const) {
   test(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
@@ -63,3 +66,117 @@ test('optional calls that answer nothing at all take nothing else with them', as
   await page.goto('/#/dispositif/PEE501');
   await expect(main).toContainText('Actions Monde');
 });
+
+/** What pages show whatever side call fails, and in how many places they then say so. */
+const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Record<string, number> }[] = [
+  {
+    adresse: 'dashboard',
+    login: JEANNE,
+    montre: [/Retrait environ 1 165,60 € Demande acceptée Arrive le \d/],
+    appels: { 'api/demandes$': 1 },
+  },
+  {
+    adresse: 'operation-en-cours/remboursement',
+    login: JEANNE,
+    montre: [
+      /Retrait environ 1 165,60 € Demande acceptée Arrive le \d/,
+      /2 500,00 € Demande enregistrée 1 Fait : Demande enregistrée .* Les documents de cette demande ne s'affichent pas/,
+    ],
+    appels: { 'api/demandes$': 1 },
+  },
+  {
+    adresse: 'operations?opeIndId=J-VERS-CHQ',
+    login: JEANNE,
+    montre: [/Nous attendons votre chèque .* Les documents de cette demande ne s'affichent pas/],
+    appels: { 'api/demandes$': 1 },
+  },
+  {
+    adresse: 'operations?opeIndId=J-INT',
+    login: JEANNE,
+    montre: [/jusqu'à quand cet argent sera bloqué\. .* Sera placé dans « PEE » 1 000,00 €/],
+    appels: { 'api/individu/dispositifs': 1 },
+  },
+  {
+    adresse: 'operations?filtreOp=vek',
+    login: JEANNE,
+    montre: [/Épargne salariale Contrats de retraite/],
+    appels: { CRMS16: 1, 'per/typesOperations': 0 },
+  },
+  {
+    adresse: 'profil/coordonnees-bancaires',
+    login: SOFIA,
+    montre: [/Compte où vous recevez votre argent FR76 .* Compte prélevé pour vos versements FR76/],
+    appels: { 'api/demandes$': 2 },
+  },
+  {
+    adresse: 'profil/coordonnees',
+    login: SOFIA,
+    montre: [/4 rue des Tilleuls .* Changer d'adresse e-mail .* Changer de numéro de mobile/],
+    appels: { 'api/demandes$': 1, 'api/entreprise/': 1, 'public/pays': 0 },
+  },
+  {
+    adresse: 'profil/etat-civil',
+    login: SOFIA,
+    montre: [/Nom Renaud Prénom Sofia/],
+    appels: { 'api/demandes$': 1, parametres: 1, 'api/salaries': 1, 'public/pays': 0 },
+  },
+  {
+    adresse: 'profil/preferences-contact',
+    login: SOFIA,
+    montre: [/Recevoir mes relevés en ligne Informations utiles .* Autres services/],
+    appels: { parametres: 0 },
+  },
+  {
+    adresse: 'profil/consentements',
+    login: SOFIA,
+    montre: [/WeSave .* Utiliser mes données pour estimer ma retraite/],
+    appels: { 'api/entreprise/': 1, 'individu/abonnements': 1 },
+  },
+  {
+    adresse: 'profil/entreprises',
+    login: SOFIA,
+    montre: [/Ateliers du Lac .* Fonderie Morel/],
+    appels: { 'api/demandes$': 1, parametres: 1 },
+  },
+  {
+    adresse: 'profil/operations/S-VVP?type=versement',
+    login: SOFIA,
+    montre: [/150,00 € Rythme Chaque mois .* Arrêter/],
+    appels: { 'api/entreprise/': 1 },
+  },
+  {
+    adresse: 'versement',
+    login: LUCIE,
+    montre: [/Pour un projet dans 5 ans ou plus/],
+    appels: { 'api/alertes': 0, 'per/contrats$': 1 },
+  },
+  {
+    adresse: 'versement/abondement',
+    login: LUCIE,
+    montre: [/Encore possible 577,92 €/],
+    appels: { 'api/alertes': 0, 'per/contrats$': 0 },
+  },
+  {
+    adresse: 'versement/donnees-fiscales',
+    login: LUCIE,
+    montre: [/Vos versements déductibles/],
+    appels: { 'api/alertes': 0, 'per/contrats$': 0 },
+  },
+];
+
+for (const { adresse, login, montre, appels } of TIENNENT) {
+  test(`${adresse} stands on what it has`, async ({ page, demo }) => {
+    await logIn(page, login);
+    await page.goto(`/#/${adresse}`);
+    const reessayer = page.getByRole('button', { name: 'Réessayer' });
+    for (const [path, places] of Object.entries(appels)) {
+      await demo.fault({ path, status: 500 });
+      await page.reload();
+      for (const texte of montre) await expect.poll(() => read(page.locator('body')), path).toMatch(texte);
+      await expect(reessayer, path).toHaveCount(places);
+      await demo.repair();
+      for (let reste = places; reste > 0; reste--) await reessayer.first().click();
+      await expect(reessayer, path).toHaveCount(0);
+    }
+  });
+}

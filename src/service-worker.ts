@@ -10,6 +10,8 @@ declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: PrecacheEntry[] 
 const FALLBACK_HTML_URL = '/offline.html';
 const PAGE = '/index.html';
 const SETTINGS = '/settings.js';
+/** Milliseconds without an answer after which the kept page opens. */
+const SILENCE = 5_000;
 const IMAGES = 'images';
 const THEME = 'runtime';
 const TRANSLATIONS = 'translations';
@@ -24,36 +26,46 @@ const isPrivate = under('/api/', '/public/virtualKeyboard');
 
 setCacheNameDetails({ prefix: 'vek', suffix: '', precache: 'precache', runtime: 'runtime', googleAnalytics: 'google' });
 
-/**
- * Answers at once with the kept file, and renews it for the next visit. So a site can change its settings, and its policy,
- * which stands in the headers of the page.
- */
-const keptThenRenewed =
-  (url: string): RouteHandlerCallback =>
-  async ({ event }) => {
-    const kept = await matchPrecache(url);
-    if (!kept) return fetch(url);
-    (event as ExtendableEvent).waitUntil(renew(url, kept.clone()).catch(() => undefined));
-    return kept;
-  };
-
-async function renew(url: string, kept: Response) {
-  const now = await fetch(url, { cache: 'no-cache' });
-  if (!now.ok || now.redirected) return;
+/** A site can change its settings without a new version, and its policy, which stands in the headers of the page. */
+async function renew(url: string, now: Response) {
+  const kept = await matchPrecache(url);
+  if (!now.ok || now.redirected || !kept) return;
   // The page of another version names scripts that come with their own worker.
   if (url === PAGE && (await now.clone().text()) !== (await kept.text())) return;
   await (await caches.open(cacheNames.precache)).put(getCacheKeyForURL(url)!, now);
 }
 
-registerRoute(({ url }) => url.origin === location.origin && url.pathname === SETTINGS, keptThenRenewed(SETTINGS));
-// Only the exact addresses of the list: which page answers "/" is decided below.
-precacheAndRoute(self.__WB_MANIFEST, { directoryIndex: '', cleanURLs: false });
+/** Answers at once with the kept settings, and renews them for the next visit. */
+const getSettings: RouteHandlerCallback = async ({ event }) => {
+  const now = fetch(SETTINGS, { cache: 'no-cache' });
+  const renewed = now.then((answer) => renew(SETTINGS, answer.clone()));
+  (event as ExtendableEvent).waitUntil(renewed.catch(() => undefined));
+  return (await matchPrecache(SETTINGS)) ?? now;
+};
 
-const host = keptThenRenewed(PAGE);
-const navigation = new NetworkOnly({ plugins: [{ handlerDidError: () => matchPrecache(FALLBACK_HTML_URL) }] });
+/**
+ * Each load brings the version that stands on the site. The kept one is for a site that answers an error, is silent, or
+ * can't be reached: then only the bare address opens it.
+ */
+const getPage: RouteHandlerCallback = async ({ event, request, url }) => {
+  const site = fetch(request);
+  let kept = PAGE;
+  const answer = await Promise.race([
+    site.catch(() => void (kept = url.hash ? FALLBACK_HTML_URL : PAGE)),
+    new Promise<void>((resolve) => setTimeout(resolve, SILENCE)),
+  ]);
+  if (!answer?.ok && answer?.type !== 'opaqueredirect') return (await matchPrecache(kept)) ?? site;
+  (event as ExtendableEvent).waitUntil(renew(PAGE, answer.clone()).catch(() => undefined));
+  return answer;
+};
+
+registerRoute(({ url }) => url.origin === location.origin && url.pathname === SETTINGS, getSettings);
+registerRoute(({ request, url }) => request.mode === 'navigate' && ['/', PAGE].includes(url.pathname), getPage);
+// Only the exact addresses of the list.
+precacheAndRoute(self.__WB_MANIFEST, { directoryIndex: '', cleanURLs: false });
 registerRoute(
   ({ request }) => request.mode === 'navigate',
-  (options) => (options.url.pathname === '/' && !options.url.hash ? host(options) : navigation.handle(options)),
+  new NetworkOnly({ plugins: [{ handlerDidError: () => matchPrecache(FALLBACK_HTML_URL) }] }),
 );
 
 registerRoute(under('/hit.xiti'), new NetworkOnly({ plugins: [{ handlerDidError: async () => new Response() }] }));

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { appendFileSync, globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, globSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -20,6 +20,7 @@ export async function build() {
   ]);
   await gatherFirstPages();
   askBackEnd(backEnd);
+  nameByContent();
   await buildServiceWorker(backEnd);
   await compress(SITE);
 }
@@ -93,18 +94,29 @@ function askBackEnd(url: string) {
   }
 }
 
+const HASHED = /-[\w-]{8}\.(js|css)$/;
+
+/** The scripts around the application have a hash in their names, as its own have: those of two versions never mix. */
+function nameByContent() {
+  const pages = globSync('*.html', { cwd: SITE });
+  // What the site sets keeps its name.
+  for (const file of globSync('*.{js,css}', { cwd: SITE, exclude: ['settings.js'] })) {
+    if (HASHED.test(file)) continue;
+    const name = file.replace('.', `-${hashOf(file).slice(0, 8)}.`);
+    renameSync(join(SITE, file), join(SITE, name));
+    for (const page of pages) writeFileSync(join(SITE, page), readScript(page).replace(`"${file}"`, `"${name}"`));
+  }
+}
+
+const hashOf = (file: string) =>
+  createHash('sha256')
+    .update(readFileSync(join(SITE, file)))
+    .digest('hex');
+
 /** The worker keeps every file that a version of the application is made of. */
 async function buildServiceWorker(backEnd: string) {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
-  const manifest = files.map((url) => {
-    const named = /-[\w-]{8}\.(js|css)$/.test(url);
-    const revision = named
-      ? null
-      : createHash('sha256')
-          .update(readFileSync(join(SITE, url)))
-          .digest('hex');
-    return { url: `/${url}`, revision };
-  });
+  const manifest = files.map((url) => ({ url: `/${url}`, revision: HASHED.test(url) ? null : hashOf(url) }));
   const { metafile } = await bundle({
     entryPoints: ['src/service-worker.ts'],
     metafile: true,

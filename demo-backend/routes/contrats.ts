@@ -58,17 +58,21 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
     const { id, affilie } = request.params;
     const saver = saverOf(request);
     return {
-      compartiments: compartimentsOf(saver, id, affilie).map((plan): Compartiment => {
+      compartiments: compartimentsOf(saver, id, affilie).flatMap((plan): Compartiment[] => {
         const { codeInvestissement, codeProfilInvestissement } = gestionOf(plan);
-        return {
-          codeCompartiment: plan.codePocheEpargneRetraite!,
-          libelleCompartiment: plan.libelleDispositif,
-          codeInvestissement,
-          codeProfilInvestissement,
-          ...libelles(codeInvestissement, codeProfilInvestissement),
-          arbitrageEnCours: getArbitrageEnCours(saver, plan) ?? '',
-          flagChgModeGestion: 'O',
-        };
+        const { codePocheEpargneRetraite: codeCompartiment, libelleDispositif: libelleCompartiment } = plan;
+        if (!codeCompartiment) return [];
+        return [
+          {
+            codeCompartiment,
+            libelleCompartiment,
+            codeInvestissement,
+            codeProfilInvestissement,
+            ...libelles(codeInvestissement, codeProfilInvestissement),
+            arbitrageEnCours: getArbitrageEnCours(saver, plan) ?? '',
+            flagChgModeGestion: 'O',
+          },
+        ];
       }),
     };
   });

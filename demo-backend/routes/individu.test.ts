@@ -13,16 +13,17 @@ async function start() {
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
   const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
+  const messages = async () => (await app.inject('/demo/codes')).json() as Message[];
   const ouvrir = async () => {
     const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
-    const { code } = ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!;
+    const { code } = (await messages()).at(-1)!;
     return { securityType: 'sms', code, codeVerify: idEvenement };
   };
   /** A change with the code that was sent for it. */
   const prouver = async (url: string, change: object) => call('PUT', url, { ...change, ...(await ouvrir()) });
   const individu = async () => (await call('GET', '/api/individu')).json();
   const demandes = async (): Promise<Demande[]> => (await call('GET', '/api/demandes')).json().demandes;
-  return { demo, call, ouvrir, prouver, individu, demandes };
+  return { demo, call, messages, ouvrir, prouver, individu, demandes };
 }
 
 const IBANS = ['FR7630006000011234567890189', 'FR1420041010050500013M02606'];
@@ -129,6 +130,45 @@ test('an e-mail address that is given up brings back the confirmed one', async (
   expect(isEmailChangedFromProfile).toBe(true);
   await call('DELETE', `/api/pco/cancel/${individuProfilDto.idPcoEmail}`);
   expect(await individu()).toEqual(before);
+});
+
+test('a code ends after five wrong tries, and a new one is sent in its place', async () => {
+  const { call, ouvrir, individu, messages } = await start();
+  const preuve = await ouvrir();
+  const prouver = async (code: string) => {
+    const change = { iban: IBANS[0], bic: 'AGRIFRPP', type: 'VIR', ...preuve, code };
+    return (await call('PUT', '/api/individu/iban', change)).statusCode;
+  };
+  await call('PUT', '/api/individu/majEmail?email=a@exemple.fr');
+  const { idPcoEmail } = (await individu()).individuProfilDto;
+  const confirmer = async (code: string) =>
+    (await call('PUT', `/api/individu/validateOperation?idPco=${idPcoEmail}&code=${code}`)).statusCode;
+
+  const [sms, mail] = (await messages()).slice(-2);
+  for (const [essayer, { code, canal }, faux] of [
+    [prouver, sms, 403],
+    [confirmer, mail, 422],
+  ] as const) {
+    for (let i = 0; i < 4; i++) expect(await essayer('x')).toBe(faux);
+    const envoyes = (await messages()).length;
+    expect(await essayer('x')).toBe(faux);
+    const nouveaux = (await messages()).slice(envoyes);
+    expect(nouveaux).toMatchObject([{ login: LOGIN, canal }]);
+    expect(await essayer(code)).toBe(faux);
+    expect(await essayer(nouveaux[0].code)).toBe(200);
+  }
+});
+
+test('whoever guesses the password of an account to link is stopped like at the login', async () => {
+  const { call } = await start();
+  const relier = async (username: string, password: string) =>
+    (await call('POST', '/api/individu/compteLie', { username, password })).statusCode;
+  expect(await relier('GDURAND', '271828'), 'an advisor').toBe(403);
+  expect([await relier('23456781', 'x'), await relier('23456781', '049527')]).toEqual([403, 200]);
+  for (let i = 0; i < 3; i++) expect(await relier('23456781', 'x')).toBe(403);
+  expect(await relier('23456781', '049527')).toBe(403);
+  const login = { username: '23456781', password: '049527' };
+  expect((await call('POST', '/public/login/virtualKeyboard', login)).statusCode).toBe(403);
 });
 
 test('what an employer can still add is what a simulated payment earns', async () => {

@@ -4,13 +4,15 @@ import type { AbonnementParams } from '../../src/app/core/individu/abonnements.s
 import type { ConsentementWesave } from '../../src/app/dashboard/wesave/individu-wesave.service.ts';
 import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
+import type { Credential } from '../../src/app/core/security/auth.model.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
-import { newCode, sendMessage } from '../messages.ts';
+import { type CodeEnvoye, envoyerCode, isCode } from '../messages.ts';
+import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -42,7 +44,7 @@ const COORDONNEES = {
 interface PendingChange {
   login: string;
   kind: keyof typeof COORDONNEES;
-  code: string;
+  envoye: CodeEnvoye;
   /** The address or number that comes back when the change is given up. */
   former: Partial<IndividuProfilDto>;
 }
@@ -77,12 +79,11 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
   function announce({ individuProfilDto: profil, login }: Saver['individu'], kind: PendingChange['kind']) {
     const id = randomUUID();
-    const code = newCode();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    pending().set(id, { login, kind, code, former });
-    sendMessage(demo, { login, canal: kind === 'email' ? 'mail' : 'SMS', texte: `Votre code : ${code}`, code });
+    const envoye = envoyerCode(demo, { login, canal: kind === 'email' ? 'mail' : 'SMS', texte: 'Votre code' });
+    pending().set(id, { login, kind, envoye, former });
     return id;
   }
 
@@ -137,7 +138,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil, login } = individu;
     const change = pending().get(idPco);
-    if (change?.login !== login || change.code !== code) return reply.code(422).send({ message: 'Code incorrect.' });
+    if (change?.login !== login || !isCode(demo, change.envoye, code))
+      return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     forgetChange(individu, change.kind);
     Object.assign(
@@ -328,9 +330,14 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   // Linked account, partner, loan
 
-  app.post<{ Body: { username: string; password: string } }>('/api/individu/compteLie', (request, reply) => {
-    const { username, password } = request.body;
-    if (demo.savers.get(username)?.password !== password) return reply.code(403).send({ message: 'Compte refusé.' });
+  app.post<{ Body: Credential }>('/api/individu/compteLie', (request, reply) => {
+    const { username } = request.body;
+    const autre = identify(demo, request.body);
+    if (!autre || autre.conseiller) {
+      countFailure(demo, username);
+      return reply.code(403).send({ message: 'Compte refusé.' });
+    }
+    failures(demo).delete(username);
     saverOf(request).individu.loginVisionAgregee = username;
     return {};
   });

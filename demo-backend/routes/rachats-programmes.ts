@@ -36,7 +36,7 @@ function programmablesOf(saver: Saver): PositionsProgramme[] {
         idDispositif,
         montantEligible: mtBrutDispoTot,
         naturePocheDispositif: naturePoche,
-        naturesFiscalesDispositif: typeDispositif === 'PEE' ? ['COURT_TERME'] : ['RETRAITE', naturePoche ?? 'ES'],
+        naturesFiscalesDispositif: typeDispositif === 'PERCO' ? ['RETRAITE', naturePoche ?? 'ES'] : ['COURT_TERME'],
       })),
   }));
 }

@@ -34,7 +34,8 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   }
 
   function mailLink(request: FastifyRequest, saver: Saver, texte: string, address: string, code: string) {
-    const site = request.headers.origin ?? `${request.protocol}://${request.host}`;
+    // Whoever asks does not say where the token goes.
+    const site = `${request.protocol}://${request.host}`;
     const { login } = saver.individu;
     sendMessage(demo, { login, canal: 'mail', texte: `${texte} : ${site}/${address}${code}`, code });
   }

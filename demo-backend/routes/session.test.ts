@@ -122,6 +122,14 @@ test('brings back a lost password by mail or by post, once each', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
+test('the mailed link leads to the site that was asked, whoever asked', async () => {
+  const { app, demo } = await start();
+  const headers = { host: 'vek.example', origin: 'https://ailleurs.example' };
+  await app.inject({ method: 'POST', url: '/public/passwordPerdu', payload: { login: LOGIN }, headers });
+  const [{ texte }] = demo.memory<Message>('messages').values();
+  expect(texte).toContain(' : http://vek.example/#/connexion/pwd-reset/');
+});
+
 test('shows a lost identifier only to the owner of the mailbox', async () => {
   const { post, lastCode } = await start();
   const camille = { nom: 'MARTIN', prenom: 'camille', codePostal: '75001' };

@@ -11,13 +11,15 @@ import type {
 import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
-import { maskPhone, newCode, sendMessage } from '../messages.ts';
+import { envoyerCode, maskPhone } from '../messages.ts';
 import {
   choosePassword,
+  countFailure,
   dessins,
   digitsOfKeypad,
   endRecovery,
   failures,
+  identify,
   newKeypad,
   readPassword,
 } from '../passwords.ts';
@@ -26,8 +28,6 @@ import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
-
-const ATTEMPTS = 3;
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
 const PERMISSIONS: readonly Droit[] = [
@@ -76,7 +76,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   }));
 
   app.post('/public/login/virtualKeyboard', (request: LoginRequest, reply) => {
-    const saver = identify(request.body);
+    const saver = identify(demo, request.body);
     if (!saver || saver.conseiller) return refuse(request, reply);
     if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
     if (saver.connexion?.codeSms && !request.body.code) return askForCode(saver, reply);
@@ -88,29 +88,20 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   });
 
   app.post('/public/login', (request: LoginRequest, reply) => {
-    const advisor = identify(request.body);
+    const advisor = identify(demo, request.body);
     const saver = demo.savers.get(request.query.loginCloneur ?? '');
     if (!advisor?.conseiller || !saver || saver.conseiller) return refuse(request, reply);
     return open(reply, saver, advisor);
   });
 
-  /** The person whose password this is, unless too many attempts have failed. */
-  function identify({ username, password, idKeyboard }: Credential): Saver | undefined {
-    const saver = demo.savers.get(username);
-    const blocked = (failures(demo).get(username) ?? 0) >= ATTEMPTS;
-    return !blocked && saver?.password === readPassword(demo, password, idKeyboard) ? saver : undefined;
-  }
-
-  /** Unknown identifiers are counted too, so that nobody learns which ones exist. */
   function refuse({ body }: LoginRequest, reply: FastifyReply) {
-    failures(demo).set(body.username, (failures(demo).get(body.username) ?? 0) + 1);
+    countFailure(demo, body.username);
     return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect.' });
   }
 
   function askForCode({ individu }: Saver, reply: FastifyReply) {
-    const code = newCode();
-    smsCodes().set(individu.login, code);
-    sendMessage(demo, { login: individu.login, canal: 'SMS', texte: `Votre code de connexion : ${code}`, code });
+    const { login } = individu;
+    smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de connexion' }).code);
     return reply.code(428).send({ message: maskPhone(individu.individuProfilDto.telPortable) });
   }
 

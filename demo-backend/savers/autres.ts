@@ -128,6 +128,17 @@ export const AUTRES = [
     },
     { connexion: { appareilInconnu: true } },
   ),
+  comme('29384756', ['Samir', 'Haddad'], 'a first use: a mobile number that was never confirmed', {
+    id: '1029',
+    civilite: 'Monsieur',
+    individuProfilDto: {
+      ...camille.individu.individuProfilDto,
+      email: 'samir.haddad@exemple.fr',
+      telPortable: '+33611223344',
+      statutTelPortable: undefined,
+      flagTelPortableObligatoire: true,
+    },
+  }),
   comme(
     '45678123',
     ['Hugo', 'Garnier'],
@@ -151,6 +162,33 @@ export const AUTRES = [
     oppositionIndividu: 'Saisie',
     oppositionVVAutorise: true,
   }),
+  comme(
+    '54321687',
+    ['Yves', 'Perrin'],
+    'a retirement contract alone, inside which nothing can be switched',
+    { id: '1053', civilite: 'Monsieur', estIndividuVEK: false },
+    {
+      plans: [
+        contratRetraite('501', [avoir('109', 2600, dansAnnees(4))], {
+          idDispositif: '5101',
+          idContratPER: '7006',
+          numeroContratPER: 'CR-7006',
+          numeroAffilieRetraite: 'A-953',
+          codePocheEpargneRetraite: undefined,
+        }),
+      ],
+      alertes: [
+        {
+          id: 'contrat-CR-7006',
+          code: 'INFO',
+          codeMaquetteAlerte: 'LIBRE',
+          categorie: 'ARBITRAGE_ACCUEIL_ALERTE',
+          title: 'Votre contrat change de fonds',
+          body: '<p>Vous pourrez à nouveau changer de fonds au mois de mars.</p>',
+        },
+      ],
+    },
+  ),
   comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', {
     civilite: 'Monsieur',
     oppositionIndividu: 'Decede',

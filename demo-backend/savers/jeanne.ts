@@ -24,7 +24,7 @@ const il_y_a = (jours: number) => minuit(jour(-jours));
 const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
 
 /** Money that enters or leaves a fund. */
-function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
+export function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
   const { libelle, vl, periodiciteVl } = fondsOf(idFonds);
   return {
     ...plan,
@@ -54,7 +54,11 @@ const faite = (jours: number, instruction: Instruction): Instruction => ({
   vlReel: instruction.derniereVl,
 });
 
-function operation(idOpeInd: string, jours: number, changes: Partial<Operation> & Pick<Operation, 'type'>): Operation {
+export function operation(
+  idOpeInd: string,
+  jours: number,
+  changes: Partial<Operation> & Pick<Operation, 'type'>,
+): Operation {
   const { instructions = [], statut = 'VALIDE', frais = [] } = changes;
   const sorties = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage !== 'Cible');
   const isFaite = statut === 'CPTA';

@@ -21,7 +21,7 @@ const annee = new Date().getUTCFullYear();
 const lettre = (objet: string) =>
   `<p>Bonjour Léo,</p><p>${objet}</p><p>Merci pour le travail accompli cette année.</p><p>Claire Aubin,<br>directrice des ressources humaines</p>`;
 
-const collective = (limite: number, changes: Partial<OperationCollective>): OperationCollective => ({
+export const collective = (limite: number, changes: Partial<OperationCollective>): OperationCollective => ({
   idEntreprise: '501',
   nomEntreprise: 'Ateliers du Lac',
   dateLimiteRetourBO: minuit(jour(limite)),
@@ -31,7 +31,7 @@ const collective = (limite: number, changes: Partial<OperationCollective>): Oper
 });
 
 /** A form that the employer sent some days ago. */
-const bulletin = (
+export const bulletin = (
   idOpeInd: string,
   casDeGestion: NonNullable<Operation['casDeGestion']>,
   operationCollective: OperationCollective,

@@ -5,6 +5,8 @@ type Bundle = Record<string, unknown>;
 
 const TIME_OUT = 15_000;
 const ONE_HOUR = 3_600_000;
+/** Each build gives this script another name, and may have other texts. */
+const VERSION = import.meta.url;
 
 /** Loads one namespace in one language, once an hour for each tab. Every load ends, also when the back end is silent. */
 export class LexivoLoader {
@@ -47,8 +49,8 @@ export class LexivoLoader {
 
 function getKept(key: string): Bundle | undefined {
   try {
-    const { i18nStamp, ...bundle } = JSON.parse(sessionStorage.getItem(key)!);
-    return i18nStamp + ONE_HOUR > Date.now() ? bundle : undefined;
+    const { i18nStamp, i18nVersion, ...bundle } = JSON.parse(sessionStorage.getItem(key)!);
+    return i18nVersion === VERSION && i18nStamp + ONE_HOUR > Date.now() ? bundle : undefined;
   } catch {
     return undefined;
   }
@@ -56,7 +58,7 @@ function getKept(key: string): Bundle | undefined {
 
 function keep(key: string, bundle: Bundle) {
   try {
-    sessionStorage.setItem(key, JSON.stringify({ ...bundle, i18nStamp: Date.now() }));
+    sessionStorage.setItem(key, JSON.stringify({ ...bundle, i18nStamp: Date.now(), i18nVersion: VERSION }));
   } catch {
     // A full storage only means that the next reload asks again.
   }

@@ -43,6 +43,8 @@ export class LexivoProvider {
         nsSeparator: '#',
         keySeparator: '.',
         returnNull: false,
+        // A name from outside in place of a key is none of our texts: nothing in it is evaluated.
+        parseMissingKeyHandler: (key) => key,
         initAsync: false,
         debug: isDevMode(),
         maxRetries: 1,

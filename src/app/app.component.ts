@@ -21,12 +21,13 @@ import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { annoncerStatuts } from './core/app/annonces';
 import { rendreFocus } from './core/app/focus';
+import { retrouverPlace } from './core/app/place';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
-import { registerServiceWorker } from './core/app/service-worker';
+import { followVersions } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
 import { appToUpdate } from './core/app/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
@@ -138,6 +139,7 @@ export class AppComponent {
     numeroterAdressesTapees(this.router);
     rendreFocus();
     annoncerStatuts();
+    retrouverPlace(this.router);
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
@@ -187,9 +189,7 @@ export class AppComponent {
       (langue) => {
         this.store.dispatch(new LexivoSetLanguageAction(langue));
         this.start.set('ready');
-        registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update })).catch(
-          console.warn,
-        );
+        followVersions(() => this.notice.set({ key: 'ui.component.notice.update', update: () => this.reload() }));
       },
       () => this.start.set('failed'),
     );

@@ -189,6 +189,13 @@ export class ArbitragePerProvider {
     };
   }
 
+  /** The management of today. A profile left from before says nothing of free management. */
+  readonly gestionActuelle = computed(() => {
+    const { codeInvestissement, libelleInvestisssement, libelleProfilInvestissement } = this.compartiment() ?? {};
+    const profil = codeInvestissement === 'DR' && libelleProfilInvestissement;
+    return [libelleInvestisssement, profil].filter(Boolean).join(', ');
+  });
+
   /** The management that the saver gives up to choose the funds alone. */
   readonly gestionQuittee = computed(() => {
     const { codeInvestissement, libelleInvestisssement = '' } = this.compartiment() ?? {};

@@ -1,18 +1,19 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import {
   type AvoirsEligibles,
   type DispositifEligible,
@@ -43,6 +44,7 @@ export class ArbitrageProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
+  private readonly entrepriseService = inject(EntrepriseService);
   private readonly format = inject(FormatPipe);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
@@ -50,6 +52,7 @@ export class ArbitrageProvider {
   readonly reponses = this.flux.reponses;
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
+  private readonly offerts = signal<PositionFonds[]>([]);
   readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
@@ -122,7 +125,7 @@ export class ArbitrageProvider {
   readonly minimum = computed(() => getMinimumSource(this.ligneSource() ?? { fonds: [] }));
 
   getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>) {
-    return getCibles(this.eligibles(), this.plans(), source);
+    return getCibles(this.eligibles(), this.plans(), source, this.offerts());
   }
 
   /** The lock of these amounts, where it is longer than before. */
@@ -173,12 +176,25 @@ export class ArbitrageProvider {
   /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart()), this.loadOfferts()]).pipe(
       map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
+  /** With the documents of funds that are not held yet. A switch goes on without them. */
+  private loadOfferts(): Observable<unknown> {
+    const idsCibles = this.ciblesActives().flatMap(({ fonds }) => fonds.map(({ idDispositif }) => idDispositif));
+    const employeurs = this.plans()
+      .filter(({ idDispositif }) => idsCibles.includes(idDispositif))
+      .map(({ idEntreprise }) => idEntreprise);
+    const offerts = [...new Set(employeurs)].map((id) => this.entrepriseService.getFondsOfferts(id));
+    return optionnel(forkJoin(offerts)).pipe(
+      tap((listes) => listes && this.offerts.set(listes.flat())),
+      defaultIfEmpty(undefined),
+    );
+  }
+
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
     // Several plans, or pockets of one, may take the same fund.
@@ -204,7 +220,7 @@ export class ArbitrageProvider {
     const [vendus, achetes] = [lignes.map(({ idSource }) => idSource), lignes.map(({ idCible }) => idCible)];
     return this.fondService.getJoursEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
       map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
-      catchError(() => of(prevision)),
+      catchError(() => of({ ...prevision, isJourInconnu: true })),
     );
   }
 

@@ -18,15 +18,31 @@ export interface Cible {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
+  /** The pocket of the plan, as texts' keys. */
+  notes?: string[];
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
 };
 
-/** The plans that take a fund, or a piloted plan. */
+const POCHES = ['VVDF', 'VVNDF', 'CO'];
+
+/** Each pocket of a plan under the law of 2019 is taxed in its own way. Where none is told it is the employer's. */
+export function getNotesPoche(
+  { codeDispositifMetier: code, naturePoche }: Pick<DispositifCible, 'codeDispositifMetier' | 'naturePoche'>,
+  plans: readonly Dispositif[],
+): string[] | undefined {
+  const hasPoches = plans.some((plan) => plan.codeDispositifMetier === code && plan.flagDeployePacte);
+  if (!hasPoches || !naturePoche) return undefined;
+  const poche = POCHES.includes(naturePoche) ? naturePoche.toLowerCase() : 'es';
+  return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${poche}`];
+}
+
+/** The plans that take a fund, or a piloted plan. `connus`: funds that tell their documents. */
 export function getCibles(
   eligibles: readonly DispositifEligible[],
   plans: readonly Dispositif[],
   source?: Pick<Source, 'idDispositif' | 'idFonds'>,
+  connus: readonly FondsOffert[] = [],
 ): Cible[] {
   const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
   const offre = source?.idFonds ? fonds.find(({ id }) => id === source.idFonds) : fonds.at(0);
@@ -40,7 +56,7 @@ export function getCibles(
       entreprise: premier.libelleEntreprise,
       typeDeDispositif: premier.typeDeDispositif,
       isRetraite: isEpargneRetraite(premier.typeDeDispositif),
-      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, siens.length > 1)),
+      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
     };
   });
@@ -48,20 +64,23 @@ export function getCibles(
 
 /** Pockets of one plan offer the same funds: those stand under its name. */
 function getFonds(
-  { idDispositif, pilote, fonds, libelleDispositifMetier }: DispositifCible,
+  dispositif: DispositifCible,
   plans: readonly Dispositif[],
+  connus: readonly FondsOffert[],
   isPoche: boolean,
 ): FondsCible[] {
+  const { idDispositif, pilote, fonds, libelleDispositifMetier } = dispositif;
   const plan = plans.find((autre) => autre.idDispositif === idDispositif);
-  const positions = plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+  const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...connus];
   const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }): FondsOffert => ({
     ...fond,
     idFonds: id,
     libelleFonds: libelle,
     periodiciteVlFonds: periodiciteVl,
-    urlFicheFonds: positions.find(({ idFonds }) => idFonds === id)?.urlFicheFonds,
+    urlFicheFonds: positions.find(({ idFonds, urlFicheFonds }) => idFonds === id && urlFicheFonds)?.urlFicheFonds,
   }));
-  const commun = { idDispositif, groupe: isPoche ? plan?.libelleDispositif : undefined };
+  const groupe = isPoche ? plan?.libelleDispositif : undefined;
+  const commun = { idDispositif, groupe, notes: getNotesPoche(dispositif, plans) };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({
     ...premier,

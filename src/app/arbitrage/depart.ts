@@ -4,6 +4,7 @@ import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, type Source } from './arbitrage.model';
+import { getNotesPoche } from './cibles';
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
@@ -11,6 +12,8 @@ export interface Depart {
   cle: string;
   libelle: string;
   entreprise: string;
+  /** Its pocket, as texts' keys. */
+  notes?: string[];
   /** All that it holds, in euros. */
   montant: number;
   dispositifs: DispositifEligible[];
@@ -58,6 +61,7 @@ export function getDeparts(
           ? plan.libelleDispositif
           : [getLibelle(plan), libelleNaturePoche].filter(Boolean).join(' - '),
       entreprise: dispositif.libelleEntreprise,
+      notes: getNotesPoche(dispositif, plans),
       montant: 0,
       dispositifs: [],
     };

@@ -22,6 +22,8 @@ import { getInstructionsArbitrage, getMontantsVendus } from './ordre';
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
   aLire: FondsOffert[];
+  /** The days whose prices count could not be asked for. */
+  isJourInconnu?: boolean;
 }
 
 /** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */
@@ -118,6 +120,7 @@ export function getPrevisionArbitrage(
         montant,
         libelle: ligne?.libelle ?? '',
         detail: [depart?.libelle, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
+        notes: depart?.notes,
         // A piloted plan has several prices.
         ventes: idFonds ? undefined : getVentes(montant, instructions, sources),
         parts: idFonds
@@ -143,13 +146,14 @@ function getArrivees(
   blocage: EffetOrdre['blocage'],
 ): NonNullable<EffetOrdre['arrivees']> {
   return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
-    const [{ idDispositif, groupe }] = siennes;
+    const [{ idDispositif, groupe, notes }] = siennes;
     const pilote = pilotes.find((plan) => plan.idDispositif === idDispositif);
     return {
       type: 'place',
       montant: getSomme(siennes.map(({ montant }) => montant)),
       idDispositif,
       libelle: groupe ?? libelle,
+      notes,
       blocage: blocage && isRetraite ? blocage.jusque : undefined,
       // A piloted plan stands for its funds.
       ...(pilote ? { profil: pilote.profilePilotageDto?.profilDeRisque } : { fonds: siennes.map(toFondsPlace) }),

@@ -2,6 +2,7 @@ import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
+import { ordreDispositifs } from '@app/core/dispositifs/dispositifs-metier';
 import { isEpargneRetraite, isHorsEpargneSalariale, trierFonds } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
@@ -30,6 +31,9 @@ export interface Destination {
   /** A piloted plan stands with its first fund, before the others. */
   fonds: SupportLettre[];
   pilotes: Dispositif[];
+  /** Its place: that of the family, then in it as the account keeper wishes. */
+  ordreAffichageCodeDisp: number;
+  ordreAffichageDispositif: number;
 }
 
 /** A record of a plan, with what a form offers of it. */
@@ -40,7 +44,7 @@ export interface Offre {
 
 const rangOf = (type: string) => (isHorsEpargneSalariale(type) ? 2 : isEpargneRetraite(type) ? 1 : 0);
 
-/** Savings first, then retirement. A piloted plan whose profile can't be known is not offered. */
+/** In the order of the home. A piloted plan whose profile can't be known is not offered. */
 export function getDestinations(
   offres: readonly Offre[],
   dispositifs: readonly DispositifOffert[],
@@ -71,13 +75,14 @@ export function getDestinations(
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],
+      ordreAffichageCodeDisp: rangOf(offert?.typeDeDispositif ?? tenu?.typeDispositif ?? ''),
+      ordreAffichageDispositif: 0,
     };
     const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => {
       const tenue = tenu?.positionsSalarieFondsDto.find(isSame(fond));
       return {
         ...fond,
         idDispositif,
-        typeParcours: 'prime' as const,
         aLire: isPilote ? fonds : undefined,
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
         ordreAffichage: tenue?.ordreAffichage ?? fond.ordreAffichage,
@@ -87,9 +92,10 @@ export function getDestinations(
       ...destination,
       fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...trierFonds(lignes, tenu)],
       pilotes: isPilote ? [...destination.pilotes, tenu!] : destination.pilotes,
+      ordreAffichageDispositif: Math.max(destination.ordreAffichageDispositif, tenu?.ordreAffichageDispositif ?? 0),
     });
   }
-  return [...destinations.values()].sort((a, b) => rangOf(a.typeDispositif) - rangOf(b.typeDispositif));
+  return ordreDispositifs([...destinations.values()], 'abondement');
 }
 
 const isSame = (fond: FondsOffert) => (autre: FondsOffert) => autre.idFonds === fond.idFonds;

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Texte } from '@app/core/flux';
-import { getCleFonds } from '@app/core/fonds';
+import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -66,6 +66,7 @@ import { TextesLettre } from './textes-lettre';
             [total]="montant()"
             [fonds]="fonds()"
             [pilotes]="plan.pilotes"
+            [montrerRegle]="montrerRegle()"
             [categorie]="reponse.notices()"
             [avertis]="reponse.flux.avertis()"
             (averti)="reponse.flux.avertir($event)"
@@ -100,6 +101,8 @@ export class FondsLettreComponent {
 
   /** Topics of the questions that savers ask. */
   readonly faq = input('ZARV_VV_REPART');
+  /** Opens the employer's rule about a fund, or a piloted plan. */
+  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
 
   protected readonly montant = computed(() => this.reponse.getMontant(this.parcours.ouverte()?.cle ?? ''));
   /** No fund asks for more than the plan was given. */

@@ -20,8 +20,8 @@ export abstract class LettreProvider<Ordre = unknown> {
 
   /** Messages of the account keeper on the way. */
   readonly messages?: Signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>;
-  /** Topic of the questions that savers ask. */
-  abstract readonly faq: () => string;
+  /** Topic of the questions that savers ask about the letter. */
+  readonly faq?: () => string;
   /** Of money that is there already. */
   readonly risqueActuel?: () => number | undefined;
   /** Nothing is to be agreed to about the documents of the funds. */

@@ -1,6 +1,5 @@
 import { computed, inject, Injector, runInInjectionContext, signal } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
-import { isProfilComplet } from '@app/core/dispositifs';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
@@ -45,8 +44,8 @@ export interface ChoixLettre<R extends ReponsesLettre> {
   getMontant?: (cle: string) => number | undefined;
   /** How a fund says that it gets the money without a choice. */
   parDefaut?: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP';
-  /** A piloted plan is shown, also where it leaves nothing to choose. */
-  isPiloteMontre?: boolean;
+  /** The page of a plan's funds has something to tell, also where it leaves nothing to choose. */
+  hasNotice?: (destination: Destination) => boolean;
 }
 
 /** An answer to a letter: what goes into which plans, and into which of their funds. */
@@ -113,11 +112,11 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   isFerme(fonds: Support) {
     return !this.flux.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.choix.notices);
   }
-  /** The only fund of the plan has nothing to say first, and a piloted plan knows how it is run. */
-  isSeul({ fonds, pilotes }: Destination): boolean {
-    const [seul, autre] = fonds;
-    if (pilotes.length && this.choix.isPiloteMontre) return false;
-    return !!seul && !autre && pilotes.every(isProfilComplet) && this.isAvertisConnus() && !this.isFerme(seul);
+  /** The plan has one fund, and nothing to tell. How a piloted plan is run can always be changed. */
+  isSeul(destination: Destination): boolean {
+    const [seul, autre] = destination.fonds;
+    if (!seul || autre || destination.pilotes.length || this.choix.hasNotice?.(destination)) return false;
+    return this.isAvertisConnus() && !this.isFerme(seul);
   }
 
   /** The saver's split in a plan, or the one proposed first. */

@@ -44,6 +44,13 @@ test.each<[string, Profil, Partial<Individu>, string]>([
   ['its code', { flagConfirmEmail: true, statutEmail: 'A_INTEG', idPcoEmail: '1' }, {}, 'email-validate'],
   ['a code that nothing can confirm', { statutEmail: 'A_INTEG', statutTelPortable: 'A_INTEG' }, {}, 'email,mobile'],
   ['a mandatory number', { telPortable: undefined, flagTelPortableObligatoire: true }, {}, 'mobile'],
+  [
+    'a mandatory number without a status',
+    { statutTelPortable: undefined, flagTelPortableObligatoire: true },
+    {},
+    'mobile',
+  ],
+  ['a number without a status', { statutTelPortable: undefined }, {}, ''],
   ['no number, and none needed', { telPortable: undefined, flagConfimTelPortable: true }, {}, ''],
   ['a number to confirm', { flagConfimTelPortable: true }, {}, 'mobile'],
   [

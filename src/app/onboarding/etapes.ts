@@ -60,7 +60,10 @@ const A_FAIRE: Record<EtapeOnboarding, (situation: SituationOnboarding, individu
     !isMobileChangedFromProfile &&
     !isCodeExpected(profil.statutTelPortable, profil.idPcoTelPortable) &&
     (profil.telPortable
-      ? !!profil.flagConfimTelPortable || profil.statutTelPortable === 'A_INTEG'
+      ? !!profil.flagConfimTelPortable ||
+        profil.statutTelPortable === 'A_INTEG' ||
+        // On record, but nobody knows whether it was ever confirmed.
+        (!!profil.flagTelPortableObligatoire && profil.statutTelPortable !== 'INTEG')
       : !!profil.flagTelPortableObligatoire),
 
   'mobile-validate': (_, { individuProfilDto: profil, isMobileChangedFromProfile }) =>

@@ -4,6 +4,7 @@ import {
   type BaseJuridique,
   filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
+  getPackAttestation,
   isEligibleNotaire,
   JuridiqueState,
   type Pack,
@@ -93,11 +94,17 @@ export class Deblocages {
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
   /** A signed certificate can stand for the papers. */
-  readonly isAttestationOfferte = computed(
-    () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
-  );
+  readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
+  readonly isAttestationOfferte = computed(() => !!this.packAttestation());
   /** The certificate comes with the other papers that it does not replace. */
   readonly isAttestationActive = computed(() => isActif(this.attestation()));
+  /** What the certificate stands for: a case that asks for other papers with it has its own text. */
+  readonly texteAttestation = computed(() => {
+    const { codeSousMotif, listePacks = [] } = this.base() ?? {};
+    const hasAutres =
+      this.isAttestationActive() && filterPackWithAttestOrNotWithNotaire(listePacks, true, true).length > 1;
+    return `rachat#ui.page.rachat.doc_requis.${hasAutres ? `attestEtPj.${codeSousMotif}` : 'attestation_intro'}`;
+  });
   /** Also once it was chosen, whatever could be loaded since: the money never goes elsewhere without a word. */
   readonly isNotairePossible = computed(
     () =>

@@ -175,6 +175,11 @@ test.each<[string, Partial<Operation>, object]>([
     { montantNet: 96.5, frais: undefined },
     { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: undefined },
   ],
+  [
+    'without telling what is sold',
+    { montantNet: 96.5, montantBrut: undefined },
+    { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: 0 },
+  ],
 ])('what is paid %s', (_, changes, attendu) => {
   const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 1000, mtBrutIndispo: 0, nbPartsDispo: 1.6667 };
   const plan = { idDispositif: 'P', idEnt: '1', fonds: [{ ...fonds, nbPartsIndispo: 0 }] } as unknown as PlanRachat;
@@ -191,7 +196,7 @@ test.each<[string, Partial<Operation>, object]>([
   const { effet, arrivees } = getPrevisionRachat(ordre, simulation, [suivi]);
   const arrivee = effet.arrivees?.at(0);
   // A part is not cut: what it is worth is sold.
-  expect(effet.depart?.ventes).toMatchObject([{ montant: 100.02, parts: 0.1667 }]);
+  expect(effet.depart).toMatchObject({ montant: 100.02, ventes: [{ montant: 100.02, parts: 0.1667 }] });
   expect({
     compte: arrivee?.montant,
     libelle: arrivee?.libelle,

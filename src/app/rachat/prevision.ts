@@ -146,7 +146,8 @@ export function getPrevisionRachat(
   );
   const vente = getSeul(vendues.map(({ jour }) => jour));
 
-  const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
+  const bruts = operations.map(({ montantBrut }) => montantBrut);
+  const vendu = getSomme(bruts.includes(undefined) ? vendues.map(({ montant }) => montant) : bruts);
   // Where one operation does not tell its fees, nobody knows them.
   const isFraisConnus = operations.every((operation) => operation.frais);
   const frais = getSomme(operations.map(getFraisSansTaxes));

@@ -73,8 +73,10 @@ export class OffreVersement {
   /** Payments that would still earn a top-up with the main employer. */
   private readonly proposes = signal<VersementPropose[]>([]);
 
+  /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
+  readonly isSansContrats = signal(false);
+
   load(): Observable<unknown> {
-    const { estIndividuPER } = this.individu() ?? {};
     return forkJoin([
       this.store.dispatch([
         new NewDispositifRequest(),
@@ -82,9 +84,18 @@ export class OffreVersement {
         new OrganisationRequest(...PARAMETRES),
         new SalarieContributionRequest(),
       ]),
-      estIndividuPER ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined),
+      this.loadContrats(),
       this.loadProposes(),
     ]).pipe(switchMap(() => this.loadFonds()));
+  }
+
+  loadContrats(): Observable<unknown> {
+    if (!this.individu()?.estIndividuPER) return of(undefined);
+    return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+      map(() => false),
+      catchError(() => of(true)),
+      tap((isSansContrats) => this.isSansContrats.set(isSansContrats)),
+    );
   }
 
   /** The plans and their funds as they are now. */

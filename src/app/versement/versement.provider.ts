@@ -7,6 +7,7 @@ import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type DemandeFrais, isPayant } from './montants/suivi-frais';
 import {
@@ -41,6 +42,8 @@ const PLACES = {
 export const NOTICES = Categorie.VERSEMENT_FONDS_POPIN;
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 
+export type MontantTape = Pick<MontantPlan, 'deductible'> & { montant?: number };
+
 /** A payment, as its steps see it. */
 @Injectable()
 export class VersementProvider {
@@ -60,6 +63,8 @@ export class VersementProvider {
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
+  /** What was typed on the page of the amounts by who has gone to the tax figures from there. */
+  montantsTapes?: { reponses: object; saisi: Record<string, MontantTape | undefined> };
   readonly recu = computed(() => {
     const signe = this.flux.resultat();
     return signe && toRecu(signe);
@@ -70,8 +75,11 @@ export class VersementProvider {
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
-    return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.load(NOTICES)]).pipe(
-      switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
+    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
+      switchMap(() => {
+        if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
+        return this.loadContrats(this.reponses().montants ?? []);
+      }),
     );
   }
 
@@ -86,6 +94,12 @@ export class VersementProvider {
   /** A payment goes on without them. */
   private async loadMessages() {
     this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  }
+
+  private readonly isAvertisConnus = signal(false);
+  /** Where they are not known, the page of the funds asks for them again. */
+  private loadAvertissements() {
+    return optionnel(this.avertissements.load(NOTICES).pipe(tap(() => this.isAvertisConnus.set(true))));
   }
 
   get codeTypeVersement(): 'VVL' | 'VVP' {
@@ -206,7 +220,8 @@ export class VersementProvider {
   repartirSeuls() {
     const supports = { ...this.reponses().supports };
     for (const choisi of this.choisis()) {
-      if (isContrat(choisi.plan) || this.getSupportSeul(choisi)) supports[choisi.code] ??= RIEN_REPARTI;
+      if (isContrat(choisi.plan) || (this.isAvertisConnus() && this.getSupportSeul(choisi)))
+        supports[choisi.code] ??= RIEN_REPARTI;
     }
     this.flux.repondre({ supports });
   }
@@ -274,7 +289,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants

@@ -3,6 +3,7 @@ import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartit
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
@@ -10,13 +11,18 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 /** Into which supports, in percent? */
 @Component({
   selector: 'app-pel-choix-cible',
-  imports: [EtapeComponent, FormatPipe, InfosFondsComponent, RepartitionComponent, TradComponent],
+  imports: [AttenteComponent, EtapeComponent, FormatPipe, InfosFondsComponent, RepartitionComponent, TradComponent],
   templateUrl: './pel-choix-cible.component.html',
 })
 export class PelChoixCibleComponent {
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'choix_placements_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
+  /** What is still to come: only later payments move without the holdings. */
+  protected readonly manque = computed(() => {
+    const { stocks, eligibles, type } = this.provider;
+    return [...(type() === 'PAR' ? [] : [stocks]), eligibles].find((de) => !de.hasValue());
+  });
   /** Absent where only later payments move: nobody knows how much they are. */
   protected readonly montant = computed(() => this.provider.montant() || undefined);
   private readonly eligibles = computed(() =>
@@ -34,11 +40,13 @@ export class PelChoixCibleComponent {
     const proposees = seule && !autre ? { [seule.cle]: 100 } : {};
     return this.provider.reponses().cibles ?? { unite: 'pourcentage', lignes: proposees };
   });
-  protected readonly raison = computed(() =>
-    this.lignes().length
+  protected readonly raison = computed(() => {
+    if (this.manque()?.error()) return 'arbitrage#ui.page.arbitrage.pel.raison.echec';
+    if (this.manque()) return 'ui.component.choix_fonds.verification';
+    return this.lignes().length
       ? getRaisonRepartition(this.montant(), this.repartition(), this.lignes())
-      : 'arbitrage#ui.page.arbitrage.pel.raison.supports',
-  );
+      : 'arbitrage#ui.page.arbitrage.pel.raison.supports';
+  });
 
   protected next() {
     if (this.raison()) return;

@@ -55,7 +55,7 @@ import { getRisques } from '../prevision';
         [categorie]="categorie"
         [avertis]="provider.flux.avertis()"
         (averti)="provider.flux.avertir($event)"
-        (modifierProfil)="compterProfil()"
+        (modifierProfil)="compterProfil($event)"
         [(repartition)]="repartition"
       />
       <p class="liens">
@@ -109,9 +109,9 @@ export class ArbitrageCiblesComponent {
     getRisques(this.provider.ligneSource(), getFondsChoisis(this.montant(), this.repartition(), this.fonds())),
   );
 
-  protected compterProfil() {
+  protected compterProfil(name: 'modifier' | 'valider') {
     const { chapter1 } = this.tag;
-    this.tags.click({ name: 'modifier', chapter1, chapter2: 'profil_risque', level2: '2', type: 'action' });
+    this.tags.click({ name, chapter1, chapter2: 'profil_risque', level2: '2', type: 'action' });
   }
 
   constructor() {

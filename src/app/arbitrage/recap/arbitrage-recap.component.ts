@@ -3,6 +3,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitrageProvider } from '../arbitrage.provider';
@@ -10,7 +11,14 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 /** The last step: what will be done, what the saver agrees to, and the order leaves. */
 @Component({
   selector: 'app-arbitrage-recap',
-  imports: [AccordFondsComponent, EffetOrdreComponent, EnvoiComponent, MessagesComponent, TradComponent],
+  imports: [
+    AccordFondsComponent,
+    EffetOrdreComponent,
+    EnvoiComponent,
+    InconnusComponent,
+    MessagesComponent,
+    TradComponent,
+  ],
   templateUrl: './arbitrage-recap.component.html',
 })
 export class ArbitrageRecapComponent {

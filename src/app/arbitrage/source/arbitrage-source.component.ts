@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { type Source } from '../arbitrage.model';
 import { type Seuil } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
@@ -28,6 +29,7 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
     OrdresEnRouteComponent,
     PhraseSeuilComponent,
     QuestionsFrequentesComponent,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './arbitrage-source.component.html',

@@ -1,9 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type FondsArbitrable } from '../arbitrage.model';
+import { getQuand } from '@app/core/dispositifs';
 import { getReste } from '@app/core/utils/money';
+import { TITRES_DISPONIBILITES } from '@app/shared/fonds/disponibilites.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+type Blocage = FondsArbitrable['blocages'][number];
 
 /** Why some parts of a fund can't be moved. */
 @Component({
@@ -21,15 +25,19 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       <ul class="lignes">
         @for (blocage of fond.blocages; track $index) {
           <li>
-            @if (blocage.dtFinContrainte; as fin) {
-              <trad
-                key="arbitrage#ui.page.arbitrage.blocages.jusque"
-                [interpolation]="{ date: fin | format: 'date' }"
-              />
-            } @else {
-              <trad key="arbitrage#ui.page.arbitrage.blocages.sans_date" />
-            }
-            <span class="montant">{{ blocage.nbParts | format: 'nb_parts' }}</span>
+            <span>
+              <trad [key]="getEcheance(blocage)" [interpolation]="{ date: blocage.dateEcheance | format: 'date' }" />
+              <br />
+              <span class="doux petit">
+                <trad
+                  [key]="'arbitrage#ui.page.arbitrage.blocages.' + (blocage.dtFinContrainte ? 'jusque' : 'sans_date')"
+                  [interpolation]="{ date: blocage.dtFinContrainte | format: 'date' }"
+                />
+              </span>
+            </span>
+            <span class="montant">
+              {{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+            </span>
           </li>
         }
         @for (operation of fond.operationsEnCours; track operation.idOperation) {
@@ -38,7 +46,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
               key="arbitrage#ui.page.arbitrage.blocages.operation"
               [interpolation]="{ reference: operation.idOperation, montant: operation.montant | format: 'amount' }"
             />
-            <span class="montant">{{ operation.nbParts | format: 'nb_parts' }}</span>
+            <span class="montant">
+              {{ operation.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+            </span>
           </li>
         }
       </ul>
@@ -50,5 +60,6 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 })
 export class ListeBlocagesComponent {
   protected readonly fond = inject<FondsArbitrable>(MAT_DIALOG_DATA);
+  protected getEcheance = ({ dateEcheance }: Blocage) => TITRES_DISPONIBILITES[getQuand(dateEcheance)];
   protected readonly partsDiff = getReste(this.fond.nbPartsTotal, [this.fond.nbPartsArbitrable], 6);
 }

@@ -1,24 +1,30 @@
 import { environment } from '@env';
 
-const workers = 'serviceWorker' in navigator ? navigator.serviceWorker : undefined;
+/** The files that a page names with their hash. */
+const FILES = /[\w.-]+-[\w-]{8}\.(?:js|css)/g;
 
 /**
- * Installs the service worker of a site's production build. Call it when the first screen stands.
- * `offerUpdate` is called when a new version is ready, with the function that reloads the page into it.
+ * Installs the service worker of a site's production build, and tells once when the site holds another version than this
+ * page. Call it when the first screen stands.
  */
-export async function registerServiceWorker(offerUpdate: (update: () => void) => void): Promise<void> {
-  if (!workers || !environment.production || environment.name !== 'web') return;
-  const registration = await workers.register('vek-worker.js');
+export async function followVersions(tellNewVersion: () => void): Promise<void> {
+  if (!environment.production || environment.name !== 'web') return;
+  const registration = await navigator.serviceWorker?.register('vek-worker.js').catch(() => undefined);
+  let isTold = false;
 
-  const update = () => {
-    // Another tab may have brought the new version in already.
-    if (!registration.waiting) return location.reload();
-    workers.addEventListener('controllerchange', () => location.reload(), { once: true });
-    registration.waiting.postMessage({ type: 'SKIP_WAITING' });
+  const look = async () => {
+    if (isTold || document.hidden) return;
+    const site = await fetch('./', { cache: 'no-cache' }).catch(() => Response.error());
+    const files = site.ok ? ((await site.text()).match(FILES) ?? []) : [];
+    if (files.some((file) => !document.querySelector(`[src="${file}"], [href="${file}"]`))) {
+      isTold = true;
+      tellNewVersion();
+    } else {
+      // From now on, this version opens where the site does not answer.
+      (registration?.installing ?? registration?.waiting)?.postMessage({ type: 'SKIP_WAITING' });
+    }
   };
-  // The first worker of a browser replaces nothing, though it may control the page before it is active.
-  const offer = () => registration.active && registration.waiting && offerUpdate(update);
-
-  offer();
-  registration.addEventListener('updatefound', () => registration.installing?.addEventListener('statechange', offer));
+  document.addEventListener('visibilitychange', look);
+  registration?.addEventListener('updatefound', look);
+  await look();
 }

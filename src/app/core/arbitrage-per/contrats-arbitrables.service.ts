@@ -56,7 +56,10 @@ export class ContratsArbitrablesService {
         );
       }),
       map((contrats) => ({
-        contrats: contrats.filter((contrat) => contrat !== undefined),
+        // Without a compartment there is nothing to switch.
+        contrats: contrats
+          .filter((contrat) => contrat !== undefined)
+          .filter(({ compartiments }) => compartiments.length),
         isIncomplet: contrats.includes(undefined),
       })),
     );

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { tap } from 'rxjs';
+import { DerniereReponse } from '../utils/derniere-reponse';
 import { type Demande } from './demandes.model';
 import { DemandesService } from './demandes.service';
 
@@ -10,26 +10,23 @@ export class DemandesRequest {
 
 interface DemandesStateModel {
   demandes: Demande[];
-  loaded: boolean;
 }
 
-const INITIAL_STATE: DemandesStateModel = { demandes: [], loaded: false };
+const INITIAL_STATE: DemandesStateModel = { demandes: [] };
 
 /** The saver's open service requests. */
 @State<DemandesStateModel>({ name: 'DemandesState', defaults: INITIAL_STATE })
 @Injectable()
 export class DemandesState {
   private readonly demandesService = inject(DemandesService);
+  private readonly derniere = new DerniereReponse();
 
   @Selector() static getDemandes({ demandes }: DemandesStateModel) {
     return demandes;
   }
-  @Selector() static demandesLoaded({ loaded }: DemandesStateModel) {
-    return loaded;
-  }
 
-  @Action(DemandesRequest, { cancelUncompleted: true })
+  @Action(DemandesRequest)
   request(ctx: StateContext<DemandesStateModel>) {
-    return this.demandesService.getDemandes().pipe(tap((demandes) => ctx.setState({ demandes, loaded: true })));
+    return this.demandesService.getDemandes().pipe(this.derniere.garder((demandes) => ctx.setState({ demandes })));
   }
 }

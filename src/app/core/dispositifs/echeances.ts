@@ -39,15 +39,21 @@ export function getDisponibilites(
   }
   return [...byDay]
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([jour, fonds]) => {
-      const lines = [...fonds.values()];
-      const total = getSomme(lines.map(({ mtBrut }) => mtBrut));
-      if (!jour) return { quand: 'maintenant', total, fonds: lines };
-      if (jour === INCONNU) return { quand: 'inconnu', total, fonds: lines };
-      return jour >= RETRAITE
-        ? { quand: 'retraite', total, fonds: lines }
-        : { quand: 'date', jour, total, fonds: lines };
+    .map(([jour, parFonds]) => {
+      const fonds = [...parFonds.values()];
+      const quand = getQuand(jour || undefined);
+      const total = getSomme(fonds.map(({ mtBrut }) => mtBrut));
+      return quand === 'date' ? { quand, jour, total, fonds } : { quand, total, fonds };
     });
+}
+
+/** When money of this due date is available. */
+export function getQuand(echeance: string | undefined): Disponibilite['quand'] {
+  const today = getJour(getAujourdhui());
+  const jour = lireJour(echeance, today);
+  if (jour <= today) return 'maintenant';
+  if (jour === INCONNU) return 'inconnu';
+  return jour >= RETRAITE ? 'retraite' : 'date';
 }
 
 const positionsOf = (dispositifs: Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>

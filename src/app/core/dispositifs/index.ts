@@ -17,4 +17,4 @@ export {
 } from './dispositifs-metier';
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
-export { type AvoirEcheance, type Disponibilite, getDisponibilites } from './echeances';
+export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand } from './echeances';

@@ -45,6 +45,13 @@ export class EntrepriseService {
       );
   }
 
+  /** The funds into which the employer lets savers pay, held or not. */
+  getFondsOfferts(idEnt: string) {
+    return this.getDispositifs(idEnt, { statut: 'Actif', typeBO: 'VV' }).pipe(
+      map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises)),
+    );
+  }
+
   getLogoEntreprise(idEnt: string) {
     return this.http.get<Logo>(this.api.url + path`/api/entreprise/${idEnt}/logo`, { context: runsOn() });
   }

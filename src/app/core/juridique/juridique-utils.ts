@@ -16,6 +16,14 @@ export function filterPackWithAttestOrNot(packs: Pack[], choixAttestationSimplif
     .sort((a, b) => Number(hasAttestation(b)) - Number(hasAttestation(a)));
 }
 
+/** Where a certificate alone is filed; without one, none can be sent from here. */
+export const getPackAttestation = (packs: Pack[]) =>
+  filterPackWithAttestOrNot(
+    packs.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
+    true,
+    true,
+  ).at(0);
+
 /** Leaves out the notary's bank details as well, which are asked for elsewhere. */
 export const filterPackWithAttestOrNotWithNotaire = (packs: Pack[], choix: boolean, isActivated: boolean) =>
   filterPackWithAttestOrNot(packs, choix, isActivated).filter(({ listePiecesJointes }) =>

@@ -69,6 +69,8 @@ function getPaiements(operation: Operation): Paiement[] {
 /** Reasons that may hold a payment back. One that could not be asked for is not known: then no day is promised. */
 export interface ContexteRachat {
   ds?: Demande;
+  /** There is a request with it, which could not be asked for: nothing is said of its papers. */
+  isDemandeInconnue?: boolean;
   /** There is no account to pay to. */
   warningIban?: boolean;
   warningIbanInter?: boolean;
@@ -190,10 +192,13 @@ function getLieu(operation: Operation): string {
   return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
-function getEtapesDossier(connue: Operation, { ds, fromSimulation }: ContexteRachat): EtapeOperation[] {
+function getEtapesDossier(
+  connue: Operation,
+  { ds, isDemandeInconnue, fromSimulation }: ContexteRachat,
+): EtapeOperation[] {
   // Nothing has a reference before it is recorded.
   const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
-  if (operation.typeAvoirs === 'DISPO') return [getEtapeDemande(operation)];
+  if (operation.typeAvoirs === 'DISPO' || isDemandeInconnue) return [getEtapeDemande(operation)];
   const { idOpeInd: reference, dateNumerisation: date } = operation;
   const papiers =
     ds?.statut === 'ATT_PJ'

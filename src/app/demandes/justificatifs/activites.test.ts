@@ -32,6 +32,15 @@ test.each<[string, Demande['statut'], Activite, string[]]>([
     { ibanVirement: {}, piecesJustif: [{ ...piece('1a', 'Recu'), packId: '1' }, piece('2b', 'Attendu')] },
     ['2'],
   ],
+  [
+    'what goes by post is not asked for here',
+    'INIT',
+    {
+      ibanVirement: {},
+      piecesJustif: [{ ...piece('1a', 'Attendu'), packId: '1', flagNoNeedWeb: true }, piece('2b', 'Attendu')],
+    },
+    ['2'],
+  ],
   ['a retirement date never its first', 'INIT', { dateRetraite: {}, piecesJustif: attendues }, ['4']],
   [
     'one that came back only those of the pieces still due',

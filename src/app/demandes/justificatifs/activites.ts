@@ -57,7 +57,7 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
     const isDue = ({ id: idPack, listePiecesJointes }: Pack) =>
       statut === 'ATT_PJ'
         ? listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)))
-        : !pieces.some((piece) => isPieceReglee(piece) && isSame(piece.packId, idPack));
+        : !pieces.some((piece) => !filtrePieceRejete(piece) && isSame(piece.packId, idPack));
     // Documents of a notary are asked for only where one is paid.
     const notaire = filterIbanNotairePack(base?.listePacks ?? []);
     const isNotaire = pieces.some(({ pieceId }) =>

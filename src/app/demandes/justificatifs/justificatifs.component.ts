@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal, viewChildren } from '@angul
 import { AppProvider } from '@app/core/app/app.provider';
 import { getDroitAnnulation } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
+import { getPackAttestation } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
@@ -117,8 +118,7 @@ export class JustificatifsComponent {
   }
 
   protected envoyerAttestation({ base, packs }: PapiersActivite, file: readonly File[]) {
-    const [pack] = packs.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
-    this.provider.envoyer(toFichiersJoints([{ pack, file }], base!));
+    this.provider.envoyer(toFichiersJoints([{ pack: getPackAttestation(packs)!, file }], base!));
   }
 
   protected async annuler() {

@@ -4,7 +4,12 @@ import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
-import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
+import {
+  getPackAttestation,
+  JuridiqueState,
+  ReferentielDeblocagesRequest,
+  ReferentielRequest,
+} from '@app/core/juridique';
 import { OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { RachatService } from '@app/core/rachat';
@@ -68,18 +73,17 @@ export class JustificatifsProvider {
 
   private readonly hasModele = signal(false);
   readonly isActivation = computed(() => isActif(this.activation()));
-  private readonly base = computed(() => this.activites().at(0)?.base);
   readonly isAttestationOfferte = computed(
     () =>
       this.isSeule() &&
       this.hasModele() &&
       this.demande()?.statut !== 'ATT_PJ' &&
-      !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+      !!getPackAttestation(this.activites()[0].packs),
   );
   readonly isListe = signal(false);
   readonly isAttestation = computed(() => this.isAttestationOfferte() && !this.isListe());
   readonly codeAttestation = computed(() => {
-    const modele = this.base()?.attestationSimplifiee;
+    const modele = this.activites().at(0)?.base?.attestationSimplifiee;
     return modele && `${modele.toLowerCase()}_pdf`;
   });
   readonly attestation = computed(() => {
@@ -93,6 +97,9 @@ export class JustificatifsProvider {
     return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
   });
   getPacks = (papiers: PapiersActivite) => this.packsOfferts().get(papiers) ?? [];
+  /** The papers that are asked for hold a certificate: in place of others, or one that came back. */
+  isAttestationDemandee = (papiers: PapiersActivite) =>
+    this.hasModele() && this.getPacks(papiers).some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
   /** An annuity is asked for online only. */
   canPoster = ({ genre }: PapiersActivite) =>
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
@@ -170,7 +177,7 @@ export class JustificatifsProvider {
     const isListe = this.isListe();
     let lot: string | undefined;
     // The documents may have come from another tab.
-    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),

@@ -13,7 +13,15 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juridique.transfert_vek_';
 
-/** Where the savings are today, and which retirement contract they go into. */
+const VERS = 'demande-transfert-entrant#ui.page.first_page.vers.';
+/** Savings go into the plans, or into a retirement contract, for good. */
+const DESTINATIONS = (['plans', 'contrat'] as const).map((valeur) => ({
+  valeur,
+  text: VERS + valeur,
+  detail: `${VERS}${valeur}_detail`,
+}));
+
+/** Where the savings go, and where they are today. */
 @Component({
   selector: 'app-demande-transfert-accueil',
   imports: [
@@ -34,26 +42,41 @@ export class TransfertChoixComponent {
 
   protected readonly transferts = rxResource({ stream: () => this.provider.getTransferts() });
 
-  protected readonly choix = computed(() => [
-    ...this.provider.motifs().map(({ code, aide }) => ({
+  protected readonly destinations = computed(() => {
+    const ouvertes = { plans: this.provider.motifs(), contrat: this.provider.contrats() };
+    return DESTINATIONS.filter(({ valeur }) => ouvertes[valeur].length);
+  });
+  /** A single choice is made for the saver. */
+  protected readonly vers = linkedSignal(() => {
+    const [seule, autre] = this.destinations();
+    const { code } = this.provider.reponses().choix ?? {};
+    if (autre) return code && (code === VERS_CONTRAT ? 'contrat' : 'plans');
+    return seule?.valeur;
+  });
+  protected readonly isVersContrat = computed(() => this.vers() === 'contrat');
+
+  protected readonly motifs = computed(() =>
+    this.provider.motifs().map(({ code, aide }) => ({
       valeur: code as string,
       // Each account keeper has a name.
       text: MOTIF + aide + (aide === 'intra_tc' ? `.id_${this.idTc}` : ''),
       detail: `${MOTIF}${aide}_help_description`,
     })),
-    ...(this.provider.contrats().length
-      ? [{ valeur: VERS_CONTRAT, text: `${MOTIF}art83`, detail: `${MOTIF}art83_help_description` }]
-      : []),
-  ]);
-  /** A single choice is made for the saver. */
-  protected readonly isSeul = computed(() => this.choix().length === 1);
-  protected readonly titre = computed(
-    () => `demande-transfert-entrant#ui.page.${this.isSeul() ? 'main_page.title' : 'first_page.question'}`,
   );
-  protected readonly code = linkedSignal(() =>
-    this.isSeul() ? this.choix()[0].valeur : (this.provider.reponses().choix?.code ?? ''),
-  );
-  protected readonly isVersContrat = computed(() => this.code() === VERS_CONTRAT);
+  protected readonly motif = linkedSignal(() => {
+    const [seul, autre] = this.motifs();
+    return autre ? this.provider.reponses().choix?.code : seul?.valeur;
+  });
+  /** What is not asked is told. */
+  protected readonly seul = computed(() => {
+    const [seul, autre] = this.isVersContrat() ? this.destinations() : this.vers() ? this.motifs() : [];
+    return autre ? undefined : seul;
+  });
+  protected readonly titre = computed(() => {
+    const page = 'demande-transfert-entrant#ui.page.';
+    if (this.destinations().length > 1) return `${page}first_page.vers.question`;
+    return page + (this.seul() ? 'main_page.title' : 'first_page.question');
+  });
 
   protected readonly contrats = computed(() =>
     this.provider.contrats().map(({ idContrat, nomEntreprise, numeroContrat }) => ({
@@ -71,15 +94,24 @@ export class TransfertChoixComponent {
       : contrats.find(({ idContrat }) => String(idContrat) === this.idContrat());
   });
 
+  /** Where the savings will go, once that is known. */
+  protected readonly destination = computed(() => {
+    const contrat = this.isVersContrat() ? this.contrat() : undefined;
+    return contrat || this.vers() === 'plans' ? this.provider.direDestination('first_page.notice', contrat) : undefined;
+  });
+
   protected readonly raison = computed(() => {
-    if (!this.choix().some(({ valeur }) => valeur === this.code()))
-      return 'demande-transfert-entrant#ui.page.first_page.raison.motif';
-    return this.isVersContrat() && !this.contrat() ? 'demande-transfert-entrant#ui.page.first_page.raison.contrat' : '';
+    const raison = 'demande-transfert-entrant#ui.page.first_page.raison.';
+    if (!this.vers()) return `${raison}vers`;
+    if (this.isVersContrat()) return this.contrat() ? '' : `${raison}contrat`;
+    return this.motifs().some(({ valeur }) => valeur === this.motif()) ? '' : `${raison}motif`;
   });
 
   protected next() {
     this.provider.flux.repondre({
-      choix: { code: this.code(), ...(this.isVersContrat() && { idContrat: this.contrat()!.idContrat }) },
+      choix: this.isVersContrat()
+        ? { code: VERS_CONTRAT, idContrat: this.contrat()!.idContrat }
+        : { code: this.motif()! },
     });
     this.provider.chemin.avancer();
   }

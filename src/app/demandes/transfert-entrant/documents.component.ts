@@ -30,14 +30,9 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     <p sousTitre class="doux">
       <trad [key]="'demande-transfert-entrant#request.type.' + provider.reponses().choix?.code" />
     </p>
-    @if (provider.contrat(); as contrat) {
-      <p class="message message--info">
-        <trad
-          key="demande-transfert-entrant#ui.page.first_page.contrat_notice"
-          [interpolation]="{ nomEntreprise: contrat.nomEntreprise, numeroContrat: contrat.numeroContrat }"
-        />
-      </p>
-    }
+    <p class="message message--info">
+      <trad [key]="destination().key" [interpolation]="destination().interpolation" />
+    </p>
     <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
     <section class="carte formulaire">
       <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
@@ -72,6 +67,9 @@ export class TransfertDocumentsComponent {
   protected readonly tag = { name: 'documents_transfert', chapter1: 'transfert', level2: 2 };
   protected readonly page = PAGE;
 
+  protected readonly destination = computed(() =>
+    this.provider.direDestination('first_page.notice', this.provider.contrat()),
+  );
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
   protected readonly envoyer = (idLotUpload?: string) => this.provider.envoyer(this.base()!, idLotUpload);

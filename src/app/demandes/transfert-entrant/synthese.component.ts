@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
@@ -7,7 +7,7 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
   selector: 'app-demande-transfert-synthese',
   imports: [ConfirmationPapiersComponent],
   template: `<app-confirmation-papiers
-    [phrase]="{ key: 'demande-transfert-entrant#ui.page.synthese.texte' }"
+    [phrase]="phrase()"
     [enregistree]="provider.flux.resultat()"
     [trouver]="provider.trouver"
     [tag]="tag"
@@ -15,5 +15,6 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
 })
 export class TransfertSyntheseComponent {
   protected readonly provider = inject(TransfertEntrantProvider);
+  protected readonly phrase = computed(() => this.provider.direDestination('synthese.texte', this.provider.contrat()));
   protected readonly tag = { name: 'confirmation_transfert', chapter1: 'transfert', level2: 2 };
 }

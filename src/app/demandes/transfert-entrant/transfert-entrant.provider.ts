@@ -1,11 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
-import { DemandesService } from '@app/core/demandes';
+import { DemandesService, toDemandeObj } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type Chercher } from '@app/core/envoi';
-import { Chemin, Flux } from '@app/core/flux';
-import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { Chemin, Flux, type Texte } from '@app/core/flux';
+import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
@@ -55,6 +55,14 @@ export class TransfertEntrantProvider {
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
+  /** Where the savings go: into a retirement contract, or into the saver's plans. */
+  direDestination(texte: 'first_page.notice' | 'synthese.texte', contrat?: ContratPer): Texte {
+    const { nomEntreprise, numeroContrat } = contrat ?? { nomEntreprise: this.individu()!.nomEntreprise };
+    return {
+      key: `demande-transfert-entrant#ui.page.${texte}_${contrat ? 'contrat' : 'plans'}`,
+      interpolation: { nomEntreprise, numeroContrat },
+    };
+  }
   readonly isOffert = () => {
     const { code } = this.reponses().choix ?? {};
     return !code || (code === VERS_CONTRAT ? !!this.contrat() : this.motifs().some((motif) => motif.code === code));
@@ -77,8 +85,16 @@ export class TransfertEntrantProvider {
     ]);
   }
 
+  /** Those already asked for. Only the request itself tells that its papers have arrived. */
   getTransferts(): Observable<TransfertEntrant[]> {
-    return this.service.getTransferts();
+    return forkJoin([this.service.getTransferts(), this.demandes.getDemandes()]).pipe(
+      map(([transferts, demandes]) => {
+        const traitees = demandes.filter((demande) => toDemandeObj(demande).state === 2).map(({ id }) => String(id));
+        return transferts.map((transfert) =>
+          traitees.includes(String(transfert.idDs)) ? { ...transfert, statut: 'EN_COURS' } : transfert,
+        );
+      }),
+    );
   }
 
   loadBase(): Observable<BaseJuridique> {

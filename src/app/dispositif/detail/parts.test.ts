@@ -31,3 +31,8 @@ test('each compartment of a contract leads to its own page', () => {
     { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
   ]);
 });
+
+test('a plan that is managed in an unknown way is one that the saver places', () => {
+  const autre = { ...plan('1', 300), modeGestionDispositif: 'XYZ' } as unknown as Dispositif;
+  expect(getPartsDispositif([autre, plan('2', 50)])).toMatchObject([{ mode: 'LIBRE', mtBrut: 350 }]);
+});

@@ -14,6 +14,10 @@ export interface PartDispositif {
   plans: Dispositif[];
 }
 
+/** A code that nobody knows means that the saver chooses the funds; without one, the contract decides. */
+export const getMode = ({ modeGestionDispositif: mode }: Dispositif): PartDispositif['mode'] =>
+  mode === undefined ? 'INTEGRAL' : mode === 'PILOTE' ? 'PILOTE' : 'LIBRE';
+
 /**
  * Free management is one part, each risk profile of piloted management another, anything else the last. The compartments
  * of a retirement contract are managed one by one.
@@ -21,8 +25,8 @@ export interface PartDispositif {
 export function getPartsDispositif(dispositifs: readonly Dispositif[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
   for (const dispositif of dispositifs) {
-    const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto } = dispositif;
-    const mode = modeGestionDispositif ?? 'INTEGRAL';
+    const { idDispositif, libelleDispositif, profilePilotageDto } = dispositif;
+    const mode = getMode(dispositif);
     const compartiment = dispositif.dispositifArt83 && mode !== 'LIBRE' ? libelleDispositif : undefined;
     const { profilDeRisque: profil, codeProfilDeRisque = '' } = (mode === 'PILOTE' && profilePilotageDto) || {};
     const key = compartiment ? idDispositif : `${mode}/${codeProfilDeRisque}`;

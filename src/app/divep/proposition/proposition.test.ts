@@ -99,6 +99,7 @@ test('what funds do not tell makes the shares whole', () => {
     ['Actions', 70, 40],
     ['inconnu', 0, 11.66],
   ]);
+  expect(getLignesReparties('CLASSES_ACTIFS', placements, [])).toEqual([]);
 });
 
 test('fees are the share of the accounts, and what the funds cost', () => {

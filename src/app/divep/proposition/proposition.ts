@@ -123,7 +123,7 @@ export interface LigneRepartie {
   apres: number;
 }
 
-/** The kinds of investment behind the funds. The rest, of which funds say nothing, comes last. */
+/** The kinds of investment behind the funds. The rest, of which funds say nothing, comes last: all of it is nothing. */
 export function getLignesReparties(
   type: LigneFonds['type'],
   placements: readonly PlacementConseil[],
@@ -145,6 +145,7 @@ export function getLignesReparties(
     }
   }
   const connues = [...lignes.values()];
+  if (!connues.length) return [];
   const arrondir = (periode: Periode) => {
     const parts = connues.map((ligne) => ligne[periode]);
     const reste = getReste(100, [parts.reduce((a, b) => a + b, 0)]);

@@ -57,8 +57,6 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.rembourse()]),
     lignes: () => this.usages(),
-    // Its profile is sent again with the money.
-    isPiloteMontre: true,
   });
   readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
     questions: () => this.questions(),

@@ -69,7 +69,6 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
     getCommande: ({ cetNbJoursSaisi = 0, cetNbJoursAbdSaisi = 0, instructions = [] }) =>
       this.getCommande({ jours: cetNbJoursSaisi, joursAbd: cetNbJoursAbdSaisi }, instructions),
   });
-  readonly faq = () => 'ZARV_CET';
   readonly load = () => this.parcours.load();
   readonly commencer = () => this.parcours.commencer();
 
@@ -77,10 +76,12 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
 
   readonly cadre = computed(() => getCadre(this.lettre.operation()));
   readonly jours = computed(() => this.reponse.reponses().jours ?? { jours: 0, joursAbd: 0 });
-  readonly maximum = computed(() =>
-    getMaximumJours(this.lettre.operation()?.cetNbJoursTransferables ?? 0, this.destinations().length),
-  );
-  /** The letter offers more than its single plan takes. */
+  readonly maximum = computed(() => {
+    // A plan that takes nothing counts as well.
+    const plans = new Set(this.lettre.dispositifs().map(({ codeDispositifMetier }) => codeDispositifMetier));
+    return getMaximumJours(this.lettre.operation()?.cetNbJoursTransferables ?? 0, plans.size);
+  });
+  /** The letter offers more than the employer's single plan takes. */
   readonly propose = computed(() => {
     const propose = this.lettre.operation()?.cetNbJoursTransferables ?? 0;
     return propose > this.maximum() ? propose : undefined;

@@ -10,6 +10,7 @@ import {
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
+import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { catchError, type Observable, of } from 'rxjs';
 import { type Lettre } from '../lettre';
@@ -63,18 +64,19 @@ export class AbondementPrime {
     return ajout$.pipe(catchError(() => of('inconnu' as const)));
   }
 
-  /** How the employer tops up a plan, or one of its rules. */
+  /** How the employer tops up a plan: one of its rules, or that of a fund. */
   afficherRegles(
     {
       idDispositif,
       idRegle,
+      idFond,
       titreDispositif,
-    }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string },
+    }: Pick<VersementPropose, 'idDispositif'> & Omit<ReglesDemandees, 'regle' | 'trigger'>,
     cadre?: string,
   ) {
     const { idEnt = '', casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
     const regles$ = this.service.getRegles(idEnt, idDispositif, trigger, cadre ?? trigger);
-    this.regles.ouvrir(regles$, { trigger, idRegle, titreDispositif });
+    this.regles.ouvrir(regles$, { trigger, idRegle, idFond, titreDispositif });
   }
 
   /** Matches the top-ups of a fund, or of a piloted plan. */

@@ -12,7 +12,7 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { forkJoin, map, switchMap } from 'rxjs';
-import { getOffres } from '../destinations';
+import { type Destination, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -34,6 +34,9 @@ const PLACES = {
   popin: Categorie.PRIME_POPIN,
   recap: Categorie.PRIME_RECAP,
 };
+
+/** What the account keeper says of a type of plan, on the page of its funds: its title and its body. */
+export const NOTICE = 'prime#ui.page.prime.supports.dispos.alerte-';
 
 /** Profit-sharing or participation: paid out, invested, or both. */
 @Injectable()
@@ -61,6 +64,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.partage().recu]),
     parDefaut: () => this.parDefaut(),
+    hasNotice: (plan) => this.hasNotice(plan),
   });
   readonly parcours: ParcoursLettre = new ParcoursLettre(this.lettre, this.reponse, {
     questions: () => this.questions(),
@@ -135,11 +139,16 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ...plan,
       fonds: fonds.map((fond) => ({
         ...fond,
+        typeParcours: 'prime' as const,
         isAbonde: this.abondement.isDit() && !!fond[flagAjout] && fond.nature !== 'CCB',
       })),
     }));
     return this.lettre.getDestinations(offres);
   });
+  /** The account keeper has something to say of this type of plan. */
+  hasNotice({ typeDispositif: type }: Destination): boolean {
+    return !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
+  }
   private readonly parDefaut = () => (this.isInteressement() ? 'pourcentageDefautINT' : 'pourcentageDefautRSP');
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
   planParDefaut(): Record<string, number> {
@@ -209,7 +218,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     return {
       depart: { type: 'origine', montant: this.montant(), libelle: this.textes.dire(this.lettre.nom()) },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
-      frais: 0,
+      // A cheque may cost something: its page says so.
+      frais: recu && versement.type === 'cheque' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',

@@ -6,6 +6,7 @@ import {
   type GenreOrdre,
   getEtapesOperation,
   getSuivi,
+  isFini,
   OperationsChangees,
   OperationService,
   sansAnnulations,
@@ -14,6 +15,7 @@ import {
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -21,10 +23,13 @@ import { Actions, ofActionDispatched } from '@ngxs/store';
 import { map, type Subscription, switchMap } from 'rxjs';
 import { joindre } from '../jours';
 
+const DOCUMENTS = 'journal#ui.page.journal.op.documents_inconnus';
+
 interface Carte {
   date?: string;
   suivi: Suivi;
   etapes: EtapeOperation[];
+  inconnus: string[];
 }
 
 /** The withdrawals, or the switches, that are under way, each with its stages. */
@@ -33,6 +38,7 @@ interface Carte {
   imports: [
     ChronologieOperationComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     LigneSuiviComponent,
     RouterLink,
@@ -77,10 +83,12 @@ export class OperationsEnCoursComponent {
             map((contextes) =>
               operations.map((operation) => {
                 const contexte = this.contexteService.getContexteRachat(operation, contextes);
+                const suivi = getSuivi(operation, contexte);
                 return {
                   date: operation.dateDeLaDemande,
-                  suivi: getSuivi(operation, contexte),
+                  suivi,
                   etapes: getEtapesOperation(operation, contexte),
+                  inconnus: contexte.isDemandeInconnue && !isFini(suivi) ? [DOCUMENTS] : [],
                 };
               }),
             ),

@@ -1,29 +1,32 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, input, model, type ResourceRef } from '@angular/core';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { DOCUMENTS } from './evenements';
-import { CATEGORIES, type Filtre } from './filtre';
+import { CATEGORIES, type FamilleJournal, type Filtre } from './filtre';
 
 const ANNEES = 31;
 
 /** The filter of the journal: all, or one kind of news, documents or operations. */
 @Component({
   selector: 'app-journal-filtre',
-  imports: [TradComponent, TranslatePipe],
+  imports: [AttenteComponent, TradComponent, TranslatePipe],
   templateUrl: './journal-filtre.component.html',
   styleUrl: './journal-filtre.component.css',
 })
 export class JournalFiltreComponent {
   readonly filtre = model.required<Filtre>();
-  /** The kinds of operations of savings plans, and of retirement contracts. */
-  readonly typesVek = input<string[]>([]);
-  readonly typesPer = input<string[]>([]);
+  /** The kinds of operations, by family. */
+  readonly types = input.required<Record<FamilleJournal, ResourceRef<string[] | undefined>>>();
 
   protected readonly categories = CATEGORIES;
   protected readonly documents = DOCUMENTS;
   protected readonly annees = Array.from({ length: ANNEES }, (_, i) => String(getAujourdhui().getUTCFullYear() - i));
-  protected readonly types = computed(() => (this.filtre().famille === 'per' ? this.typesPer() : this.typesVek()));
-  protected readonly hasFamilles = computed(() => !!this.typesVek().length && !!this.typesPer().length);
+  protected readonly sesTypes = computed(() => this.types()[this.filtre().famille]);
+  /** A family whose kinds can't be had is there all the same. */
+  protected readonly hasFamilles = computed(() =>
+    Object.values(this.types()).every((types) => types.error() ?? (types.hasValue() && types.value().length)),
+  );
   protected readonly isDocumentChoisi = computed(() => !!this.filtre().typeDoc || !!this.filtre().annee);
 
   protected change(change: Partial<Filtre>) {

@@ -117,8 +117,6 @@ export class JournalComponent {
     const ordres = suivis.map(({ detail }) => detail && 'operation' in detail && getGenre(detail.operation).ordre);
     return PAGES.filter(({ ordre }) => ordres.includes(ordre)).map(({ page }) => page);
   });
-  protected readonly typesVek = toSignal(this.provider.getTypesVek(), { initialValue: [] });
-  protected readonly typesPer = toSignal(this.provider.getTypesPer(), { initialValue: [] });
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });

@@ -1,4 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
 import {
   type Evenement,
@@ -11,7 +12,7 @@ import { ParametreService } from '@app/core/parametre/parametre.service';
 import { loadNoms } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
 import { type Filtre, getQuery } from './filtre';
 import { ListePaginee } from './liste-paginee';
@@ -92,15 +93,20 @@ export class JournalProvider {
     }
   }
 
-  getTypesVek(): Observable<string[]> {
+  /** The kinds of operations, by family. */
+  readonly types = {
+    vek: rxResource({ stream: () => this.getTypesVek() }),
+    per: rxResource({ stream: () => this.getTypesPer() }),
+  };
+
+  private getTypesVek(): Observable<string[]> {
     if (!this.individu?.estIndividuVEK) return of([]);
-    return this.parametres.getListByType({ type: 'CRMS16_LIBOP_WEB', limit: 300 }).pipe(
-      map((valeurs) => (valeurs ?? []).map(({ nom }) => nom)),
-      catchError(() => of([])),
-    );
+    return this.parametres
+      .getListByType({ type: 'CRMS16_LIBOP_WEB', limit: 300 })
+      .pipe(map((valeurs) => (valeurs ?? []).map(({ nom }) => nom)));
   }
 
-  getTypesPer(): Observable<string[]> {
-    return this.individu?.estIndividuPER ? this.operationPerService.getTypes().pipe(catchError(() => of([]))) : of([]);
+  private getTypesPer(): Observable<string[]> {
+    return this.individu?.estIndividuPER ? this.operationPerService.getTypes() : of([]);
   }
 }

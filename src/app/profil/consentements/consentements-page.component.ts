@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { siFait } from '@app/core/envoi';
 import { type Consentement, IndividuConsentementsRequest, IndividuState, IndividuWesaveEnum } from '@app/core/individu';
@@ -8,8 +9,9 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Abonnement, AbonnementsService } from '@app/core/individu/abonnements.service';
-import { catchError, forkJoin, map, of, switchMap, tap } from 'rxjs';
+import { AbonnementsService } from '@app/core/individu/abonnements.service';
+import { catchError, map, of, switchMap, tap } from 'rxjs';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -30,6 +32,7 @@ const ARRET: Validation = {
 @Component({
   selector: 'app-profil-consentements-page',
   imports: [
+    AttenteComponent,
     ChargeComponent,
     CloneurPermDirective,
     ConsentementComponent,
@@ -62,29 +65,26 @@ export class ConsentementsPageComponent {
   protected readonly bilan = computed(() =>
     this.consentements().filter(({ nomProduit }) => BILAN_RETRAITE.test(nomProduit)),
   );
-  /** The paid analysis, once the saver has ordered it. */
-  protected readonly abonnement = signal<Abonnement | undefined>(undefined);
-  protected readonly isVide = computed(
-    () => !this.profilage() && !this.agregateur() && !this.tom() && !this.bilan().length && !this.abonnement(),
-  );
-
-  private readonly loadAbonnement = () =>
+  private readonly lireAnalyse = () =>
     this.abonnements
       .getAbonnements()
-      .pipe(
-        tap((liste) =>
-          this.abonnement.set(liste.find(({ nomProduit, statut }) => nomProduit === ANALYSE && statut !== undefined)),
-        ),
-      );
+      .pipe(map((liste) => liste.find(({ nomProduit, statut }) => nomProduit === ANALYSE && statut !== undefined)));
+  protected readonly analyse = rxResource({ stream: this.lireAnalyse });
+  /** The paid analysis, once the saver has ordered it. */
+  protected readonly abonnement = computed(() => (this.analyse.hasValue() ? this.analyse.value() : undefined));
+  protected readonly isVide = computed(
+    () =>
+      !this.profilage() &&
+      !this.agregateur() &&
+      !this.tom() &&
+      !this.bilan().length &&
+      this.analyse.status() === 'resolved' &&
+      !this.abonnement(),
+  );
 
-  protected readonly load = () =>
-    forkJoin([
-      this.store.dispatch([
-        new IndividuConsentementsRequest(),
-        new GetEntrepriseRequest(this.individu()!.idEntreprise),
-      ]),
-      this.loadAbonnement(),
-    ]);
+  protected readonly loadConsentements = () => this.store.dispatch(new IndividuConsentementsRequest());
+  protected readonly loadEntreprise = () =>
+    this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise));
 
   constructor() {
     this.changements.tag('mes_consentements');
@@ -109,12 +109,16 @@ export class ConsentementsPageComponent {
     this.changements.appliquer({
       envoyer: () =>
         this.abonnements.updateAbonnement(arret).pipe(
-          tap(() => this.abonnement.update((tenu) => tenu && { ...tenu, libelleStatut: arret.statut })),
+          tap(() => this.analyse.update((tenue) => tenue && { ...tenue, libelleStatut: arret.statut })),
           // It is stopped, also where that can't be read again.
-          switchMap(() => this.loadAbonnement().pipe(catchError(() => of(undefined)))),
+          switchMap(() => this.relireAnalyse().pipe(catchError(() => of(undefined)))),
         ),
-      chercher: siFait(() => this.loadAbonnement().pipe(map(() => this.abonnement()?.libelleStatut !== 'ABONNE'))),
+      chercher: siFait(() => this.relireAnalyse().pipe(map((analyse) => analyse?.libelleStatut !== 'ABONNE'))),
     });
+  }
+
+  private relireAnalyse() {
+    return this.lireAnalyse().pipe(tap((analyse) => this.analyse.set(analyse)));
   }
 
   private find(nom: string) {

@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
-import { firstValueFrom, forkJoin } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -52,8 +52,12 @@ export class PreferencesPageComponent {
   protected readonly profil = computed(() => this.individu()!.individuProfilDto);
   protected readonly isAbonne = computed(() => this.profil().abonnementReleveElectronique === 'Y');
   protected readonly releves = computed(() => ({ nomProduit: 'releve_electronique', statut: this.isAbonne() }));
+  private readonly isCommunicationConnue = signal(true);
+  /** Where nobody knows whether they count here, those that were given can still be withdrawn. */
   protected readonly groupes = computed(() =>
-    isActif(this.communication()) ? getGroupes(this.consentements()).filter(({ consents }) => consents.length) : [],
+    isActif(this.communication()) || !this.isCommunicationConnue()
+      ? getGroupes(this.consentements()).filter(({ consents }) => consents.length)
+      : [],
   );
   /** Told where letters come in another language than French, or the application is read in one. */
   protected readonly codeLangue = computed(() => {
@@ -63,10 +67,15 @@ export class PreferencesPageComponent {
   /** The group whose consents are listed one by one. */
   protected readonly ouvert = signal<string | undefined>(undefined);
 
-  protected readonly load = () =>
+  protected readonly load = () => from(this.loadMots());
+  protected readonly loadConsentements = () =>
     forkJoin([
-      this.store.dispatch([new IndividuConsentementsRequest(), new OrganisationRequest(COMMUNICATION)]),
-      this.loadMots(),
+      this.store.dispatch(new IndividuConsentementsRequest()),
+      this.store.dispatch(new OrganisationRequest(COMMUNICATION)).pipe(
+        map(() => true),
+        catchError(() => of(false)),
+        tap((isConnue) => this.isCommunicationConnue.set(isConnue)),
+      ),
     ]);
 
   constructor() {
@@ -91,7 +100,10 @@ export class PreferencesPageComponent {
     ) {
       return;
     }
-    this.changements.appliquer(this.provider.sendPreference(RELEVES, isAbonne ? 'N' : 'Y'));
+    this.changements.appliquer(
+      this.provider.sendPreference(RELEVES, isAbonne ? 'N' : 'Y'),
+      'ui.page.error.prefcontact',
+    );
   }
 
   protected changerGroupe({ consents, statut }: GroupeConsentements) {

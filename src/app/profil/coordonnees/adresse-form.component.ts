@@ -4,7 +4,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { type AdressePostale } from '@app/core/individu';
-import { listePays } from '@app/shared/champs/liste-pays';
+import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
@@ -20,7 +20,7 @@ export interface SaisieAdresse {
 /** Where does the saver live now? */
 @Component({
   selector: 'app-adresse-postal-form',
-  imports: [FormulairePapiersComponent, NgTemplateOutlet, ReactiveFormsModule, TradComponent],
+  imports: [ChampPaysComponent, FormulairePapiersComponent, NgTemplateOutlet, ReactiveFormsModule, TradComponent],
   templateUrl: './adresse-form.component.html',
   styles: `
     summary {
@@ -31,7 +31,6 @@ export interface SaisieAdresse {
 export class AdresseFormComponent {
   private readonly dialog = inject<MatDialogRef<AdresseFormComponent, SaisieAdresse>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieAdresse>>(MAT_DIALOG_DATA);
-  protected readonly liste = listePays();
 
   protected readonly form = inject(NonNullableFormBuilder).group({
     voie: '',

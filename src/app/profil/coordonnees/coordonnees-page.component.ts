@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type AdressePostale, IndividuRequest, IndividuState, lireCoordonnee } from '@app/core/individu';
-import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
@@ -11,6 +11,7 @@ import {
   type DemandeCoordonnee,
 } from '@app/shared/identite/changement-coordonnee.component';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -39,6 +40,7 @@ const RENONCER: Validation = {
     DemandeEnCoursComponent,
     FormatPipe,
     SuiteChangementComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   providers: [ChangementsService],
@@ -74,6 +76,9 @@ export class CoordonneesPageComponent {
   protected readonly actions = computed(() =>
     getActions(this.individu()?.adressePrincipaleDto, !!this.entreprise()?.habilitationEntreprise.flagInternetModifAdr),
   );
+  protected readonly peutChanger = computed(
+    () => !this.demande() && (this.actions().modifier || this.actions().ajouter),
+  );
   protected readonly coordonnees = computed(() =>
     (['email', 'mobile'] as const).map((quoi) => ({ quoi, ...lireCoordonnee(this.individu(), quoi) })),
   );
@@ -88,13 +93,10 @@ export class CoordonneesPageComponent {
   protected readonly saisie = signal<AdressePostale | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
 
-  protected readonly load = () =>
-    this.store.dispatch([
-      new IndividuRequest(true),
-      new DemandesRequest(),
-      new GetPaysRequest(),
-      new GetEntrepriseRequest(this.individu()!.idEntreprise),
-    ]);
+  protected readonly load = () => this.store.dispatch(new IndividuRequest(true));
+  /** An address can be changed while no other change of it is pending, and abroad where the employer allows it. */
+  protected readonly loadAdresse = () =>
+    this.store.dispatch([new DemandesRequest(), new GetEntrepriseRequest(this.individu()!.idEntreprise)]);
 
   constructor() {
     this.changements.tag('mes_coordonnees');

@@ -6,6 +6,8 @@ import { type Envoi, Envois } from '@app/core/envoi';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ChangementDossier, DossierService } from '@app/shared/identite/dossier.service';
 
+const ECHEC = 'profil#ui.page.profil.suite.echec';
+
 /** The saver's documents, by pack, and the bundle in which they were sent. */
 export interface PapiersChoisis {
   choisis: Record<string, readonly File[]>;
@@ -29,6 +31,8 @@ export class ChangementsService {
   readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
   readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
+  /** What a refused change says, as a translation key. */
+  readonly echec = signal(ECHEC);
 
   /** What was typed, by the name of the change, until one is accepted. */
   private readonly saisies = new Map<string, unknown>();
@@ -54,9 +58,10 @@ export class ChangementsService {
   }
 
   /** A change that nothing has to prove. Answers whether it was accepted while the page is open. */
-  async appliquer(envoi: Envoi<unknown>): Promise<boolean> {
+  async appliquer(envoi: Envoi<unknown>, echec = ECHEC): Promise<boolean> {
     if (this.pending()) return false;
     this.suite.set('');
+    this.echec.set(echec);
     this.pending.set(true);
     const issue = await this.envois.envoyer({ ...envoi, lieu: this.lieu });
     this.pending.set(false);

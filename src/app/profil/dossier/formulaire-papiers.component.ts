@@ -44,7 +44,7 @@ import { type PapiersChoisis } from './changements.service';
   ],
   template: `
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
-    <form (submit)="valider($event)">
+    <form novalidate (submit)="valider($event)">
       <mat-dialog-content>
         @if (droit.unAuthorized()) {
           <p class="message message--attention"><trad key="ui.component.envoi.conseiller" /></p>
@@ -196,7 +196,7 @@ export class FormulairePapiersComponent implements OnInit {
 
   /** An error may stand above or below the visible part of the form. */
   private montrerErreur() {
-    const montrer = () => this.elem.querySelector('.erreur')?.scrollIntoView({ block: 'center' });
+    const montrer = () => this.elem.querySelector('.erreur, .message--erreur')?.scrollIntoView({ block: 'center' });
     afterNextRender(montrer, { injector: this.injector });
   }
 }

@@ -23,7 +23,15 @@ import { ChangementsService } from './changements.service';
       @default {
         <div class="message message--attention" role="alert">
           <div>
-            <p><trad [key]="'profil#ui.page.profil.suite.' + changements.suite()" /></p>
+            <p>
+              <trad
+                [key]="
+                  changements.suite() === 'echec'
+                    ? changements.echec()
+                    : 'profil#ui.page.profil.suite.' + changements.suite()
+                "
+              />
+            </p>
             <p><app-telephone /></p>
           </div>
         </div>

@@ -48,8 +48,8 @@ export class EntreprisesPageComponent {
     return isActif(this.perco()) && isAttendue && !this.demande();
   });
 
-  protected readonly load = () =>
-    this.store.dispatch([new DemandesRequest(), new OrganisationRequest(PERCO), new SalarieContributionRequest()]);
+  protected readonly load = () => this.store.dispatch(new SalarieContributionRequest());
+  protected readonly loadRetraite = () => this.store.dispatch([new DemandesRequest(), new OrganisationRequest(PERCO)]);
 
   constructor() {
     this.changements.tag('mon_statut_professionnel');

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
@@ -71,11 +70,11 @@ export class EtatCivilPageComponent {
   private readonly apercuEtatCivil = viewChild.required<TemplateRef<unknown>>('apercuEtatCivil');
   private readonly apercuNaissance = viewChild.required<TemplateRef<unknown>>('apercuNaissance');
 
-  protected readonly load = () =>
+  protected readonly load = () => this.store.dispatch(new IndividuRequest(true));
+  /** Who may change what, and what is being changed. */
+  protected readonly loadDroits = () =>
     this.store.dispatch([
-      new IndividuRequest(true),
       new DemandesRequest(),
-      new GetPaysRequest(),
       new OrganisationRequest(DEUX_PAPIERS, OFAC),
       new SalarieContributionRequest(),
     ]);

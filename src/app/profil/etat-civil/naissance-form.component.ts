@@ -2,13 +2,15 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { getAujourdhui, getJour, transformDateToIso } from '@app/core/utils/dates';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
-import { listePays } from '@app/shared/champs/liste-pays';
+import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
 import { type PapiersChoisis } from '../dossier/changements.service';
+import { Store } from '@ngxs/store';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieNaissance {
@@ -26,13 +28,13 @@ export interface SaisieNaissance {
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
 @Component({
   selector: 'app-ofac-form',
-  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
+  imports: [ChampPaysComponent, FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './naissance-form.component.html',
 })
 export class NaissanceFormComponent {
   private readonly dialog = inject<MatDialogRef<NaissanceFormComponent, SaisieNaissance>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieNaissance>>(MAT_DIALOG_DATA);
-  protected readonly liste = listePays();
+  private readonly pays = inject(Store).selectSignal(PaysState.listPays);
   protected readonly papiers = viewChild(FormulairePapiersComponent);
   protected readonly minDate = '1800-01-31';
   protected readonly maxDate = getJour(getAujourdhui());
@@ -52,6 +54,8 @@ export class NaissanceFormComponent {
     return {
       dateNaissance: dateNaissance < this.minDate || !!ValidateDateNaissance({ value: dateNaissance }),
       villeNaissance: !villeNaissance?.trim(),
+      // Nobody has chosen from a list that is not there.
+      pays: !this.pays().length,
       dateValidite: !!this.papiers()?.hasFichiers() && !!dateValiditePiece({ value: dateValidite }),
     };
   });

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import { type Evenement, OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { TemplateService } from '@app/core/template';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -74,7 +73,7 @@ export class FiscalitePageComponent {
   /** Payments of this year that are deducted from the income. */
   protected readonly versements = signal(0);
 
-  protected readonly loadPays = () => this.store.dispatch([new OrganisationRequest(OFAC), new GetPaysRequest()]);
+  protected readonly loadPays = () => this.store.dispatch(new OrganisationRequest(OFAC));
 
   /** Statements about a year come in the next one. */
   protected readonly loadReleves = () =>

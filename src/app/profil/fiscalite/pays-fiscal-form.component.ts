@@ -1,31 +1,21 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
-import { listePays } from '@app/shared/champs/liste-pays';
+import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The country where the saver pays taxes. */
 @Component({
   selector: 'app-pays-fiscal-form',
-  imports: [CloneurPermDirective, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [ChampPaysComponent, CloneurPermDirective, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_fiscales.maj_pays_fiscal" /></h2>
     <form (submit)="valider($event)">
       <mat-dialog-content>
         <p><trad key="profil#ui.page.profil.donnees_fiscales.info_pays_fiscal" /></p>
-        <div class="champ">
-          <label for="pays"><trad key="profil#ui.page.profil.donnees_fiscales.pays" /></label>
-          <select id="pays" (change)="code.set($any($event.target).value)">
-            <option value="" disabled [selected]="!code()">{{ 'ui.component.choix.choisir' | translate }}</option>
-            @for (pays of liste(); track pays.codeIso3) {
-              <option [value]="pays.codeIso3" [selected]="pays.codeIso3 === code()">
-                {{ pays.nom }}
-              </option>
-            }
-          </select>
-        </div>
+        <app-champ-pays nom="pays" texte="profil#ui.page.profil.donnees_fiscales.pays" [(choisi)]="code" />
         @if (echec(); as echec) {
           <p class="message message--erreur" role="alert"><trad [key]="echec" /></p>
         }
@@ -53,7 +43,6 @@ export class PaysFiscalFormComponent {
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
 
-  protected readonly liste = listePays();
   /** The country declared so far, if any. */
   protected readonly code = signal(inject<string | null>(MAT_DIALOG_DATA) ?? '');
   protected readonly pending = signal(false);
@@ -67,7 +56,7 @@ export class PaysFiscalFormComponent {
     const issue = await this.envois.envoyer(this.provider.updatePaysFiscal(this.code()));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.dialog.close(true);
-    else if (issue?.etat === 'refuse') this.echec.set('profil#ui.page.profil.donnees_fiscales.erreur_pays');
+    else if (issue?.etat === 'refuse') this.echec.set('ui.page.error.pays_fiscal');
     else if (issue) this.echec.set('ui.component.envoi.sans_reponse');
   }
 }

@@ -19,6 +19,7 @@ test.each([
   ['nothing waits', {}, {}, []],
   ['birth data that the law asks for', { estSoumisOfac: true }, {}, ['etat-civil attention']],
   ['asked for, but not by this account keeper', { estSoumisOfac: true }, { isOfacActif: false }, []],
+  ['birth data that are checked', { estSoumisOfac: true }, { demandes: { fiscalIndividu: demande(2) } }, []],
   ['a name without papers', {}, { demandes: { etatCivil: demande(1) } }, ['etat-civil attention']],
   ['an account that is checked', {}, { demandes: { ibanVirement: demande(2) } }, []],
   ['papers refused', {}, { demandes: { ibanPrelevement: demande(3) } }, ['coordonnees-bancaires attention']],

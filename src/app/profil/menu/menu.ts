@@ -35,7 +35,7 @@ const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu 
 /** The pages about the saver, those that are open to this one, each with what it waits for. */
 export function getMenu({ individu, demandes, edition, isOfacActif, hasDocumentsPer }: Etat) {
   const { estSoumisOfac, flagOfacValide, estIndividuRentier, adressePrincipaleDto } = individu;
-  const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide;
+  const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide && demandes.fiscalIndividu?.state !== 2;
   const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
   return [
     {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { type Entreprise, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -12,7 +12,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
 import { Store } from '@ngxs/store';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, of, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -58,7 +58,10 @@ export class ProgrammeDetailComponent {
   );
   protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
-  protected readonly entreprise = signal<Entreprise | undefined>(undefined);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  protected readonly entreprise = computed(() =>
+    this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.versement?.idEntreprise),
+  );
   protected readonly isEntreprisePayeuse = computed(
     () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',
   );
@@ -74,17 +77,13 @@ export class ProgrammeDetailComponent {
   protected readonly load = () =>
     this.service.getAll(this.type()).pipe(
       map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
-      switchMap((operation) => this.loadEntreprise(operation?.versement?.idEntreprise).pipe(map(() => operation))),
       tap((operation) => this.operation.set(operation)),
     );
-
   /** The employer's record says who pays. */
-  private loadEntreprise(id?: string): Observable<unknown> {
-    if (!id) return of(undefined);
-    return this.store
-      .dispatch(new GetEntrepriseRequest(id))
-      .pipe(tap(() => this.entreprise.set(this.store.selectSnapshot(EntrepriseState.getEntreprise(id)))));
-  }
+  protected readonly loadEntreprise = () => {
+    const id = this.operation()?.versement?.idEntreprise;
+    return id ? this.store.dispatch(new GetEntrepriseRequest(id)) : of(undefined);
+  };
 
   protected async arreter(operation: OperationProgrammee) {
     const suffixe = operation.type === 'retrait' ? '_retrait' : '';

@@ -2,12 +2,13 @@ import { inject, Injectable } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { RachatService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
-/** Payments and withdrawals that come back regularly. */
+/** Payments and withdrawals that come back regularly. They stand without the names of plans and employers. */
 @Injectable({ providedIn: 'root' })
 export class ProgrammesService {
   private readonly store = inject(Store);
@@ -16,14 +17,14 @@ export class ProgrammesService {
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     if (type === 'versement') {
-      return forkJoin([this.versements.getVVP(), this.store.dispatch(new NewDispositifRequest())]).pipe(
+      return forkJoin([this.versements.getVVP(), optionnel(this.store.dispatch(new NewDispositifRequest()))]).pipe(
         map(([versements]) => {
           const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
           return versements.map((versement) => toVersement(versement, plans));
         }),
       );
     }
-    return forkJoin([this.rachats.getProgrammes(), this.store.dispatch(new GetALLEntrepriseRequest())]).pipe(
+    return forkJoin([this.rachats.getProgrammes(), optionnel(this.store.dispatch(new GetALLEntrepriseRequest()))]).pipe(
       map(([programmes]) => {
         const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
         return programmes.map((programme) => toRetrait(programme, entreprises));

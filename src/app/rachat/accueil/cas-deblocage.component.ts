@@ -96,7 +96,7 @@ const isDate = (jour: string) => jour > '1900';
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
           }
-          <trad key="rachat#ui.page.rachats.btn_rachat_vek" />
+          <trad [key]="'rachat#ui.page.rachats.btn_rachat_' + (isContrat() ? 'per' : 'vek')" />
         </button>
       </form>
     }
@@ -137,6 +137,8 @@ export class CasDeblocageComponent {
   readonly code = input.required<string>();
   readonly cas = input.required<BaseJuridique[]>();
   readonly entreprises = input<Entreprise[]>([]);
+  /** It frees a retirement contract: its papers come next. */
+  readonly isContrat = input(false);
   readonly ouvert = input(false);
   readonly pending = input(false);
   /** The chosen event frees nothing. */

@@ -1,9 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type GroupeBlocages } from '../blocages';
+import { getQuand } from '@app/core/dispositifs';
+import { type Blocage, type GroupeBlocages } from '../blocages';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inconnu: 'sans_date' };
 
 /** Why some money can't be had, plan by plan. */
 @Component({
@@ -24,7 +27,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
                   {{ blocage.libelleFonds }}<br />
                   <span class="doux petit">
                     <trad
-                      [key]="'rachat#ui.page.rachat.blocages.' + (blocage.dtEcheance ? 'jusque' : 'sans_date')"
+                      [key]="'rachat#ui.page.rachat.blocages.' + getTexte(blocage)"
                       [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
                     />
                   </span>
@@ -66,4 +69,5 @@ export class ListeBlocagesRachatComponent {
   protected readonly groupes = inject<GroupeBlocages[]>(MAT_DIALOG_DATA).filter(
     ({ blocages, enCours }) => blocages.length || enCours.length,
   );
+  protected getTexte = ({ dtEcheance }: Blocage) => TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getDisponibilites } from '@app/core/dispositifs';
+import { type Dispositif, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -102,11 +102,9 @@ export class RachatAccueilComponent {
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );
 
-  private getBloque(isContrat: boolean) {
-    const plans = this.plans().filter(({ codeRegroupement }) => (codeRegroupement === 'RC') === isContrat);
-    return getSomme(plans.map(({ mtBrut, mtBrutDispo }) => Math.max(0, getReste(mtBrut, [mtBrutDispo]))));
-  }
-  protected readonly bloque = computed(() => this.getBloque(false));
+  protected readonly bloque = computed(() =>
+    getBloque(this.plans().filter(({ codeRegroupement }) => codeRegroupement !== 'RC')),
+  );
   /** The amount held by early releases that are on their way. */
   protected readonly demande = computed(() => {
     const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');
@@ -116,12 +114,14 @@ export class RachatAccueilComponent {
     this.bloque() ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
   );
   protected readonly contrats = computed(() =>
-    this.getBloque(true)
-      ? this.provider.deblocages.contrats().map(({ contrat, cas }) => ({
-          contrat,
-          groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
-        }))
-      : [],
+    this.provider.deblocages
+      .contrats()
+      .map(({ contrat, cas }) => ({
+        contrat,
+        montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
+        groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
+      }))
+      .filter(({ montant }) => montant),
   );
   protected readonly faq = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.provider.situation.individu() ?? {};
@@ -168,6 +168,9 @@ export class RachatAccueilComponent {
     );
   }
 }
+
+const getBloque = (plans: readonly Dispositif[]) =>
+  getSomme(plans.map(({ mtBrut, mtBrutDispo }) => Math.max(0, getReste(mtBrut, [mtBrutDispo]))));
 
 /** The events in the account keeper's order. */
 const grouper = (

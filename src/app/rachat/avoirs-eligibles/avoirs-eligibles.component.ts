@@ -110,7 +110,12 @@ import { RachatProvider } from '../rachat.provider';
         }
       </ul>
       @if (provider.deblocages.isAttestationOfferte()) {
-        <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
+        <p class="doux petit">
+          <trad
+            [key]="provider.deblocages.texteAttestation()"
+            fallback="rachat#ui.page.rachat.doc_requis.attestEtPj.autre"
+          />
+        </p>
       }
       @if (provider.deblocages.isNotairePossible()) {
         <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>

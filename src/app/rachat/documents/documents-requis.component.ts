@@ -38,7 +38,12 @@ import { RachatProvider } from '../rachat.provider';
     } @else {
       <section class="carte formulaire">
         @if (isAttestation() && isActivation) {
-          <p><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
+          <p>
+            <trad
+              [key]="provider.deblocages.texteAttestation()"
+              fallback="rachat#ui.page.rachat.doc_requis.attestEtPj.autre"
+            />
+          </p>
           @if (lien(); as lien) {
             <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
               <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
@@ -134,10 +139,7 @@ export class RachatDocumentRequisComponent {
   }
 
   protected envoyerAttestation(file: readonly File[]) {
-    const [pack] = this.provider.deblocages
-      .base()!
-      .listePacks.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
-    this.envoyer([{ pack, file }], true);
+    this.envoyer([{ pack: this.provider.deblocages.packAttestation()!, file }], true);
   }
 
   protected envoyer(pieces: readonly PiecesDePack[], flagAttestationSimplifiee: boolean) {

@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { type Seuil } from '@app/core/dispositifs';
+import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -15,7 +16,6 @@ import { type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
-import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, filter } from 'rxjs';
@@ -24,6 +24,7 @@ import { getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
 import { type ChoixRachat } from '../reponses';
 import { tagRachat } from '../tag';
+import { PocheComponent } from './poche.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
@@ -36,7 +37,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     NgTemplateOutlet,
     PerfPasseesComponent,
     PhraseSeuilComponent,
-    QuestionsFrequentesComponent,
+    PocheComponent,
     RepartitionComponent,
     RiskBulletComponent,
     TradComponent,
@@ -88,15 +89,18 @@ export class RachatSaisieComponent {
       isPartiel && this.sansDispo(),
     );
   });
-  protected readonly lignesSaisies = computed(() =>
-    this.lignes().map((ligne) => ({
+  /** Each pocket of a plan stands for itself. */
+  protected readonly blocs = computed(() => {
+    const lignes = this.lignes().map((ligne) => ({
       ...ligne,
       libelle: nomOf(ligne),
       detail: this.getDetail(ligne),
       pilotage: this.getPilotage(ligne),
       groupe: this.getGroupe(ligne.plan),
-    })),
-  );
+    }));
+    return Object.values(groupBy(lignes, 'groupe'));
+  });
+  protected readonly lignesSaisies = computed(() => this.blocs().flat());
   protected readonly repartition = signal<Repartition>({
     unite: 'euros',
     lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
@@ -151,14 +155,6 @@ export class RachatSaisieComponent {
     return this.choix() === 'PARTIEL' ? getRaisonRepartition(undefined, this.repartition(), this.lignesSaisies()) : '';
   });
 
-  /** Plans under the law of 2019 have questions of their own, for each pocket: those of the first help here. */
-  protected readonly questions = computed(() => {
-    const plan = this.provider.eligibles
-      .plans()
-      .find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
-    return plan && `ZARV_REMB_PACTE_VEK_${plan.naturePoche}`;
-  });
-
   constructor() {
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
     if (!ligne) return;
@@ -175,7 +171,7 @@ export class RachatSaisieComponent {
   }
 
   private getGroupe({ libelleDispositifMetier, libelleEntreprise, flagDeployePacte, naturePoche = '' }: PlanRachat) {
-    const poche = ['ES', 'CO'].includes(naturePoche) ? naturePoche : 'VV';
+    const poche = ['ES', 'CO', 'VVDF', 'VVNDF'].includes(naturePoche) ? naturePoche : 'VV';
     return [
       libelleDispositifMetier,
       this.provider.eligibles.isMultiEntreprise() && libelleEntreprise,
@@ -192,7 +188,7 @@ export class RachatSaisieComponent {
   }
 
   private getDetail(ligne: LigneAvoirs) {
-    const { plan, max, dispo } = ligne;
+    const { max, dispo } = ligne;
     const isToutDispo = this.provider.eligibles.debloque() && dispo === max;
     const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
     return [
@@ -204,9 +200,6 @@ export class RachatSaisieComponent {
         !isToutDispo &&
         texte('avoirs_elig.dont_dispo', { montant: this.format.transform(dispo, 'amount') }),
       this.getPilotage(ligne),
-      plan.flagDeployePacte &&
-        plan.naturePoche &&
-        texte(`saisie_detail.${plan.naturePoche === 'VVDF' ? 'soumis' : 'non_soumis'}_impot`),
     ]
       .filter(Boolean)
       .join('. ');

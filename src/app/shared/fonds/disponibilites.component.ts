@@ -6,7 +6,7 @@ import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 
-const TITLES = {
+export const TITRES_DISPONIBILITES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
   date: 'ui.component.liste_avoirs.epargne_date_disponible',
   retraite: 'ui.component.liste_avoirs.epargne_disponible_retraite',
@@ -50,7 +50,7 @@ export class DisponibilitesComponent {
 
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
-    const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
+    const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
       { data: { title, total, supports: fonds } },

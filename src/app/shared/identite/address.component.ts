@@ -21,7 +21,7 @@ import { LexivoComponent, TradComponent } from '../texte';
           }
           {{ adresse.codePostal }} {{ adresse.ville }} -
           @if (adresse.paysIso3; as code) {
-            <trad [key]="'quor-core:country#code.' + code" />
+            <trad [key]="'quor-core:country#code.' + code" [fallback]="adresse.pays || code" />
           } @else {
             {{ adresse.pays }}
           }

@@ -120,11 +120,11 @@ export class EnCoursProvider {
     }).pipe(
       map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, plans }) => {
         const contexte = {
-          demandes: demandes ?? [],
+          demandes,
           fondsVl: [],
           isAlertOfac: false,
           mtRetentionRachat: 0,
-          isInconnu: !demandes,
+          isInconnu: false,
           ...retenues,
         };
         const operations: Operation[] = [
@@ -133,12 +133,12 @@ export class EnCoursProvider {
           ...(ordres ?? []).filter((ordre) => ordre.statut !== 'EN_COURS' || isSansReponse(ordre)).map(sansAnnulations),
           ...(retraits ?? []).map(sansAnnulations),
         ];
-        const liees = new Set(operations.map((operation) => getDemande(operation, contexte.demandes)));
+        const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(programmes ?? []).filter(({ nombreRachatsGeneres }) => !nombreRachatsGeneres).map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),
-          ...contexte.demandes
+          ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];

@@ -30,7 +30,7 @@ export class ChargeComponent implements OnInit {
   /** Of the place that a part of a page keeps meanwhile. */
   readonly hauteur = input<number>();
   protected readonly contenu = contentChild.required(TemplateRef);
-  protected readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
+  readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
 
   ngOnInit() {
     this.reload();

@@ -22,14 +22,14 @@ const bundles: Record<string, unknown> = {
     [surcharge]="{ profil: 'marque' }"
   >
     <ng-template>
-      <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback" />
+      <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback()" />
       - <trad key="profil#titre" />
     </ng-template>
   </lexivo>`,
 })
 class Host {
   readonly key = signal('bonjour');
-  readonly fallback = 'vide.aussi';
+  readonly fallback = signal('vide.aussi');
 }
 
 async function host() {
@@ -75,6 +75,16 @@ test('follows the language and the key; a key without text shows itself', async 
   TestBed.inject(Store).reset({ LexivoState: { ...TestBed.inject(Store).snapshot().LexivoState, display: true } });
   await fixture.whenStable();
   expect(fixture.nativeElement.querySelectorAll('.key_error')).toHaveLength(2);
+});
+
+test('a name from outside in place of a key is shown as it is', async () => {
+  const { fixture, shown } = await host();
+  fixture.componentInstance.key.set('');
+  for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>']) {
+    fixture.componentInstance.fallback.set(name);
+    fixture.componentInstance.key.set('inconnu');
+    await shown(`${name} - Mon profil`);
+  }
 });
 
 test('a language that cannot be loaded changes nothing', async () => {

@@ -2,6 +2,7 @@ import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -22,6 +23,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,
+    InconnusComponent,
     OrdresEnRouteComponent,
     TradComponent,
   ],
@@ -40,7 +42,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }
       </app-blocage-operation>
-    } @else if (choix().length) {
+    } @else if (choix().length || offre.isSansContrats()) {
       <app-etape
         [chemin]="provider.chemin"
         titre="versement#ui.page.versement.choix.title"
@@ -55,6 +57,12 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           [choisi]="type()"
           (choisiChange)="provider.flux.repondre({ type: $any($event) })"
         />
+        @if (offre.isSansContrats()) {
+          <app-inconnus
+            [textes]="['versement#ui.page.versement.choix.contrats_erreur']"
+            (reessayer)="offre.loadContrats().subscribe()"
+          />
+        }
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
@@ -110,7 +118,7 @@ export class VersementAccueilComponent implements OnInit {
   /** A single answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
-    if (!type || autre || this.motifs().length || this.offre.fermetures().length) return;
+    if (!type || autre || this.offre.isSansContrats() || this.motifs().length || this.offre.fermetures().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
   }

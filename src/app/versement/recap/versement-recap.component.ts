@@ -4,6 +4,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -24,6 +25,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
+    InconnusComponent,
     RepartitionContratComponent,
     TelephoneComponent,
     TradComponent,

@@ -7,6 +7,7 @@ import { InputSliderComponent } from '@app/shared/champs/input-slider.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JoursImposesComponent } from '../jours-imposes.component';
 import { JoursProvider } from '../jours.provider';
 
 /** Half days. */
@@ -15,7 +16,15 @@ const PAS = 0.5;
 /** How many days? Those that the employer adds are chosen apart. */
 @Component({
   selector: 'app-choix-jours',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent, TranslatePipe],
+  imports: [
+    ChampMontantComponent,
+    EtapeComponent,
+    FormatPipe,
+    InputSliderComponent,
+    JoursImposesComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './choix-jours.component.html',
 })
 export class ChoixJoursComponent {
@@ -25,9 +34,15 @@ export class ChoixJoursComponent {
   protected readonly joursAbd = signal(this.provider.jours().joursAbd);
 
   protected readonly total = computed(() => getTotalJours({ jours: this.jours(), joursAbd: this.joursAbd() }));
+  /** Known where all go into one plan. */
+  protected readonly parPlan = computed(() => {
+    const [seul, autre] = this.provider.reponse.destinations();
+    return seul && !autre ? { [seul.cle]: this.total() } : {};
+  });
   protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
   protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
   protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
+  protected readonly decimalesAbd = computed(() => getDecimales(this.provider.maximumAbd(), { unite: 'jours' }));
   protected readonly raison = computed(() => {
     if (!this.total()) return 'transfert-cet#transfert-cet.choix.vide';
     // All that there is may be a quarter of a day; less comes by half.

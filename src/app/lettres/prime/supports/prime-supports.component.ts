@@ -1,19 +1,23 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { type FondsOffert } from '@app/core/fonds';
+import { getSomme } from '@app/core/utils/money';
 import { FondsLettreComponent } from '../../fonds-lettre.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LexivoProvider } from '@vek/texts';
 import { switchMap, timer } from 'rxjs';
 import { PAUSE } from '../abondement-prime';
-import { getLignes, PrimeProvider } from '../prime.provider';
+import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
 
 /** The funds of one plan, with what the employer adds to all that is placed. */
 @Component({
   selector: 'app-prime-supports',
   imports: [FondsLettreComponent, FormatPipe, TradComponent],
-  template: `<app-fonds-lettre [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')">
-    @if (type(); as type) {
+  template: `<app-fonds-lettre
+    [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')"
+    [montrerRegle]="montrerRegle"
+  >
+    @if (notice(); as type) {
       <section avant class="message message--info formulaire">
         <strong><trad [key]="textes + 'title.' + type" /></strong>
         <p><trad [key]="textes + 'body.' + type" /></p>
@@ -23,40 +27,44 @@ import { getLignes, PrimeProvider } from '../prime.provider';
       <p class="message message--info" role="status">
         @if (ajout.error()) {
           <trad key="prime#prime.abondement.inconnu" />
-        } @else if (montant(); as montant) {
-          <trad key="prime#prime.abondement.ajout" [interpolation]="{ montant: montant | format: 'amount' }" />
+        } @else if (ajout.isLoading() && !montant()) {
+          <trad key="prime#prime.abondement.attente" />
         } @else {
-          <trad [key]="'prime#prime.abondement.' + (ajout.isLoading() ? 'attente' : 'aucun')" />
+          <span>
+            @if (montant(); as montant) {
+              <trad
+                key="prime#prime.abondement.ajout"
+                [interpolation]="{ montant: montant | format: 'amount', total: total() | format: 'amount' }"
+              />
+            } @else {
+              <trad key="prime#prime.abondement.aucun" />
+            }
+            @if (possible(); as possible) {
+              &ngsp;<trad
+                key="prime#prime.abondement.possible"
+                [interpolation]="{ montant: possible | format: 'amount' }"
+              />
+            }
+          </span>
         }
       </p>
-      @if (provider.parcours.ouverte(); as plan) {
-        <button
-          type="button"
-          class="bouton bouton--lien"
-          (click)="
-            provider.abondement.afficherRegles(
-              { idDispositif: plan.fonds[0].idDispositif, titreDispositif: plan.libelle },
-              provider.lettre.operation()?.operationCollective?.cadre
-            )
-          "
-        >
-          <trad key="prime#prime.abondement.regles" />
-        </button>
-      }
     }
   </app-fonds-lettre>`,
 })
 export class PrimeSupportsComponent {
   protected readonly provider = inject(PrimeProvider);
-  private readonly lexivo = inject(LexivoProvider);
-  /** Notices of the account keeper about some types of plan. */
-  protected readonly textes = 'prime#ui.page.prime.supports.dispos.alerte-';
-  protected readonly type = computed(() => {
-    this.lexivo.langue();
-    const type = this.provider.parcours.ouverte()?.typeDispositif ?? '';
-    return this.lexivo.translateKey(`${this.textes}body.${type}`).endsWith(`alerte-body.${type}`) ? '' : type;
+  protected readonly textes = NOTICE;
+  protected readonly notice = computed(() => {
+    const plan = this.provider.parcours.ouverte();
+    return plan && this.provider.hasNotice(plan) ? plan.typeDispositif : undefined;
   });
   private readonly fonds = viewChild.required(FondsLettreComponent);
+
+  protected readonly montrerRegle = ({ idDispositif = '', idFonds: idFond }: FondsOffert) =>
+    this.provider.abondement.afficherRegles(
+      { idDispositif, idFond, titreDispositif: this.provider.parcours.ouverte()?.libelle ?? '' },
+      this.provider.lettre.operation()?.operationCollective?.cadre,
+    );
 
   /** What is placed in all plans; the one that is being shared out counts as it stands. */
   private getLignes() {
@@ -78,4 +86,16 @@ export class PrimeSupportsComponent {
       timer(PAUSE).pipe(switchMap(() => this.provider.abondement.simuler(this.provider.reponse.aPlacer(), params))),
   });
   protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
+  protected readonly total = computed(() => getSomme([this.provider.reponse.aPlacer(), this.montant()]));
+
+  /** The most that this part of the bonus can earn, where another split earns more. */
+  private readonly maximum = rxResource({
+    params: () => (this.provider.abondement.isDit() ? this.provider.reponse.aPlacer() : undefined),
+    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
+  });
+  protected readonly possible = computed(() => {
+    const versements = (this.maximum.hasValue() && this.maximum.value()) || [];
+    const possible = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+    return possible > (this.montant() ?? 0) ? possible : undefined;
+  });
 }

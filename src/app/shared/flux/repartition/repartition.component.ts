@@ -32,8 +32,9 @@ import { FormatPipe } from '../../texte/format.pipe';
 /**
  * Shares an amount out over lines, by hand or with the rest at one touch. What is left stays in view. Without a total
  * the lines make it. `<app-repartition [total]="800" [lignes]="plans()" [(repartition)]="repartition" />`, and
- * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name;
- * what is said of the sum stands inside, and stays in view with it.
+ * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name,
+ * `#sousGroupe` under that of a group, of whose first line it gets the key; what is said of the sum stands inside, and
+ * stays in view with it.
  */
 @Component({
   selector: 'app-repartition',
@@ -62,6 +63,7 @@ export class RepartitionComponent {
   /** A closed line is to be opened. */
   readonly approche = output<string>();
   protected readonly sousLigne = contentChild<TemplateRef<unknown>>('sousLigne');
+  protected readonly sousGroupe = contentChild<TemplateRef<unknown>>('sousGroupe');
 
   protected readonly unites: Repartition['unite'][] = ['euros', 'pourcentage'];
   private readonly offerte = computed(() => getRepartitionOfferte(this.repartition(), this.lignes()));
@@ -116,6 +118,18 @@ export class RepartitionComponent {
     const valeur = this.repartition().lignes[ligne.cle] ?? 0;
     const reste = this.tenu() === undefined ? this.reste() : this.garde();
     return Math.min(getSomme([valeur, reste]), this.max(ligne) ?? Infinity) - valeur;
+  }
+
+  private getLignesOuvertes(groupe: string) {
+    return this.lignes().filter((ligne) => ligne.groupe === groupe && !ligne.isFermee);
+  }
+  /** Of money that is held, several lines give all that they have at once. */
+  protected peutToutPrendre(groupe: string) {
+    const lignes = this.getLignesOuvertes(groupe);
+    return this.tenu() !== undefined && lignes.length > 1 && lignes.some((ligne) => this.getPlace(ligne) > 0);
+  }
+  protected toutPrendre(groupe: string) {
+    for (const ligne of this.getLignesOuvertes(groupe).reverse()) this.ajouterRestant(ligne);
   }
 
   protected ajouterRestant(ligne: LigneRepartition) {

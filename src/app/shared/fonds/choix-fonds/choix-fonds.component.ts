@@ -67,7 +67,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
-      <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit()" />
+      <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
     }
   `,
   host: { class: 'colonne' },
@@ -81,7 +81,7 @@ export class ChoixFondsComponent {
   readonly fonds = input<readonly FondsOffert[]>([]);
   /** Where the notices of this flow stand. */
   readonly categorie = input.required<Categorie>();
-  readonly modifierProfil = output();
+  readonly modifierProfil = output<'modifier' | 'valider'>();
   /** Opens the employer's rule, where it tells how it tops up a fund. */
   readonly montrerRegle = input<(fonds: FondsOffert) => void>();
   /** The plan, where it is piloted: its first fund stands for all of it. */

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
+import { Component, computed, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { Envois } from '@app/core/envoi';
@@ -6,6 +6,7 @@ import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iba
 import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../../dialog/dialogs';
+import { ChargeComponent } from '../../page/charge.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -32,6 +33,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
 @Component({
   selector: 'app-compte-bancaire',
   imports: [
+    ChargeComponent,
     CloneurPermDirective,
     IbanComponent,
     IbanPrelevementComponent,
@@ -44,7 +46,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
   ],
   templateUrl: './compte-bancaire.component.html',
 })
-export class CompteBancaireComponent implements OnInit {
+export class CompteBancaireComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
@@ -57,7 +59,6 @@ export class CompteBancaireComponent implements OnInit {
   readonly chapitre = input('');
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly isLoaded = this.store.selectSignal(DemandesState.demandesLoaded);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes()));
   protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
@@ -66,7 +67,6 @@ export class CompteBancaireComponent implements OnInit {
     () => this.flux() === 'PREL' && !!this.compte()?.iban && !isMandatSigne(this.compte()),
   );
 
-  protected readonly isLoadFailed = signal(false);
   protected readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
   protected readonly suite = signal<'' | 'accepte' | 'annule' | 'inconnu' | 'trop_tard'>('');
@@ -76,17 +76,8 @@ export class CompteBancaireComponent implements OnInit {
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
 
-  ngOnInit() {
-    this.load();
-  }
-
-  /** The record as it is now goes with the requests: a change may have been carried out since. */
-  protected load() {
-    this.isLoadFailed.set(false);
-    this.store
-      .dispatch([new IndividuRequest(true), new DemandesRequest()])
-      .subscribe({ error: () => this.isLoadFailed.set(true) });
-  }
+  /** Changes rest on those that are running. The record as it is now goes with them: one may have been carried out. */
+  protected readonly load = () => this.store.dispatch([new IndividuRequest(true), new DemandesRequest()]);
 
   /** `compte` is one that the saver has already, for the other use. */
   protected async change(compte?: CompteBancaire) {

@@ -5,7 +5,6 @@ import { type IbanFlux, type Individu } from '@app/core/individu';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { DemandeEnCoursComponent } from '../demande-en-cours.component';
-import { IbanComponent } from './iban.component';
 
 /** The saver's open requests about bank accounts. */
 export interface DemandesIban {
@@ -14,12 +13,12 @@ export interface DemandesIban {
 }
 
 /**
- * The account of one use, direct debits unless told, with where its change stands and what the saver can do about it. The
- * page does it.
+ * What the saver can do about the account of one use, direct debits unless told, and where its change stands. The page does
+ * it.
  */
 @Component({
   selector: 'app-iban-prelevement',
-  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, IbanComponent, TradComponent],
+  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, TradComponent],
   templateUrl: './iban-prelevement.component.html',
   host: { class: 'formulaire' },
 })
@@ -40,10 +39,9 @@ export class IbanPrelevementComponent {
     const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
     return demande?.state ? demande : undefined;
   });
-  /** Offered while neither account is being changed. */
+  /** Offered while there is no account, and none is on its way. */
   protected readonly aCopier = computed(() => {
-    const { ibanVirement, ibanPrelevement } = this.dsIban() ?? {};
-    if (this.compte()?.iban || ibanVirement?.state || ibanPrelevement?.state) return undefined;
+    if (this.compte()?.iban || this.demande()) return undefined;
     return this.individu()?.ibanDto?.find(({ flux, iban }) => flux !== this.flux() && iban);
   });
 }

@@ -81,6 +81,7 @@ test('each password leaves with the drawing on which it was typed, once', async 
 test.each([
   [417, 'new.pattern'],
   [403, 'old.wrong'],
+  [422, 'autre'],
 ])('after a failure with %i the saver reads "%s" and starts anew on new drawings', async (status, reason) => {
   const change = await open(throwError(() => new HttpErrorResponse({ status })));
   await change.type(0, [0]);

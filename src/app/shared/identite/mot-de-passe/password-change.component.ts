@@ -139,7 +139,7 @@ export class PasswordChangeComponent {
     });
     this.restart();
     if (issue?.etat === 'refuse') {
-      this.error.set(isPasswordRefused(issue.refus) ? 'new.pattern' : 'old.wrong');
+      this.error.set(expliquer(issue.refus));
       afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
     }
     if (issue?.etat === 'accepte') this.Success.emit();
@@ -159,4 +159,10 @@ export class PasswordChangeComponent {
     this.ouvert.set('tempPassword');
     this.keyboardReload.update((reloads) => reloads + 1);
   }
+}
+
+/** A refusal may also be about something else than the two passwords. */
+function expliquer(refus: { status: number }) {
+  if (isPasswordRefused(refus)) return 'new.pattern';
+  return refus.status === 403 ? 'old.wrong' : 'autre';
 }

@@ -12,12 +12,14 @@ import {
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 
 /** The situation of some operations: the saver's open requests, the next prices, what may hold payments back. */
 export interface ContexteOperations {
-  demandes: Demande[];
+  /** Absent where they could not be asked for. */
+  demandes?: Demande[];
   fondsVl: FondVl[];
   isAlertOfac: boolean;
   mtRetentionRachat: number;
@@ -28,6 +30,8 @@ export interface ContexteOperations {
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
 const PARTIS = ['SORTI', 'RETRAITE'];
 
+const hasDemande = ({ idDS, referenceDS }: Operation) => !!idDS || !!referenceDS;
+
 @Injectable({ providedIn: 'root' })
 export class ContexteOperationService {
   private readonly store = inject(Store);
@@ -37,9 +41,9 @@ export class ContexteOperationService {
   /** Asks only what these operations need. What does not answer is left out: the rest is shown all the same. */
   load(operations: Operation[]): Observable<ContexteOperations> {
     const arbitrages = operations.filter((operation) => getGenre(operation).etapes === 'arbitrage');
-    const hasDemande = this.isOfacAttendu() || operations.some(({ idDS, referenceDS }) => !!idDS || !!referenceDS);
+    const isDemande = this.isOfacAttendu() || operations.some(hasDemande);
     return forkJoin({
-      demandes: hasDemande ? this.demandes.getDemandes().pipe(catchError(() => of([]))) : of([]),
+      demandes: isDemande ? optionnel(this.demandes.getDemandes()) : of([]),
       fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
       retenues: operations.some(isRetrait) ? this.loadRetenues() : of({}),
     }).pipe(
@@ -61,10 +65,14 @@ export class ContexteOperationService {
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
     // Cheques, and what is paid to somebody else, need no account of the saver.
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
+    const { demandes = [] } = contexte;
+    const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     return {
       ...contexte,
-      ds: getDemande(operation, contexte.demandes),
-      isOfacVerifie: getDemandesParActivite(contexte.demandes).fiscalIndividu?.state === 2,
+      ds: getDemande(operation, demandes),
+      isDemandeInconnue,
+      isInconnu: contexte.isInconnu || isDemandeInconnue,
+      isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
     };

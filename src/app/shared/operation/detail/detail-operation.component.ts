@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
 import {
+  type ContexteOperation,
   getEffet,
   getEtapesOperation,
   getLigneEtat,
@@ -19,12 +20,12 @@ import {
 } from '@app/core/operation';
 import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/lettres';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
+import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -46,8 +47,10 @@ interface Charge {
   fond?: Fond;
   /** The regular payment that began with it: null for none, undefined as long as nobody knows. */
   programme?: VersementProgramme | null;
+  isBlocageInconnu?: boolean;
 }
 
+const OP = 'journal#ui.page.journal.op.';
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique', 'quor-core:bdb'];
 
 /** An operation in full: where it stands, its effect on the money, its documents. */
@@ -60,6 +63,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     EffetOrdreComponent,
     EtatComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     LigneEtapeComponent,
     LignesDetailComponent,
@@ -152,8 +156,16 @@ export class DetailOperationComponent {
       fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
       programme: this.loadProgramme(operation),
       // They tell until when a letter's money is locked, and where it goes without an answer.
-      plans: getPageBulletin(operation) ? optionnel(this.store.dispatch(new NewDispositifRequest())) : of(undefined),
+      isBlocageInconnu: getPageBulletin(operation) ? this.loadPlans() : of(false),
     });
+  }
+
+  /** Answers whether they are missing. */
+  private loadPlans(): Observable<boolean> {
+    return this.store.dispatch(new NewDispositifRequest()).pipe(
+      map(() => false),
+      catchError(() => of(true)),
+    );
   }
 
   /** Only debits come back. Later ones are not told apart from others into the same plan. */
@@ -170,8 +182,10 @@ export class DetailOperationComponent {
     );
   }
 
-  private toVue({ operation, contexte, fond, programme }: Charge) {
-    const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
+  private toVue({ operation, contexte, fond, programme, isBlocageInconnu }: Charge) {
+    const autour: ContexteOperation = contexte
+      ? this.contexteService.getContexteRachat(operation, contexte)
+      : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
     const effet = getEffet(operation, undefined, this.plans());
@@ -184,6 +198,10 @@ export class DetailOperationComponent {
       suivi,
       titre: getTitreMontant(operation, isFait),
       isConnu: !!contexte,
+      inconnus: [
+        ...(autour.isDemandeInconnue && !isFini(suivi) ? [`${OP}documents_inconnus`] : []),
+        ...(isBlocageInconnu && hasEffet ? [`${OP}blocage_inconnu`] : []),
+      ],
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
       effet: hasEffet ? effet : undefined,

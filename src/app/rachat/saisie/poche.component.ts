@@ -1,0 +1,27 @@
+import { Component, computed, input } from '@angular/core';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent } from '@app/shared/texte';
+import { type PlanRachat } from '../avoirs';
+
+/** Under the name of a pocket: how it is taxed, and the questions that savers ask about it. */
+@Component({
+  selector: 'app-poche',
+  imports: [QuestionsFrequentesComponent, TradComponent],
+  template: `
+    @if (nature(); as nature) {
+      @if (nature !== 'CO') {
+        <p class="doux petit">
+          <trad
+            [key]="'rachat#ui.page.rachat.saisie_detail.' + (nature === 'VVDF' ? 'soumis' : 'non_soumis') + '_impot'"
+          />
+        </p>
+      }
+      <app-questions-frequentes class="petit" [type]="'ZARV_REMB_PACTE_VEK_' + nature" />
+    }
+  `,
+})
+export class PocheComponent {
+  readonly plan = input.required<PlanRachat>();
+  /** Only plans under the law of 2019 have pockets. */
+  protected readonly nature = computed(() => (this.plan().flagDeployePacte ? this.plan().naturePoche : undefined));
+}
