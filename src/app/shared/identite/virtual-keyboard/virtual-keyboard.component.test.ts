@@ -60,3 +60,20 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
   expect(envoyer).toHaveBeenCalledOnce();
   form.remove();
 });
+
+test('who hears the digits hears them on the next keypad too', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: () => NEVER } },
+      textesParCle,
+    ],
+  });
+  const ouvrir = async () => {
+    const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+    fixture.componentRef.setInput('saisie', '');
+    await fixture.whenStable();
+    return fixture.nativeElement.querySelector('input[type=checkbox]') as HTMLInputElement;
+  };
+  (await ouvrir()).click();
+  expect((await ouvrir()).checked).toBe(true);
+});
