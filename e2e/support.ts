@@ -1,4 +1,4 @@
-import { appendFileSync, globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import AxeBuilder from '@axe-core/playwright';
@@ -337,18 +337,18 @@ const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
 /** What the page shows for a text that does not exist. */
 const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
 
-/** Runs in the page: buttons that do different things, and sound alike. */
+/** Runs in the page: buttons that do different things, and sound alike. Rows of a list may tell the same. */
 function findAlike(): string[] {
-  const places = document.querySelectorAll('mat-dialog-container, main');
-  const place = [...places].at(-1);
-  const buttons = [...(place?.querySelectorAll<HTMLElement>('button, a[href]') ?? [])];
+  const place = [...document.querySelectorAll('main, mat-dialog-container')].at(-1);
+  const buttons = [...(place?.querySelectorAll<HTMLElement>('button:not(.ligne), a.bouton') ?? [])];
   const names = buttons
     .filter((button) => button.checkVisibility())
     .map((button) => {
-      const described = (button.getAttribute('aria-describedby') ?? '').split(' ');
-      const texts = described.map((id) => document.getElementById(id)?.textContent);
-      const name = [button.ariaLabel ?? button.textContent, button.getAttribute('href'), ...texts];
-      return name.join(' ').replace(/\s+/g, ' ').trim();
+      const ids = button.getAttribute('aria-describedby')?.split(' ') ?? [];
+      const notes = ids.map((id) => document.getElementById(id)?.textContent);
+      const group = button.closest('[role=group]')?.getAttribute('aria-label');
+      const name = [group, button.getAttribute('aria-label') ?? button.textContent, ...notes].join(' ');
+      return name.replace(/\s+/g, ' ').trim();
     });
   return names.filter((name, i) => names.indexOf(name) !== i);
 }
@@ -360,9 +360,8 @@ export async function expectAccessible(page: Page) {
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
       .analyze();
-    const alike = await page.evaluate(findAlike);
-    if (alike.length) appendFileSync('/tmp/dire54/alike.txt', `${page.url().split('#')[1]} ${JSON.stringify(alike)}\n`);
-    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
+    const alike = (await page.evaluate(findAlike)).map((name) => `sounds as another button: ${name}`);
+    return [...violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`), ...alike];
   };
   await expect.poll(findObstacles).toEqual([]);
 }
