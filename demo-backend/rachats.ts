@@ -347,10 +347,6 @@ function ouvrirDemande(
         ),
       }
     : { codeSousMotif: 'GED_RETENTION_DISPO' };
-  const { id, referenceDS } = openDemande(
-    saver,
-    activite,
-    isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload },
-  );
+  const { id, referenceDS } = openDemande(saver, activite, isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload });
   Object.assign(operation, { idDS: id, referenceDS });
 }
