@@ -29,6 +29,22 @@ export const REGLES: Record<string, ReglesAbondement> = {
   '501': { typeDispositif: 'PEE', listeAbondementGroupeFondsDto: PEE },
 };
 
+/** A special bonus earns an amount that does not depend on it. */
+export const REGLES_EXCEPTIONNELLES: ReglesAbondement = {
+  typeDispositif: 'PEE',
+  listeAbondementGroupeFondsDto: [
+    groupe(['101', '102', '103', '104', '105'], {
+      abondementRegleDto: {
+        id: 'R2',
+        oav: 'INT',
+        listeAbondementRegleTrancheDto: [
+          { codeLibelleTranche: 'FORFAIT', tauxBorneTranche: 0, forfaitBorneTranche: 300 },
+        ],
+      },
+    }),
+  ],
+};
+
 const PRELEVEMENTS_SOCIAUX = 0.097;
 export const net = (brut: number) => round(brut * (1 - PRELEVEMENTS_SOCIAUX));
 

@@ -34,6 +34,18 @@ export function grille(profil: string, dateHorizon: string): GrillePilotage | nu
   };
 }
 
+/** A split that stays the same, whatever the day. */
+export function grilleFixe(profil: string): GrillePilotage | null {
+  const parts = PROFILS[profil];
+  return (
+    parts && {
+      profilRisque: profil,
+      dates: [],
+      series: SERIES.map((serie, i) => ({ ...serie, taux: [parts.loin[i]] })),
+    }
+  );
+}
+
 /** From "01/10/2031" or "10/2031" to a date-time. */
 export function toHorizon(text: string) {
   const [year, month] = text.split('/').reverse();

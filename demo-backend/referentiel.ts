@@ -103,15 +103,7 @@ export const DEBLOCAGES = [
   cas('TRAVAUX', 'Agrandissement de la résidence principale', LOGEMENT, pack('PERMIS_CONSTRUIRE')),
   cas('MARIAGE', 'Mariage ou Pacs', MARIAGE, pack('ACTE_MARIAGE', 'ATTESTATION_PACS')),
   cas('NAISSANCE', 'Naissance ou adoption du troisième enfant', ENFANT, pack('LIVRET_FAMILLE')),
-  cas(
-    'DIVORCE',
-    'Divorce avec garde d’enfant',
-    AUTRES,
-    pack('JUGEMENT_DIVORCE'),
-    pack('LIVRET_FAMILLE'),
-    { ...pack('JUGEMENT_DIVORCE'), flagAttestationSimplifiee: true },
-    attestation(),
-  ),
+  cas('DIVORCE', 'Divorce avec garde d’enfant', AUTRES, pack('JUGEMENT_DIVORCE')),
   cas('RUPTURE_CONTRAT', 'Fin du contrat de travail', SORTIE, pack('CERTIFICAT_TRAVAIL')),
   cas('CREATION_ENTREPRISE', 'Création ou reprise d’entreprise', AUTRES, pack('KBIS')),
   {

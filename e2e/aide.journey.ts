@@ -301,7 +301,7 @@ test('a session that ends while the saver writes leads back to the mailbox, and 
   await text.fill('Une longue question');
   await request.post('/demo/sessions/end');
   await button(page, 'Envoyer').click();
-  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
   await logInAs(page, demo);
   await expect(page).toHaveURL(/mailbox/);
   await ecrire();

@@ -176,7 +176,7 @@ test('the state of the service stands on both login pages, in the language of th
   await page.getByLabel('Identifiant').fill(CAMILLE);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/password$/);
-  await expect(notice).toContainText('18 h');
+  await expect(notice).toHaveText(/ralenti\nJusqu/, { useInnerText: true });
 
   // The saver chooses a language, and goes on at once.
   await page.getByRole('button', { name: 'Modifier' }).click();

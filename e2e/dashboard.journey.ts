@@ -99,6 +99,20 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
 });
 
+test('the way back leads to where the saver was on the home', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await logIn(page);
+  await page.getByText('Quels justificatifs').waitFor();
+  await page.getByRole('link', { name: /PEE Fonderie Morel/ }).scrollIntoViewIfNeeded();
+  const place = () => page.evaluate(() => Math.round(scrollY));
+  const avant = await place();
+  expect(avant).toBeGreaterThan(300);
+  await page.getByRole('link', { name: /PEE Fonderie Morel/ }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+  await page.goBack();
+  await expect.poll(place).toBe(avant);
+});
+
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);
@@ -211,6 +225,9 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await logOut(page);
 
   await logIn(page);
+  await expect(message).toBeVisible();
+  // Nobody has closed it yet.
+  await page.reload();
   await expect(message).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(message).toBeHidden();

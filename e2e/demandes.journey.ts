@@ -81,12 +81,12 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('vide.pdf est vide')).toBeVisible();
     await button(page, 'Retirer vide.pdf').click();
     for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
-    const errors = [['upload#ui.page.upload.fichier_refuse', '0.pdf']];
-    await demo.fault({ path: 'telecharger', status: 412, body: { errors }, once: true });
-    await button(page, 'Envoyer mes documents').click();
-    await expect(page.getByText("0.pdf n'est pas accepté")).toBeVisible();
-    await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
     await button(page, 'Retirer 0.pdf').click();
+    await champs.nth(0).setInputFiles({ ...pdf('cle.pdf'), buffer: Buffer.from('%PDF /Encrypt') });
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('cle.pdf est protégé par un mot de passe')).toBeInViewport();
+    await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
+    await button(page, 'Retirer cle.pdf').click();
     await champs.nth(0).setInputFiles(pdf('autre.pdf'));
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();

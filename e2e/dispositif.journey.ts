@@ -118,7 +118,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await expect(page).toHaveURL(/pilotee/);
   await expect(page.getByText('Ateliers du Lac')).toBeVisible();
   await page.reload();
-  await page.getByRole('button', { name: 'Modifier' }).click();
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.locator('#monthStart').selectOption('octobre');
@@ -159,6 +159,39 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
   await expect(table).toBeVisible();
   const { x, width } = (await table.boundingBox())!;
   expect(x + width).toBeLessThan(1160);
+});
+
+test('a plan managed in rare ways shows what is true of it', async ({ page }) => {
+  await logIn(page, '35791246');
+  const ouvrir = async (adresse: string, titre: string) => {
+    await page.goto(`/#/dispositif/${adresse}`);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(titre);
+  };
+  // One compartment of a contract that is managed freely.
+  await ouvrir('ART83503/nonPilotee?type=4704', 'Versements volontaires');
+  await expect.poll(() => read(page)).toContain('5 000,00 €');
+
+  // A split that stays the same, kept at an employer who lets nobody change it.
+  await ouvrir('PERCO502', 'PER collectif');
+  await page.getByRole('link', { name: /Gestion pilotée/ }).click();
+  await expect(page.getByText('garde toujours cette répartition')).toBeVisible();
+  await expect(page.getByText('Date visée')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: /le risque/ })).toHaveCount(0);
+
+  // No profile yet, with an employer who lets the saver choose it.
+  await ouvrir('PERCO503/pilotee/4702', 'PER collectif');
+  await expect(page.getByRole('button', { name: 'Choisir le risque et la date' })).toBeVisible();
+  await expectAccessible(page);
+});
+
+test('from one plan straight to another, each has its own other funds', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PERCO501');
+  await expect(page.getByText('Horizon Croissance')).toBeVisible();
+  await page.goto('/#/dispositif/PEE501');
+  await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
+  await expect(page.getByText('Obligations Europe')).toBeVisible();
+  await expect(page.getByText('Horizon Croissance')).toHaveCount(0);
 });
 
 test('a plan that the saver does not have', async ({ page }) => {

@@ -34,8 +34,8 @@ test('a first account for both uses, with its documents, a refused number and a 
 
   const [rib, identite] = [0, 1].map((i) => dialog.locator('input[type=file]').nth(i));
   await rib.setInputFiles(pdf('rib.pdf', 5_000_001));
+  await expect(dialog.getByText('rib.pdf dépasse 5')).toBeInViewport({ ratio: 1 });
   await identite.setInputFiles(pdf('passeport.pdf', 10));
-  await expect(dialog.getByText('rib.pdf dépasse 5')).toBeVisible();
   await dialog.getByLabel('IBAN').fill(IBAN.toLowerCase());
   await dialog.getByLabel('BIC').fill('agrifrpp');
   await expect(dialog.getByLabel('IBAN')).toHaveValue('FR76 3000 6000 0112 3456 7890 189');
@@ -89,6 +89,18 @@ test('a first account for both uses, with its documents, a refused number and a 
   const lots = sent.flatMap(({ url }) => /telecharger\/(.+)/.exec(url)?.[1] ?? []);
   expect(lots[0]).not.toBe(lots[2]);
   expect(sent.at(-1)!.body).toMatchObject({ iban: IBAN, bic: 'AGRIFRPP', type: 'TOUS', idLotUpload: lots[2] });
+});
+
+test('an account for which no paper is asked', async ({ page, demo }) => {
+  await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
+  await open(page);
+  await received(page).getByRole('button', { name: 'Ajouter un compte' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByLabel('BIC')).toBeVisible();
+  await expect(dialog.getByText('Vos justificatifs')).toHaveCount(0);
+  await expect(dialog.locator('.attente')).toHaveCount(0);
+  await enter(page, IBAN);
+  await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
 });
 
 test('an account whose answer is lost after the code is found', async ({ page, demo }) => {

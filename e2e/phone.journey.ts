@@ -20,6 +20,16 @@ test('the phone app starts, logs in with the keypad, and knows the saver the nex
   await logOut(page);
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   await expectReadable(page);
+  // From the benefits portal, whose token may name nobody.
+  const LUCIE = '80123456';
+  for (const [token, login] of [
+    ['inconnu', CAMILLE],
+    [await getSsoToken(page, LUCIE), LUCIE],
+  ]) {
+    await page.goto(`/#/connexion?token=${token}`);
+    await page.reload();
+    await expect(page.getByLabel('Identifiant')).toHaveValue(login);
+  }
 });
 
 test('biometrics open the account, guard it in the background, and wait after a logout', async ({ page, phone }) => {

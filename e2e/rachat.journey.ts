@@ -1077,10 +1077,10 @@ test('each pocket of a plan stands for itself, and what is held back says until 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/rachat');
-  await openCase(page, /Un autre événement/, /^Divorce/);
-  const texte = page.getByText('Une attestation signée remplace vos justificatifs, sauf le jugement de divorce');
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  const texte = page.getByText("Joignez-y une pièce d'identité");
   await expect(texte).toBeVisible();
   await goOn(page);
   await expect(texte).toBeVisible();
-  await expect(page.getByRole('heading', { name: 'Jugement de divorce' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Carte d'identité/ })).toBeVisible();
 });

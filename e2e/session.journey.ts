@@ -81,7 +81,7 @@ test('an idle saver is asked, then logged out, in each copy of the tab', async (
   await expect(question).toBeHidden();
   await expect(copy.getByRole('dialog')).toBeHidden();
   await page.clock.runFor(200_000);
-  for (const tab of [page, copy]) await expect(tab.getByText('Vous avez été déconnecté')).toBeVisible();
+  for (const tab of [page, copy]) await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
 });
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {
@@ -94,7 +94,7 @@ test('a tab that was left too long shows and asks for nothing when it is opened 
   const asked: string[] = [];
   page.on('request', (request) => asked.push(new URL(request.url()).pathname));
   await page.goto('/#/operations');
-  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
   expect(asked.filter((path) => /^\/api\/(?!session)/.test(path))).toEqual([]);
 });
 
@@ -114,7 +114,7 @@ test('a touch that wakes a phone opens no page of a session whose time was over'
   await page.clock.setSystemTime(Date.now() + 3_600_000);
   await plan.dispatchEvent('click');
   await page.clock.resume();
-  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
 });
 
 test('a logout is one, though the back end refuses what still runs', async ({ page, demo }) => {
@@ -126,7 +126,7 @@ test('a logout is one, though the back end refuses what still runs', async ({ pa
   await leaves;
   expect(await stored(page)).not.toContain(CAMILLE);
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
-  await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeHidden();
 });
 
 test('a reload keeps the saver, however late the configuration comes', async ({ page, demo }) => {
@@ -147,7 +147,7 @@ test('a reload keeps the saver, however late the configuration comes', async ({ 
 test('a link opened before the login is reached after it, and the way back leads home', async ({ page, demo }) => {
   await page.goto('/#/dispositif/PEE501?x=a%20b');
   await expect(page).toHaveURL(/#\/connexion$/);
-  await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeHidden();
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\?x=a%20b$/);
   await page.getByRole('button', { name: 'Retour' }).click();
@@ -187,7 +187,7 @@ for (const { login, reaches } of [
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
-    await expect(page.getByText('Vous avez été déconnecté pour protéger votre compte.')).toBeVisible();
+    await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
     await expectAccessible(page);
     await logInByKeypad(page, demo, login);
     await expect(page).toHaveURL(reaches);
@@ -197,7 +197,7 @@ for (const { login, reaches } of [
 test('a session that ends during a first use leaves all of it to the next login', async ({ page, demo }) => {
   await demo.fault({ path: '/api/organisation', status: 401, once: true });
   await logInAs(page, demo, '34567812');
-  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
   await logInAs(page, demo, '34567812');
   await expect(page).toHaveURL(/#\/accueil\/cgu/);
 });
@@ -281,7 +281,7 @@ test('a session that ends while an order leaves ends at the login, with its reas
   await demo.fault({ path: '/public/session', status: 200, body: { isAuthenticated: false } });
   await send.click();
   await confirmByCode(page, demo);
-  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
   expect(errors.filter((message) => !message.includes('addEventListener'))).toEqual([]);
 });
 
@@ -328,7 +328,7 @@ for (const lost of [false, true]) {
     await logOut(page);
     for (const tab of [copy, page]) {
       await expect(tab.getByLabel('Identifiant')).toBeVisible();
-      await expect(tab.getByText('Vous avez été déconnecté')).toBeHidden();
+      await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeHidden();
       expect((await stored(tab)) + (await tab.content())).not.toMatch(/12345678|Camille/);
       await tab.goto('about:blank');
     }

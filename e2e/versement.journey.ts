@@ -4,6 +4,7 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import { type Demo, expect, expectAccessible, goOn, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
 
 const LUCIE = '80123456';
+const MARC = '35791246';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
 const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
@@ -76,8 +77,8 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expectAccessible(page);
   await goOn(page);
 
-  await page.getByRole('button', { name: 'Complété par votre entreprise : Monétaire' }).click();
-  await expect(page.getByRole('dialog')).toContainText("Jusqu'à 500,00 € versés");
+  await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
+  await expect(page.getByRole('dialog')).toContainText("Sur les premiers 500,00 € versés");
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');
@@ -223,7 +224,7 @@ test('the amount that earns most in a year is not filled in for each month', asy
   await logIn(page);
   await ouvrir(page, EPARGNE, /Régulièrement/);
   await goOn(page);
-  await expect(page.getByText('en une fois dans')).toBeVisible();
+  await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
 });
 
@@ -813,8 +814,8 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   await page.getByLabel(/^PEE/).fill('100');
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
-  await page.getByRole('button', { name: 'Changer' }).click();
-  const dialog = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Choisir le risque' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Choisir le risque' });
   await expect(dialog.getByRole('combobox').nth(0)).toHaveValue('');
   await dialog.getByRole('combobox').nth(0).selectOption('Prudent');
   await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
@@ -822,6 +823,45 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
+  page,
+}) => {
+  await logIn(page, MARC);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await goOn(page);
+  await expect(titre(page)).toHaveText(/Combien versez-vous/);
+  await page.getByLabel(/^PER collectif/).fill('250');
+  await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
+  await expect(titre(page)).toHaveText('Vos montants à déclarer');
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByLabel(/^PER collectif/)).toHaveValue('250,00');
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
+});
+
+test('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
+  await logIn(page, MARC);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('250');
+  await goOn(page);
+  const listBaseJuridique = [{ codeSousMotif: 'MIV_GED_MAJREF_IBAN', listePacks: [] }];
+  await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique } });
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await page.getByRole('button', { name: 'Ajouter un compte' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('alert')).toContainText('ne peut pas être ajouté');
+  await expectAccessible(page);
+  await demo.repair();
+  await dialog.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(dialog.locator('input[type=file]')).toHaveCount(2);
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
 });
 
 test('an insured plan: its fee, and its own split, are those of the order', async ({ page, demo }) => {

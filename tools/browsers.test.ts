@@ -36,6 +36,17 @@ test('the start page lets in the browsers that the application is built for', ()
 /** Used only where the browser says that it has them. */
 const ASKED_FIRST = ['Navigator.canShare', 'Navigator.share'];
 
+const { regular_expressions: syntax, builtins } = data.javascript;
+/** What a regular expression is made of: a browser that lacks it refuses all of it, and the page that holds it. */
+const REGEXP: [RegExp, Identifier][] = [
+  [/\(\?<[=!]/, syntax.lookbehind_assertion],
+  [/\(\?<\w/, syntax.named_capturing_group],
+  [/\(\?[a-z-]+[:)]/, syntax.modifiers],
+  [/\\p\{/i, syntax.unicode_character_class_escape],
+  [/\/[a-z]*v[a-z]*$/, builtins.RegExp.unicodeSets],
+  [/\/[a-z]*d[a-z]*$/, builtins.RegExp.hasIndices],
+];
+
 test('each of them has what the application uses', { timeout: 60_000 }, () => {
   const { checker, files } = readProgram();
   const missing = new Set<string>();
@@ -46,6 +57,13 @@ test('each of them has what the application uses', { timeout: 60_000 }, () => {
       const lacking = OLDEST.filter(({ table, version }) => feature && !isIn(feature.compat, table, version));
       if (feature && lacking.length && !ASKED_FIRST.includes(feature.name)) {
         missing.add(`${feature.name}: ${lacking.map(({ startPage }) => startPage).join(', ')}`);
+      }
+    }
+    if (ts.isRegularExpressionLiteral(node) || (ts.isNewExpression(node) && node.expression.getText() === 'RegExp')) {
+      const text = node.getText();
+      for (const [, { __compat }] of REGEXP.filter(([part]) => part.test(text))) {
+        const lacking = OLDEST.filter(({ table, version }) => !isIn(__compat!, table, version));
+        if (lacking.length) missing.add(`${text}: ${lacking.map(({ startPage }) => startPage).join(', ')}`);
       }
     }
     ts.forEachChild(node, visit);

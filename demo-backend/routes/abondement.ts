@@ -7,7 +7,16 @@ import type {
   SimulationQuery,
   VersementPropose,
 } from '../../src/app/core/versement/abondement.model.ts';
-import { abondementVerse, abonder, estAbondable, net, REGLE_PEE, REGLES, versePour } from '../abondement.ts';
+import {
+  abondementVerse,
+  abonder,
+  estAbondable,
+  net,
+  REGLE_PEE,
+  REGLES,
+  REGLES_EXCEPTIONNELLES,
+  versePour,
+} from '../abondement.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -17,10 +26,14 @@ export function abondementCalls(app: FastifyInstance) {
   const abondables = (request: FastifyRequest, idEnt: string) =>
     saverOf(request).plans.filter((plan) => plan.idEntreprise === idEnt && estAbondable(plan));
 
-  app.get<{ Params: { idEnt: string } }>('/api/abondement/regles/:idEnt/:idDispositif/:oav', (request) => {
-    saverOf(request);
-    return REGLES[request.params.idEnt] ?? { listeAbondementGroupeFondsDto: [] };
-  });
+  app.get<{ Params: { idEnt: string }; Querystring: { cadre?: string } }>(
+    '/api/abondement/regles/:idEnt/:idDispositif/:oav',
+    (request) => {
+      saverOf(request);
+      if (request.query.cadre === 'EXC') return REGLES_EXCEPTIONNELLES;
+      return REGLES[request.params.idEnt] ?? { listeAbondementGroupeFondsDto: [] };
+    },
+  );
 
   app.get<{ Params: { idEnt: string } }>(
     '/api/abondement/dispositifsAbondables/:idEnt',
@@ -33,6 +46,7 @@ export function abondementCalls(app: FastifyInstance) {
         modeDeGestion: plan.modeGestionDispositif === 'PILOTE' ? 'Piloté' : 'Libre',
         flagVV: true,
         flagINT: true,
+        flagExceptionnelleINT: true,
       })),
       plafondPEENonActionnariat: REGLE_PEE.plafondRegle,
     }),

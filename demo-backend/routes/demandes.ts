@@ -24,15 +24,18 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Params: { lot: string } }>('/api/individu/telecharger/:lot', async (request) => {
     const papier = { name: '', size: 0, packId: '' };
+    let defaut = '';
     for await (const part of request.parts()) {
       if (part.type === 'file') {
         papier.name = part.filename;
-        const { length } = await part.toBuffer();
-        papier.size = part.file.truncated ? 0 : length;
+        const contenu = await part.toBuffer();
+        papier.size = part.file.truncated ? 0 : contenu.length;
+        if (!papier.size) defaut = 'fichier_refuse';
+        else if (contenu.includes('/Encrypt')) defaut = 'fichier_protege';
       } else if (part.fieldname === 'packId') papier.packId = String(part.value);
     }
     const lot = trouve(saverOf(request).lots?.[request.params.lot], 'Lot inconnu');
-    if (!papier.size) throw new Refus(412, { errors: [['upload#ui.page.upload.fichier_refuse', papier.name]] });
+    if (defaut) throw new Refus(412, { errors: [[`upload#ui.page.upload.${defaut}`, papier.name]] });
     lot.push(papier);
     return {};
   });

@@ -4,7 +4,7 @@ import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.mod
 import { marquer } from '../abondement.ts';
 import { marquerConseil } from '../divep.ts';
 import { maintenant } from '../jours.ts';
-import { grille, toHorizon } from '../pilotage.ts';
+import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -61,7 +61,8 @@ export function dispositifsCalls(app: FastifyInstance) {
       const plan = saverOf(request).plans.find(({ idDispositif }) => idDispositif === request.params.id);
       const held = plan?.profilePilotageDto;
       if (!held) return reply.code(404).send({ message: "Ce plan n'est pas piloté." });
-      const { profil = held.profilDeRisque, dateHorizon } = request.query;
+      const { profil = held.profilDeRisque ?? '', dateHorizon } = request.query;
+      if (plan.typePilotage === 'Gestion profilée') return grilleFixe(profil);
       return grille(profil, dateHorizon ? toHorizon(dateHorizon) : (held.dateHorizonPlacement ?? ''));
     },
   );

@@ -53,6 +53,22 @@ const ENTREPRISES: Entreprise[] = [
     flagVVEInternet: 'N',
     flagVVPInternet: 'N',
   },
+  {
+    idEntreprise: '503',
+    nomEntreprise: 'Verrerie Blanc',
+    habilitationEntreprise: {
+      flagInternetVVCB: true,
+      flagInternetVVCHEQUE: true,
+      flagInternetRachat: true,
+      flagInternetARB: true,
+      flagInternetPval: true,
+      flagInternetPilotage: true,
+      flagInternetModifAdr: true,
+    },
+    parametreAbondement: { modeAbondement: 'SANS_ABD' },
+    flagVVEInternet: 'Y',
+    flagVVPInternet: 'N',
+  },
 ];
 
 interface Demande {

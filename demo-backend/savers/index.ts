@@ -5,6 +5,7 @@ import { conseiller } from './conseiller.ts';
 import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
 import { lucie } from './lucie.ts';
+import { marc } from './marc.ts';
 import { margot } from './margot.ts';
 import { marthe } from './marthe.ts';
 import type { Saver } from './saver.ts';
@@ -13,7 +14,7 @@ import { yanis } from './yanis.ts';
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marthe, conseiller].map((saver) => [
+  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marc, marthe, conseiller].map((saver) => [
     saver.individu.login,
     saver,
   ]),

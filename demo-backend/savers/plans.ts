@@ -27,6 +27,7 @@ const ART_83 = {
 const EMPLOYEURS: Record<string, string> = {
   '501': 'Ateliers du Lac',
   '502': 'Fonderie Morel',
+  '503': 'Verrerie Blanc',
 };
 
 type Changes = Partial<Plan> & Pick<Plan, 'idDispositif'>;

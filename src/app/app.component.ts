@@ -20,6 +20,7 @@ import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { rendreFocus } from './core/app/focus';
+import { retrouverPlace } from './core/app/place';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
@@ -136,6 +137,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     rendreFocus();
+    retrouverPlace(this.router);
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {

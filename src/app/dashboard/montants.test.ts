@@ -35,6 +35,6 @@ test.each([
 test('no way to the top-up where the main employer takes no voluntary payments', () => {
   const employment = (flagSalariePrincipal: 'Y' | 'N') =>
     ({ flagSalariePrincipal, etablissementDto: { flagVvNonAutorise: true } }) as SalarieDto;
-  expect(getDashboardMontants({}, [employment('Y')], 10).texte).toBe('');
+  expect(getDashboardMontants({}, [employment('Y')], 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
   expect(getDashboardMontants({}, [employment('N')], 10).texte).toBe('voir_detail');
 });

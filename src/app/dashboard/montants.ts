@@ -41,7 +41,8 @@ export function getDashboardMontants(
       ]),
     ),
     abdPercu,
-    abdRestant,
+    // Who can't pay in earns no more of it.
+    abdRestant: canPay ? abdRestant : undefined,
     displayAbondement,
     displayCotisationVersee,
     displayContributions:

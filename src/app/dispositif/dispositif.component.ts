@@ -18,10 +18,12 @@ import { DispositifsProvider } from './dispositif.provider';
           <h1><trad key="dispositif#ui.page.dispositif.inconnu" /></h1>
           <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
         } @else if (failed()) {
+          <h1><trad key="dispositif#ui.page.dispositif.titre_echec" /></h1>
           <p class="message message--erreur" role="alert"><trad key="dispositif#ui.page.dispositif.erreur" /></p>
           <button type="button" class="bouton bouton--clair" (click)="load()">
             <trad key="ui.button.reessayer" />
           </button>
+          <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
         } @else {
           <div class="attente" style="height: 48px" aria-busy="true"></div>
           <div class="attente" style="height: 180px"></div>

@@ -83,7 +83,6 @@ export function getDestinations(
       return {
         ...fond,
         idDispositif,
-        typeParcours: 'prime' as const,
         aLire: isPilote ? fonds : undefined,
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
         ordreAffichage: tenue?.ordreAffichage ?? fond.ordreAffichage,

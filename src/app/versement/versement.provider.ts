@@ -42,6 +42,8 @@ const PLACES = {
 export const NOTICES = Categorie.VERSEMENT_FONDS_POPIN;
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 
+export type MontantTape = Pick<MontantPlan, 'deductible'> & { montant?: number };
+
 /** A payment, as its steps see it. */
 @Injectable()
 export class VersementProvider {
@@ -61,6 +63,8 @@ export class VersementProvider {
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
+  /** What was typed on the page of the amounts by who has gone to the tax figures from there. */
+  montantsTapes?: { reponses: object; saisi: Record<string, MontantTape | undefined> };
   readonly recu = computed(() => {
     const signe = this.flux.resultat();
     return signe && toRecu(signe);

@@ -95,11 +95,12 @@ export class ConnexionLoginComponent implements OnInit {
     this.provider.enableCaptcha(query.get('disableCaptcha') !== 'true');
     if (query.get('help') === 'true') this.help();
 
-    const token = query.get('token');
-    const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
-    const found = await known.catch(() => '');
+    const connu = await this.provider.getStorageLogin().catch(() => '');
     // A login that was typed meanwhile stays.
-    this.identifiant.update((typed) => typed || found);
+    this.identifiant.update((typed) => typed || connu);
+    const token = query.get('token');
+    const porte = token && (await this.provider.getBenifyLogin(token).catch(() => ''));
+    if (porte) this.identifiant.update((typed) => (typed && typed !== connu ? typed : porte));
   }
 
   protected onSubmit(event: Event) {

@@ -26,17 +26,40 @@ import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 const TAILLE_MAX = 5_000_000;
 export const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
-/** Files that the back end has refused. */
-const refuses = signal<readonly File[]>([]);
+/** Why the back end has refused files, as translation keys. */
+const refuses = signal<ReadonlyMap<File, readonly string[]>>(new Map());
 
-/** Why a file is refused, most often before it is sent. */
-export const REFUS: Record<string, (file: File) => boolean> = {
+/** Where it gives no reason. */
+export const REFUSE = 'ui.component.file_upload.error.file_refused';
+
+const DEFAUTS: Record<string, (file: File) => boolean> = {
   file_empty: ({ size }) => !size,
   file_size: ({ size }) => size > TAILLE_MAX,
   file_format: ({ type }) => !TYPES_ACCEPTES.includes(type),
-  file_refused: (file) => refuses().includes(file),
 };
-export const isAccepte = (file: File) => !Object.values(REFUS).some((isRefuse) => isRefuse(file));
+
+/** Why a file is refused. */
+export interface RefusFichier {
+  key: string;
+  filename: string;
+  /** The end of its name, with the point. */
+  ext: string;
+}
+
+/** Each reason why one of these files is refused, most often before it is sent. */
+export function getRefus(fichiers: readonly File[]): RefusFichier[] {
+  const refuser = (file: File, key: string) => ({
+    key,
+    filename: file.name,
+    ext: /\.[^.]*$/.exec(file.name)?.[0] ?? '',
+  });
+  const defauts = Object.entries(DEFAUTS).flatMap(([defaut, isRefuse]) =>
+    fichiers.filter(isRefuse).map((file) => refuser(file, `ui.component.file_upload.error.${defaut}`)),
+  );
+  return [...defauts, ...fichiers.flatMap((file) => (refuses().get(file) ?? []).map((key) => refuser(file, key)))];
+}
+
+export const isAccepte = (file: File) => !getRefus([file]).length;
 
 /** A file of which nothing moves for so long does not arrive. */
 const SILENCE = 60_000;
@@ -147,8 +170,10 @@ export class UploadService {
             this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
             this.show(sent / total);
           },
-          error: ({ status }: HttpErrorResponse) => {
-            if (status === 412) refuses.update((files) => [...files, fichier.file]);
+          error: (failure: HttpErrorResponse) => {
+            if (failure.status !== 412) return;
+            const raisons = getRaisons(failure).map(([key]) => key);
+            refuses.update((files) => new Map(files).set(fichier.file, raisons.length ? raisons : [REFUSE]));
           },
         }),
         ignoreElements(),
@@ -174,11 +199,14 @@ export class UploadService {
     this.progress.update((progress) => ({ ...progress, progressPercentage: Math.min(100, Math.round(part * 100)) }));
   }
 
-  /** The back end names the files that it refuses. */
-  private explain({ status, error }: HttpErrorResponse): string {
-    if (status === 502) return 'upload#ui.page.upload.networkerror';
-    const refused: [string, string][] = (status === 412 && error?.errors) || [];
+  private explain(failure: HttpErrorResponse): string {
+    if (failure.status === 502) return 'upload#ui.page.upload.networkerror';
+    const refused = getRaisons(failure);
     if (!refused.length) return 'ui.page.error.envoifich';
     return refused.map(([key, filename]) => this.lexivo.translateText(key, { filename })).join('\n');
   }
 }
+
+/** The back end names the files that it refuses, and why, as a translation key. */
+const getRaisons = ({ status, error }: HttpErrorResponse): [string, string][] =>
+  (status === 412 && error?.errors) || [];

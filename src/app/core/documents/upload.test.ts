@@ -6,7 +6,7 @@ import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
 import { EMPTY, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type FichierJoint, isAccepte, REFUS, toFichiersJoints, UploadService } from './upload.service';
+import { type FichierJoint, getRefus, isAccepte, toFichiersJoints, UploadService } from './upload.service';
 
 const PDF = 'application/pdf';
 
@@ -18,8 +18,9 @@ test.each([
   ['a type that the browser does not know', 10, '', ['file_format']],
   ['too large, and not a document', 5_000_001, 'video/mp4', ['file_size', 'file_format']],
 ])('%s', (_, size, type, refus) => {
-  const file = { size, type } as File;
-  expect(Object.keys(REFUS).filter((raison) => REFUS[raison](file))).toEqual(refus);
+  const file = { name: 'acte.v2.PDF', size, type } as File;
+  const texte = 'ui.component.file_upload.error.';
+  expect(getRefus([file])).toEqual(refus.map((key) => ({ key: texte + key, filename: file.name, ext: '.PDF' })));
 });
 
 test('each file answers the first piece of its own pack', () => {
@@ -63,10 +64,14 @@ test('files are on their way until they have left, or were given up', () => {
 
 test('a file that the back end refuses is asked for again, and that one alone; the measuring learns no name', () => {
   const [bon, refuse] = ['bon', 'refuse'].map((name) => new File([name], name, { type: PDF }));
+  const errors = [
+    ['upload#protege', 'refuse'],
+    ['upload#illisible', 'refuse'],
+  ];
   const post = (_url: string, body: FormData | object) => {
     if (!(body instanceof FormData)) return of({ idLotUpload: 'L' });
     return (body.get('file') as File).name === 'refuse'
-      ? throwError(() => new HttpErrorResponse({ status: 412 }))
+      ? throwError(() => new HttpErrorResponse({ status: 412, error: { errors } }))
       : EMPTY;
   };
   TestBed.configureTestingModule({
@@ -83,6 +88,7 @@ test('a file that the back end refuses is asked for again, and that one alone; t
   TestBed.inject(UploadService).send(fichiers).subscribe({ error: failed });
   expect(failed).toHaveBeenCalled();
   expect([bon, refuse].map(isAccepte)).toEqual([true, false]);
+  expect(getRefus([bon, refuse]).map(({ key }) => key)).toEqual(['upload#protege', 'upload#illisible']);
   expect(publish).toHaveBeenCalledWith(expect.objectContaining({ detailedPlacement: '[pdf]' }));
   expect(JSON.stringify(publish.mock.calls)).not.toMatch(/bon|refuse/);
 });

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map, type Observable, switchMap } from 'rxjs';
-import { getLatest } from '../utils/dates';
+import { getJour, getLatest } from '../utils/dates';
 import { type Fond, type FondVl, isQuotidien, type JoursEchange } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
@@ -14,10 +14,9 @@ export class FondService {
     return this.http.get<Fond | null>(this.api.url + path`/api/fonds/${idFond}`).pipe(map(needed));
   }
 
-  getFondsVl(idsFonds: string[], dtAnnonce?: string) {
-    return this.http
-      .get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params: query({ listeId: idsFonds.join(','), dtAnnonce }) })
-      .pipe(toList());
+  getFondsVl(idsFonds: string[], annonce?: string) {
+    const params = query({ listeId: idsFonds.join(','), dtAnnonce: annonce && getJour(annonce) });
+    return this.http.get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params }).pipe(toList());
   }
 
   /** The days whose prices count when funds are sold for others: purchases follow once the sales are settled. */

@@ -1,7 +1,8 @@
 /** How a piloted plan moves from risk to safety until the saver's horizon. */
 export interface GrillePilotage {
   profilRisque: string;
-  dateHorizon: string;
+  /** A split that stays the same has none. */
+  dateHorizon?: string;
   /** Each kind of fund is a line, with its share at each step. */
   series: { name: string; ssri: number; taux: number[]; date?: string }[];
   /** The steps, in years before the horizon. */

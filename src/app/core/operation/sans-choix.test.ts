@@ -47,9 +47,12 @@ test('one plan alone is not told where another takes an unknown part', () => {
 });
 
 test('participation looks at its own shares', () => {
-  const dispositif = plan({}, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
+  const libre = { modeGestionDispositif: 'LIBRE' } as const;
+  const dispositif = plan(libre, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
   expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({
     libelleFonds: 'B',
+    libelleDispositifMetier: 'PEE',
+    modeGestionDispositif: 'libre',
   });
 });
 

@@ -50,16 +50,17 @@ function getPart(
     return isOpen && part ? [{ libelleFonds, part }] : [];
   });
   if (!parts.length) return undefined;
-  const titreDispo = dispositif.libelleDispositifMetier;
+  const { libelleDispositifMetier, modeGestionDispositif } = dispositif;
+  const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getJourPlacement(operation));
-  if (dispositif.modeGestionDispositif === 'PILOTE') {
+  if (modeGestionDispositif === 'PILOTE') {
     const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();
     const cas = profil ? 'profil_risque' : 'no_profil';
-    return { key: `${PRIME}cas2.pilote.${cas}`, interpolation: { titreDispo, profilRisque }, blocage };
+    return { key: `${PRIME}cas2.pilote.${cas}`, interpolation: { ...plan, profilRisque }, blocage };
   }
   const entier = parts.find(({ part }) => part === 100);
-  return entier
-    ? { key: `${PRIME}fonds`, interpolation: { titreDispo, libelleFonds: entier.libelleFonds }, blocage }
-    : 'inconnu';
+  if (!entier) return 'inconnu';
+  const fonds = { libelleFonds: entier.libelleFonds, modeGestionDispositif: modeGestionDispositif?.toLowerCase() };
+  return { key: `${PRIME}fonds`, interpolation: { ...plan, ...fonds }, blocage };
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
@@ -14,7 +14,7 @@ import { type Carte } from '@app/core/dispositifs';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
-import { getPartsDispositif } from './parts';
+import { getPartsDispositif, type PartDispositif } from './parts';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
@@ -71,9 +71,12 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  private readonly fondsOfferts = toSignal(this.provider.getFondsOfferts(this.carte()).pipe(catchError(() => of([]))), {
-    initialValue: [],
+  /** Another plan may take its place under the same page. */
+  private readonly offre = rxResource({
+    params: this.carte,
+    stream: ({ params }) => this.provider.getFondsOfferts(params),
   });
+  private readonly fondsOfferts = computed(() => (this.offre.hasValue() ? this.offre.value() : []));
   /** Payments into one of its funds earn something from the employer. */
   protected readonly isAbonde = computed(() => {
     const employeur = this.provider.employeur();
@@ -93,6 +96,8 @@ export class DetailDispositifComponent {
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
   }
+
+  protected getIds = ({ plans }: PartDispositif) => plans.map(({ idDispositif }) => idDispositif).join();
 
   /** A day that can't be shown gives way to the one whose amounts stand there. */
   protected showDate(champ: HTMLInputElement) {

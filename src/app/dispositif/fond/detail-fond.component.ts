@@ -28,7 +28,9 @@ import { DispositifsProvider } from '../dispositif.provider';
         [compartimentDetail]="compartimentDetail()"
         [displayPmv]="displayPmv()"
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
-        [codeDispositifMetier]="carte().codeDispositifMetier"
+        [codeDispositifMetier]="
+          provider.habilitations().flagCommunicationAbd ? carte().codeDispositifMetier : undefined
+        "
       />
     } @else if (fond() === null) {
       <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />

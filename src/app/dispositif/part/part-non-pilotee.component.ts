@@ -1,16 +1,16 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { getMode } from '../detail/parts';
 import { getFondsActifs } from '../fonds-actifs';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
-import { getPartsDispositif } from '../detail/parts';
 import { DispositifsProvider } from '../dispositif.provider';
 
-/** The funds that the saver chose, or those of the part that holds the plan `type` of the address. */
+/** The funds that the saver chose, or those of the plans that `type` names in the address. */
 @Component({
   selector: 'app-part-non-pilotee',
   imports: [MontantComponent, SubnavComponent, SupportListComponent, TradComponent],
@@ -34,14 +34,16 @@ export class PartNonPiloteeComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  private readonly part = computed(() => {
-    const type = this.query()?.get('type');
-    return getPartsDispositif(this.carte().listeDispositifsDto).find(({ mode, plans }) =>
-      type ? plans.some(({ idDispositif }) => idDispositif === type) : mode === 'LIBRE',
+  private readonly plans = computed(() => {
+    const type = this.query()?.get('type')?.split(',');
+    return this.carte().listeDispositifsDto.filter((plan) =>
+      type ? type.includes(plan.idDispositif) : getMode(plan) === 'LIBRE',
     );
   });
-  protected readonly mode = computed(() => this.part()?.mode ?? 'LIBRE');
-  private readonly plans = computed(() => this.part()?.plans ?? []);
+  protected readonly mode = computed(() => {
+    const [plan] = this.plans();
+    return plan ? getMode(plan) : 'LIBRE';
+  });
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;

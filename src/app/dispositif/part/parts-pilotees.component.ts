@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type Dispositif } from '@app/core/dispositifs';
+import { EntrepriseState } from '@app/core/entreprise';
 import { getFondsActifs } from '../fonds-actifs';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
@@ -10,11 +11,13 @@ import { getSommeEntiere } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { MontantComponent } from '../montant.component';
 import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-grille.component';
+import { getActionProfil, isFixe, isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { Store } from '@ngxs/store';
 import { needed } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -27,7 +30,8 @@ const TYPES_PER = ['ART 83', 'PER'];
 
 /** A retirement contract names its profile and management beside the grid. */
 interface Pilotage {
-  grille: GrillePilotage;
+  /** Absent until the saver has chosen a profile. */
+  grille?: GrillePilotage;
   profil?: string;
   gestion?: string;
 }
@@ -54,6 +58,8 @@ export class PartsPiloteesComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(DispositifsProvider);
+  protected readonly getActionProfil = getActionProfil;
+  private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
@@ -75,13 +81,15 @@ export class PartsPiloteesComponent {
   protected readonly displayPmv = computed(
     () => !!this.provider.habilitations().flagInternetPval && !this.plan()?.dispositifArt83,
   );
-  protected readonly canModify = computed(
-    () => !!this.provider.habilitations().flagInternetPilotage && !this.plan()?.dispositifArt83 && !!this.grille(),
-  );
+  protected readonly canModify = computed(() => {
+    const plan = this.plan();
+    return !!plan && isProfilModifiable(plan, this.entreprises());
+  });
 
   /** A changed profile or horizon comes with the reloaded plan. */
   protected readonly pilotage = rxResource({ params: this.plan, stream: ({ params }) => this.getPilotage(params) });
   protected readonly grille = computed(() => (this.pilotage.hasValue() ? this.pilotage.value().grille : undefined));
+  protected readonly isFixe = computed(() => !!this.grille() && isFixe(this.grille()!.series));
 
   constructor() {
     this.app.setTc_vars({ name: 'consultation_gestion', level2: 1 });
@@ -102,10 +110,9 @@ export class PartsPiloteesComponent {
       );
     }
     const horizon = toDateQuery(profilePilotageDto?.dateHorizonPlacement ?? '');
-    return this.graphePilote.getGraphPilote(idDispositif, profilePilotageDto?.profilDeRisque, horizon).pipe(
-      map(needed),
-      map((grille) => ({ grille })),
-    );
+    return this.graphePilote
+      .getGraphPilote(idDispositif, profilePilotageDto?.profilDeRisque, horizon)
+      .pipe(map((grille) => ({ grille: grille ?? undefined })));
   }
 
   protected async displayGrapheModal(plan: Dispositif) {

@@ -139,6 +139,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ...plan,
       fonds: fonds.map((fond) => ({
         ...fond,
+        typeParcours: 'prime' as const,
         isAbonde: this.abondement.isDit() && !!fond[flagAjout] && fond.nature !== 'CCB',
       })),
     }));
@@ -221,7 +222,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         libelle: this.textes.dire(this.lettre.nom(), { defaultValue: this.textes.dire(this.lettre.genre()) }),
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
-      frais: 0,
+      // A cheque may cost something: its page says so.
+      frais: recu && versement.type === 'cheque' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',

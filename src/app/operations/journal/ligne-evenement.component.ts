@@ -53,8 +53,8 @@ export class LigneEvenementComponent {
   protected readonly texte = computed(() => {
     this.lexivo.langue();
     const cle = `evenements.${this.evenement().codeProduit}.content`;
-    const noms = String(this.lexivo.loadKey(TEXTES, cle)).match(/(?<={{)\w+(?=}})/g) ?? [];
-    return noms.every((nom) => (this.valeurs()[nom] ?? '') !== '') ? `${TEXTES}#${cle}` : '';
+    const noms = [...String(this.lexivo.loadKey(TEXTES, cle)).matchAll(/{{(\w+)}}/g)];
+    return noms.every(([, nom]) => (this.valeurs()[nom] ?? '') !== '') ? `${TEXTES}#${cle}` : '';
   });
   protected readonly secours = computed(
     () =>

@@ -44,7 +44,7 @@ import { type PapiersChoisis } from './changements.service';
   ],
   template: `
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
-    <form (submit)="valider($event)">
+    <form novalidate (submit)="valider($event)">
       <mat-dialog-content>
         @if (droit.unAuthorized()) {
           <p class="message message--attention"><trad key="ui.component.envoi.conseiller" /></p>

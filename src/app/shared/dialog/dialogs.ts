@@ -6,7 +6,7 @@ import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angula
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { getDernierFocus } from '@app/core/app/focus';
 import { HttpCancelService } from '@vek/calls';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { filter, firstValueFrom, merge, tap } from 'rxjs';
 
 const PERTE = {
   title: 'ui.component.abandon.fermer',
@@ -72,6 +72,20 @@ export class Dialogs {
     contenu: Content | Promise<Content>,
     config?: MatDialogConfig<Data>,
   ): Promise<Result | undefined> {
+    return (await this.ouvrir<Result, Data>(contenu, config))?.ferme;
+  }
+
+  /** As `open`, but answers whether the dialog was there. */
+  async montrer<Data>(contenu: Content | Promise<Content>, config: MatDialogConfig<Data>): Promise<boolean> {
+    const dialog = await this.ouvrir(contenu, config);
+    await dialog?.ferme;
+    return !!dialog;
+  }
+
+  private async ouvrir<Result, Data>(
+    contenu: Content | Promise<Content>,
+    config?: MatDialogConfig<Data>,
+  ): Promise<{ ferme: Promise<Result | undefined> } | undefined> {
     const { moves } = this;
     const content = await contenu;
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
@@ -90,9 +104,8 @@ export class Dialogs {
     const opened = { content, dialog, staysOpen };
     this.opened = [...this.opened, opened];
     this.holdFocus(dialog);
-    const result = await firstValueFrom(dialog.afterClosed());
-    this.opened = this.opened.filter((other) => other !== opened);
-    return result;
+    const oublier = () => (this.opened = this.opened.filter((other) => other !== opened));
+    return { ferme: firstValueFrom(dialog.afterClosed().pipe(tap(oublier))) };
   }
 
   /**

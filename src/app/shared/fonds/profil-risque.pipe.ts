@@ -1,4 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform, signal } from '@angular/core';
+import { enCle } from '@app/core/utils/cle-texte';
 import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
 
@@ -15,9 +16,10 @@ export class ProfilRisquePipe implements PipeTransform {
     inject(LexivoProvider).loadNamespaces([TEXTES], () => this.isCharge.set(true));
   }
 
-  transform(profil = ''): string {
+  /** `sansProfil`: the text, by its key, where the saver has not chosen one yet. */
+  transform(profil = '', sansProfil = ''): string {
     this.isCharge();
-    const nom = profil.normalize('NFD').replace(/[\u0300-\u036f\s&]/g, '');
-    return this.translate.transform(`${TEXTES}#profilRisque.${nom}`, { defaultValue: profil });
+    if (!profil) return sansProfil && this.translate.transform(sansProfil);
+    return this.translate.transform(`${TEXTES}#profilRisque.${enCle(profil)}`, { defaultValue: profil });
   }
 }

@@ -7,7 +7,7 @@ import { expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
 import { MessagesService } from './messages.service';
 
-function setup(agentCloneur = false) {
+function setup(agentCloneur = false, isOuvert = true) {
   const alerte = (id: string, categorie: Categorie) => ({ id, categorie }) as Alerte;
   const toutes = [alerte('1', Categorie.DASHBOARD_POPIN), alerte('2', Categorie.Main)];
   const alertes = { getAlertes: vi.fn(() => of(toutes)), eteindreAlerte: vi.fn(() => of({})) };
@@ -18,7 +18,7 @@ function setup(agentCloneur = false) {
       { provide: AlerteService, useValue: alertes },
       { provide: AlerteUtilService, useValue: { transformAlertes: async (some: Alerte[]) => some } },
       { provide: UploadService, useValue: { enCours$ } },
-      { provide: Dialogs, useValue: { open: async () => undefined } },
+      { provide: Dialogs, useValue: { montrer: async () => isOuvert } },
     ],
   });
   const store = TestBed.inject(Store);
@@ -40,11 +40,13 @@ test('alerts are asked for once no papers are on their way, and stand in their p
 });
 
 test.each([
-  ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, 1],
-  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, 1],
-  ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, 0],
-])('what %s', async (_, categorie, agentCloneur, times) => {
-  const { alertes, messages } = setup(agentCloneur);
+  ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, true, 1],
+  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, true, 1],
+  ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, true, 0],
+  ['did not open before the saver went on', Categorie.DASHBOARD_POPIN, false, false, 0],
+])('what %s', async (_, categorie, agentCloneur, isOuvert, times) => {
+  const { alertes, messages } = setup(agentCloneur, isOuvert);
   await messages.showPopin({ id: '1', categorie } as Alerte);
   expect(alertes.eteindreAlerte).toHaveBeenCalledTimes(times);
+  expect((await messages.load(PLACES)).popin).toHaveLength(isOuvert ? 0 : 1);
 });

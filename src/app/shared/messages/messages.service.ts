@@ -36,17 +36,15 @@ export class MessagesService {
   }
 
   /**
-   * Shows one alert a visit. It never comes back, but one that an advisor has seen stays new for the saver.
+   * Shows one alert a visit. Once closed it never comes back, but one that an advisor has seen stays new for the saver.
    */
   async showPopin(alerte: Alerte) {
+    const popin = import('./alerte-popin.component').then((m) => m.AlertePopinComponent);
+    if (!(await this.dialogs.montrer(popin, { data: alerte }))) return;
     const { id = '' } = alerte;
     this.popinsVues.push(id);
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });
     }
-    await this.dialogs.open(
-      import('./alerte-popin.component').then((m) => m.AlertePopinComponent),
-      { data: alerte },
-    );
   }
 }

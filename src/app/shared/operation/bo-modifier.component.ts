@@ -9,6 +9,7 @@ import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { SansChoixComponent } from './sans-choix.component';
@@ -24,6 +25,7 @@ export interface BulletinAModifier {
   selector: 'app-bo-modifier',
   imports: [
     CloneurPermDirective,
+    FormatPipe,
     JusquePipe,
     LexivoComponent,
     MatDialogModule,

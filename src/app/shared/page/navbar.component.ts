@@ -155,6 +155,12 @@ const LINKS = [
       top: var(--haut);
       z-index: 2;
     }
+    @media (max-height: 28em) and (orientation: landscape) {
+      .nav-fix {
+        position: relative;
+        top: 0;
+      }
+    }
     .sc-down {
       transform: translateY(-100%);
     }

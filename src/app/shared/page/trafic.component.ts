@@ -12,8 +12,7 @@ import { TradComponent } from '../texte';
         @if (info().key) {
           <strong><trad [key]="info().title" /></strong><br /><trad [key]="info().body" />
         } @else {
-          <strong [innerHTML]="info().title"></strong>
-          <span [innerHTML]="info().body"></span>
+          <strong [innerHTML]="info().title"></strong><br /><span [innerHTML]="info().body"></span>
         }
       </span>
     </section>

@@ -11,12 +11,7 @@ import { Store } from '@ngxs/store';
   selector: 'app-versement-donnees-fiscales',
   imports: [AbandonComponent, DonneesFiscalesImpotsComponent, SubnavComponent, TradComponent],
   template: `<main class="page">
-    <app-subnav
-      [navInfo]="{
-        text: { key: 'versement#ui.page.versement.donnees_fiscales.title' },
-        backLink: '/versement/frequence-versement',
-      }"
-    />
+    <app-subnav [navInfo]="{ text: { key: 'versement#ui.page.versement.donnees_fiscales.title' } }" />
     <p><trad key="versement#ui.page.versement.donnees_fiscales.intro" /></p>
     <app-donnees-fiscales-impots [isProfil]="false" />
     <a class="bouton bouton--fort" target="_blank" rel="noopener noreferrer" [href]="simulateur">

@@ -6,13 +6,13 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
-import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite, VersementService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
 import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
+import { ReduireImpotComponent } from '../reduire-impot.component';
 import { VersementProvider } from '../versement.provider';
 
 const CHOIX = {
@@ -31,8 +31,8 @@ const CHOIX = {
     FormatPipe,
     HelpTabsComponent,
     OrdresEnRouteComponent,
+    ReduireImpotComponent,
     RouterLink,
-    TagDirective,
     TradComponent,
     TranslatePipe,
   ],
@@ -53,8 +53,6 @@ export class VersementFrequenceComponent {
     customVars: { site: { 1: `[${this.type.toUpperCase()}]` } },
   };
 
-  protected readonly tagFiscalite = { name: 'optimiseur_fiscal', type: 'exit', level2: '2' } as const;
-
   protected readonly employeurs = this.offre.getEmployeurs(this.type);
   protected readonly idEntreprise = signal(this.stored?.idEntreprise ?? this.employeurParDefaut());
   private readonly frequence = signal<Frequence | undefined>(this.stored?.frequence);
@@ -74,8 +72,6 @@ export class VersementFrequenceComponent {
     if (this.fermetures().length) return 'versement#ui.page.versement.raison.ferme';
     return this.choisie() ? '' : 'versement#ui.page.versement.raison.frequence';
   });
-  protected readonly isRetraite = this.type === 'versement-er' && this.offre.reduitImpot();
-  protected readonly aOptimiseur = this.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y';
 
   /** Payments that come back already: a new one is added to them. */
   protected readonly programmes = toSignal(

@@ -23,10 +23,16 @@ import { ConfigProvider } from '@app/core/config/config.provider';
       gap: var(--e3);
     }
     .saisie label {
-      flex: 1 1 9em;
+      flex: 1 1 8em;
     }
-    .saisie app-champ-montant {
+    .euros {
+      display: grid;
+      grid-template-columns: 1fr auto;
       flex: 0 1 160px;
+      column-gap: var(--e2);
+    }
+    .euros > [aria-hidden] {
+      line-height: 52px;
     }
     .choix label {
       min-height: 44px;

@@ -27,9 +27,8 @@ import { catchError, finalize, map, of, type Subscription } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
 import { AnnoncesVersementComponent } from '../annonces.component';
-import { VersementProvider } from '../versement.provider';
-
-type Saisie = Pick<MontantPlan, 'deductible'> & { montant?: number };
+import { ReduireImpotComponent } from '../reduire-impot.component';
+import { type MontantTape, VersementProvider } from '../versement.provider';
 
 const TYPES = { 'versement-es': 'ES', 'versement-er': 'ER', abondement: 'ABD' };
 const RAISON = 'versement#ui.page.versement.raison.';
@@ -45,6 +44,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     PlanMontantComponent,
     PropositionAbondementComponent,
     QuestionsFrequentesComponent,
+    ReduireImpotComponent,
     RouterLink,
     TelephoneComponent,
     TradComponent,
@@ -59,6 +59,8 @@ export class VersementMontantsComponent {
   protected readonly rythme = this.provider.reponses().rythme!;
 
   protected readonly chemin = this.provider.chemin;
+  /** No page has asked how often. */
+  protected readonly isRythmeSeul = !!this.provider.getRythmeSeul(this.type);
   /** The page of the top-up leads here at once. */
   protected readonly isPremiere = computed(
     () => this.chemin.numero() === 1 || this.provider.reponses().type === 'abondement',
@@ -75,9 +77,7 @@ export class VersementMontantsComponent {
 
   // The typed amounts
 
-  private readonly saisi = signal<Record<string, Saisie | undefined>>(
-    Object.fromEntries((this.provider.reponses().montants ?? []).map((montant) => [montant.code, montant])),
-  );
+  private readonly saisi = signal(this.getSaisi());
   protected readonly saisies = computed(() =>
     this.provider.plans().map((plan): SaisiePlan => {
       const choix = this.provider.getChoixDeductible(plan);
@@ -153,6 +153,15 @@ export class VersementMontantsComponent {
     });
   }
 
+  private getSaisi(): Record<string, MontantTape | undefined> {
+    const { montantsTapes, reponses } = this.provider;
+    if (montantsTapes?.reponses === reponses()) return montantsTapes.saisi;
+    return Object.fromEntries((reponses().montants ?? []).map((montant) => [montant.code, montant]));
+  }
+  protected garderSaisi() {
+    this.provider.montantsTapes = { reponses: this.provider.reponses(), saisi: this.saisi() };
+  }
+
   private getDejaDeduit() {
     if (this.type === 'versement-es') return of(0);
     const fiscalite = inject(DonneesFiscalesProvider);
@@ -162,13 +171,13 @@ export class VersementMontantsComponent {
     );
   }
 
-  protected changer({ codeDispositifMetier: code }: DispositifMetier, saisie: Saisie) {
+  protected changer({ codeDispositifMetier: code }: DispositifMetier, saisie: MontantTape) {
     const saisi = this.saisi();
     this.remplacer({ ...saisi, [code]: { ...saisi[code], ...saisie } });
   }
 
   /** A contract's answer about other amounts is dropped. */
-  private remplacer(saisi: Record<string, Saisie | undefined>) {
+  private remplacer(saisi: Record<string, MontantTape | undefined>) {
     this.demande?.unsubscribe();
     this.refus.set(undefined);
     this.saisi.set(saisi);
@@ -176,7 +185,7 @@ export class VersementMontantsComponent {
 
   /** Fills in the payment that earns the largest top-up; nothing of it goes into a retirement contract. */
   protected remplir() {
-    const saisi: Record<string, Saisie> = {};
+    const saisi: Record<string, MontantTape> = {};
     for (const { propose, plan } of this.plansProposes()) {
       const code = plan!.codeDispositifMetier;
       saisi[code] = { montant: getSomme([saisi[code]?.montant, propose.mtVersement]) };

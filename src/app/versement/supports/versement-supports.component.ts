@@ -1,7 +1,8 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { getPartsVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
@@ -51,11 +52,16 @@ import { VersementProvider } from '../versement.provider';
           <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
         </p>
       }
+      @if (isRegleSeule()) {
+        <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle({ idDispositif: planAbonde() })">
+          <trad key="versement#ui.page.versement.supports.regle" />
+        </button>
+      }
       <app-choix-fonds
         #choix
         [total]="choisi.montant"
         [fonds]="fonds()"
-        [montrerRegle]="montrerRegle"
+        [montrerRegle]="isRegleSeule() ? undefined : montrerRegle"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
@@ -70,7 +76,8 @@ import { VersementProvider } from '../versement.provider';
     </app-etape>
   }`,
   styles: `
-    .avoirs {
+    .avoirs,
+    .regle {
       justify-self: start;
     }
   `,
@@ -151,9 +158,26 @@ export class VersementSupportsComponent {
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
   );
+  private getRegles(idDispositif: string) {
+    return this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
+  }
+  /** The plan whose funds earn a top-up, where there are several in one. */
+  protected readonly planAbonde = computed(() => {
+    const abondes = this.fonds().filter(({ isAbonde }) => isAbonde);
+    return abondes.length > 1 ? getSeul(abondes.map(({ idDispositif }) => idDispositif)) : undefined;
+  });
+  private readonly reglesPlan = rxResource({
+    params: this.planAbonde,
+    stream: ({ params }) => this.getRegles(params),
+  });
+  /** One rule holds for all funds, as most times: it stands once, above them. */
+  protected readonly isRegleSeule = computed(() => {
+    const { listeAbondementGroupeFondsDto: groupes = [] } = this.reglesPlan.hasValue() ? this.reglesPlan.value() : {};
+    return !!this.planAbonde() && groupes.filter(({ abondementRegleDto }) => abondementRegleDto).length < 2;
+  });
   /** A piloted plan has one rule for all its funds. */
-  protected readonly montrerRegle = ({ idDispositif = '', idFonds }: FondsOffert) =>
-    this.regles.ouvrir(this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV'), {
+  protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
+    this.regles.ouvrir(this.getRegles(idDispositif), {
       titreDispositif: this.choisi()?.plan.libelleDispositifMetier ?? '',
       trigger: 'VV',
       idFond: this.supports().pilote ? undefined : idFonds,

@@ -1,6 +1,6 @@
-import { Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
 import { type Pack, type PieceJointe } from '@app/core/juridique';
-import { REFUS, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
+import { getRefus, REFUSE, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
@@ -22,16 +22,19 @@ export class FileUploadComponent {
   readonly displayButtonSend = input(true);
 
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
+  private readonly raisons = viewChild<ElementRef<HTMLElement>>('raisons');
   protected readonly icon = environment.path.icon;
   /** So asked, an iPhone gives its photos as JPEG. */
   protected readonly types = TYPES_ACCEPTES.join();
-  protected readonly refus = computed(() =>
-    Object.entries(REFUS).flatMap(([raison, isRefuse]) =>
-      this.fichiers()
-        .filter(isRefuse)
-        .map(({ name }) => ({ raison, filename: name })),
-    ),
-  );
+  protected readonly refus = computed(() => getRefus(this.fichiers()));
+  protected readonly sansRaison = REFUSE;
+
+  constructor() {
+    // One may be refused once it was sent: by then the saver is elsewhere on the page.
+    afterRenderEffect(() => {
+      if (this.refus().length) this.raisons()?.nativeElement.scrollIntoView({ block: 'center' });
+    });
+  }
 
   /** The name of a document, which describes the field. */
   protected readonly idPiece = ({ id }: PieceJointe) => `piece-${this.pack()?.id}-${id}`;

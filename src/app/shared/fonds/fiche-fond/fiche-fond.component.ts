@@ -7,13 +7,14 @@ import {
   type PositionFonds,
 } from '@app/core/dispositifs';
 import { ConfigState } from '@app/core/config';
+import { enCle } from '@app/core/utils/cle-texte';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { ResourceService } from '@vek/calls';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TagDirective } from '../../page/tag.directive';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { type FicheDemandee } from './fiches-fonds.service';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -29,6 +30,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
     AlerteVlComponent,
     CloneurPermDirective,
     FormatPipe,
+    LexivoComponent,
     PerfPasseesComponent,
     RiskBulletComponent,
     RouterLink,
@@ -42,6 +44,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 export class FicheFondComponent {
   private readonly store = inject(Store);
   protected readonly resources = inject(ResourceService);
+  protected readonly enCle = enCle;
 
   private readonly config = this.store.selectSignal(ConfigState.config);
   protected readonly lecteurVideo = computed(() => this.config()?.lecteurVideo);

@@ -21,6 +21,7 @@ export class FichesFondsService {
   private readonly app = inject(AppProvider);
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
+    this.compter(fonds);
     try {
       const fond = await this.trouver(fonds);
       const data: FicheDemandee = {
@@ -29,7 +30,8 @@ export class FichesFondsService {
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
-        { data },
+        // It begins at its title, not at its only button.
+        { data, autoFocus: 'first-heading' },
       );
     } catch (failure) {
       // A saver who has left the page asks for nothing any more.
@@ -37,14 +39,31 @@ export class FichesFondsService {
     }
   }
 
+  private compter({ typeParcours, idDispositif }: FondsOffert) {
+    const page = { name: 'consultation_placements', level2: 2 };
+    if (typeParcours === 'prime') this.app.setTc_vars({ ...page, chapter1: 'prime' });
+    if (typeParcours === 'VV') {
+      const famille = `[${this.getPlan(idDispositif)?.codeRegroupement ?? ''}]`;
+      this.app.setTc_vars({ ...page, chapter1: 'versement', customVars: { site: { 1: famille } } });
+    }
+  }
+
+  private getPlan(id?: string) {
+    return this.plans.find(({ idDispositif }) => idDispositif === id);
+  }
+  private get plans() {
+    return this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+  }
+
   /** The saver's holding of the fund in this plan, or the fund as the employer offers it. */
   private async trouver(fonds: FondsOffert): Promise<PositionFonds> {
     const isAsked = ({ idFonds }: PositionFonds) => idFonds === fonds.idFonds;
-    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-    const plan = plans.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
+    const plan = this.getPlan(fonds.idDispositif);
     const known = plan?.positionsSalarieFondsDto.find(isAsked) ?? (isPosition(fonds) ? fonds : undefined);
     if (known) return known;
-    const offerts = await firstValueFrom(this.entreprises.getFondsOfferts(plan?.idEntreprise ?? plans[0].idEntreprise));
+    const offerts = await firstValueFrom(
+      this.entreprises.getFondsOfferts(plan?.idEntreprise ?? this.plans[0].idEntreprise),
+    );
     const offert = offerts.find(isAsked);
     if (!offert) throw new Error(`The fund ${fonds.idFonds} is not offered`);
     return offert;

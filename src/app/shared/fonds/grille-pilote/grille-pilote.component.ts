@@ -15,6 +15,7 @@ import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
+import { getActionProfil } from './grille';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
@@ -53,6 +54,7 @@ export class GrillePiloteComponent {
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
 
+  protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;
   /** Under this management a horizon is not needed. */
   protected readonly isGestionProfilee = this.dispositif.typePilotage === 'Gestion profilée';

@@ -1,3 +1,5 @@
+import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
+import { type Entreprise } from '@app/core/entreprise';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { type ChartConfiguration } from 'chart.js';
 import { getCouleur, type Graphique } from '../graphique/graphique.component';
@@ -38,6 +40,17 @@ export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: s
     };
   });
 }
+
+/** The plan's own employer lets the saver choose how it is run. */
+export function isProfilModifiable(plan: Dispositif, entreprises: readonly Entreprise[]): boolean {
+  const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
+  const isOuvert = !!employeur?.habilitationEntreprise.flagInternetPilotage;
+  return isOuvert && !plan.dispositifArt83 && !!plan.grillesPilotageDto?.length;
+}
+
+/** What the button and the dialog of a piloted plan are called. */
+export const getActionProfil = (plan: Dispositif) =>
+  isProfilComplet(plan) ? 'ui.button.modify_profil_risk' : 'ui.button.add_profil_risk';
 
 /** A split that stays the same over the years. */
 export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.every(({ taux }) => taux.length === 1);

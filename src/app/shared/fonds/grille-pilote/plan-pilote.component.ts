@@ -12,6 +12,7 @@ import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
+import { getActionProfil, isFixe, isProfilModifiable } from './grille';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 /** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
@@ -20,7 +21,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
   imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TelephoneComponent, TradComponent],
   template: `
     <section class="carte formulaire">
-      <h2><trad key="ui.component.choix_fonds.plan_pilote.titre" /></h2>
+      <h2><trad [key]="'ui.component.choix_fonds.plan_pilote.' + (isFixe() ? 'titre_fixe' : 'titre')" /></h2>
       <ul class="lignes">
         @if (dispositif().profilePilotageDto?.profilDeRisque; as profil) {
           <li>
@@ -51,7 +52,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
       @if (canModify()) {
         <button type="button" class="bouton bouton--clair" (click)="changer()">
-          <trad key="ui.component.choix_fonds.plan_pilote.changer" />
+          <trad [key]="getActionProfil(dispositif())" />
         </button>
       } @else if (!isProfilComplet(dispositif())) {
         <app-telephone />
@@ -65,19 +66,14 @@ export class PlanPiloteComponent {
   private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
 
   protected readonly isProfilComplet = isProfilComplet;
+  protected readonly getActionProfil = getActionProfil;
   readonly dispositif = input.required<Dispositif>();
   /** The saver opens the choice of another profile, and has changed it. */
   readonly modifier = output<'modifier' | 'valider'>();
 
   protected readonly essai = signal(0);
   protected readonly famille = computed(() => famille(this.dispositif().codeRegroupement));
-  protected readonly canModify = computed(() => {
-    const { idEntreprise, dispositifArt83, grillesPilotageDto } = this.dispositif();
-    const entreprise = this.entreprises().find((e) => e.idEntreprise === idEntreprise);
-    return (
-      !!entreprise?.habilitationEntreprise.flagInternetPilotage && !dispositifArt83 && !!grillesPilotageDto?.length
-    );
-  });
+  protected readonly canModify = computed(() => isProfilModifiable(this.dispositif(), this.entreprises()));
 
   private readonly demande = computed(() => ({ plan: this.dispositif(), essai: this.essai() }));
   /** Nothing where the back end knows of none. */
@@ -92,6 +88,11 @@ export class PlanPiloteComponent {
     ),
     { initialValue: 'attente' as const },
   );
+
+  protected readonly isFixe = computed(() => {
+    const grille = this.grille();
+    return typeof grille === 'object' && isFixe(grille.series);
+  });
 
   /** The compartments of a retirement contract have theirs. */
   private getGrille({ idDispositif, idContratPER, numeroAffilieRetraite = '', codePocheEpargneRetraite }: Dispositif) {

@@ -44,8 +44,11 @@ export class ReglesAbondementComponent {
   protected readonly isRetraite = isEpargneRetraite(this.data.regle.typeDispositif);
   protected readonly isPlafonne = !isHorsEpargneSalariale(this.data.regle.typeDispositif);
 
-  protected isSansAbondement({ flagAbondementIndefini, flagSansAbondement }: GroupeFonds) {
-    return flagAbondementIndefini === 'Y' || flagSansAbondement === 'Y';
+  /** Why a group has no rule to read, as the end of a text's key. */
+  protected getAbsence(groupe: GroupeFonds) {
+    const { flagAbondementIndefini, flagSansAbondement, abondementRegleDto } = groupe;
+    if (flagAbondementIndefini === 'Y' || flagSansAbondement === 'Y') return 'pasdab';
+    return this.tranches(groupe).length || abondementRegleDto?.plafondRegle ? '' : 'rgentreprise';
   }
 
   protected tranches({ abondementRegleDto }: GroupeFonds) {

@@ -22,6 +22,7 @@ import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service
 import { transformInputToUpperCase } from '../../champs/capitales';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
 
@@ -45,7 +46,7 @@ export const expliquer = (failure: unknown) =>
 /** The fields of a bank account, with its supporting documents. */
 @Component({
   selector: 'app-iban-form',
-  imports: [FileUploadComponent, ReactiveFormsModule, TradComponent],
+  imports: [FileUploadComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
     #raison-iban {
@@ -56,7 +57,7 @@ export const expliquer = (failure: unknown) =>
 export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
-  private readonly packs = viewChildren<FileUploadComponent, ElementRef<HTMLElement>>(FileUploadComponent, {
+  private readonly champs = viewChildren<FileUploadComponent, ElementRef<HTMLElement>>(FileUploadComponent, {
     read: ElementRef,
   });
 
@@ -75,7 +76,14 @@ export class IbanFormComponent implements OnInit {
   protected readonly base = this.store.selectSignal(
     JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
   );
-  protected readonly isBaseFailed = signal(false);
+  protected readonly packs = computed(() => this.base()?.listePacks ?? []);
+  protected readonly liste = signal<'attente' | 'echec' | 'lue'>('attente');
+  /** There is no place for a document that is needed, also while the list is asked for again. */
+  protected readonly isImpossible = linkedSignal<boolean, boolean>({
+    source: () => this.liste() === 'attente',
+    computation: (isAttendue, avant) =>
+      this.fichierObligatoire() && !this.packs().length && (!isAttendue || !!avant?.value),
+  });
   protected readonly choisis = linkedSignal(() => this.compte()?.choisis ?? {});
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
   protected readonly isProuve = computed(
@@ -114,16 +122,19 @@ export class IbanFormComponent implements OnInit {
     return manque ? `ui.component.iban_change.raison.${manque}` : '';
   }
 
-  protected loadBase() {
-    this.isBaseFailed.set(false);
-    this.store.dispatch(new ReferentielRequest()).subscribe({ error: () => this.isBaseFailed.set(true) });
+  protected loadBase(reload = false) {
+    this.liste.set('attente');
+    this.store
+      .dispatch(new ReferentielRequest(reload))
+      .subscribe({ complete: () => this.liste.set('lue'), error: () => this.liste.set('echec') });
   }
 
-  /** What is still to be chosen comes into sight. */
+  /** What is still to be chosen comes into sight; a refused file stays there. */
   protected choose(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
-    const attendu = (this.base()?.listePacks ?? []).findIndex(({ id }) => !this.choisis()[id]?.length);
-    const montrer = () => this.packs()[attendu]?.nativeElement.scrollIntoView({ block: 'nearest' });
+    if (!fichiers.every(isAccepte)) return;
+    const attendu = this.packs().findIndex(({ id }) => !this.choisis()[id]?.length);
+    const montrer = () => this.champs()[attendu]?.nativeElement.scrollIntoView({ block: 'nearest' });
     afterNextRender(montrer, { injector: this.injector });
   }
 
@@ -132,7 +143,7 @@ export class IbanFormComponent implements OnInit {
     const { iban, bic } = this.form.getRawValue();
     const base = this.base();
     const choisis = this.choisis();
-    const pieces = (base?.listePacks ?? []).map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
+    const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
     this.saisie.emit({ iban: lireIban(iban), bic: bic.replace(/\W/g, ''), choisis, pieces, base });
   }
 }

@@ -14,7 +14,7 @@ test.each([
   ['no account', [], {}, [undefined]],
   ['the other account only', [vir], {}, [copy, undefined]],
   ['the other account, and one without a number', [vir, { ...prel, iban: '' }], {}, [copy, undefined]],
-  ['the other account, which is being changed', [vir], { ibanVirement: { state: 2 } }, [undefined]],
+  ['the other account, which is being checked', [vir], { ibanVirement: { state: 2 } }, [copy, undefined]],
   ['both accounts', [vir, prel], {}, [undefined]],
   ['a request that waits for its documents', [vir], demande(1), ['/upload ds', 'ds']],
   ['a request that is being processed', [vir, prel], demande(2), []],

@@ -39,10 +39,9 @@ export class IbanPrelevementComponent {
     const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
     return demande?.state ? demande : undefined;
   });
-  /** Offered while neither account is being changed. */
+  /** Offered while there is no account, and none is on its way. */
   protected readonly aCopier = computed(() => {
-    const { ibanVirement, ibanPrelevement } = this.dsIban() ?? {};
-    if (this.compte()?.iban || ibanVirement?.state || ibanPrelevement?.state) return undefined;
+    if (this.compte()?.iban || this.demande()) return undefined;
     return this.individu()?.ibanDto?.find(({ flux, iban }) => flux !== this.flux() && iban);
   });
 }

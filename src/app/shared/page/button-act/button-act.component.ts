@@ -1,15 +1,17 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { getMotifBlocage, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService } from '@app/core/organisation';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
+import { catchError, firstValueFrom, map, of, timeout } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { IconeComponent } from '../icone.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -37,6 +39,9 @@ const CLAUSE = {
   key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
 };
 
+/** How long, in milliseconds, the panel waits for what one of its lines rests on. */
+const PATIENCE = 1_000;
+
 /** The bar with what the saver can do next. */
 @Component({
   selector: 'app-button-act',
@@ -50,6 +55,7 @@ export class ButtonActComponent {
   readonly activationRente = input(false);
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
+  private readonly router = inject(Router);
   private readonly store = inject(Store);
 
   readonly toggle = signal(false);
@@ -107,12 +113,28 @@ export class ButtonActComponent {
     });
   }
 
-  protected openAutres() {
+  protected async openAutres() {
+    const hasRente = this.activationRente() && (await this.hasContrat());
     return this.openSheet({
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
-      entries: [...(this.activationRente() ? [RENTE] : []), ...(this.activationTransfert() ? [TRANSFERT] : []), CLAUSE],
-      caption: 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
+      entries: [...(hasRente ? [RENTE] : []), ...(this.activationTransfert() ? [TRANSFERT] : []), CLAUSE],
+      caption:
+        this.router.url.split('?')[0] === '/dashboard'
+          ? undefined
+          : 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
     });
+  }
+
+  /** A contract that can be paid out as an annuity. Where nobody knows, its page tells. */
+  private hasContrat(): Promise<boolean> {
+    return firstValueFrom(
+      this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+        map(() => this.store.selectSnapshot(IndividuState.contratsPer)),
+        map((contrats) => !contrats || filterContratsPer(false, contrats).length > 0),
+        timeout(PATIENCE),
+        catchError(() => of(true)),
+      ),
+    );
   }
 
   private async openSheet(menu: SheetMenu) {

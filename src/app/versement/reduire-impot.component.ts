@@ -1,0 +1,42 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { TagDirective } from '@app/shared/page/tag.directive';
+import { TradComponent } from '@app/shared/texte';
+import { VersementProvider } from './versement.provider';
+
+/** Tells who pays in for retirement about taxes: on the first page about this payment, whichever it is. */
+@Component({
+  selector: 'app-reduire-impot',
+  imports: [RouterLink, TagDirective, TradComponent],
+  template: `
+    @if (isDeductible()) {
+      <section class="carte formulaire">
+        <h2><trad key="versement#ui.page.versement.reduire_impot.title" /></h2>
+        <p><trad key="versement#ui.page.versement.reduire_impot.presentation" /></p>
+        @if (aOptimiseur()) {
+          <p><trad key="versement#ui.page.versement.reduire_impot.presentation_optimiseur" /></p>
+          <a
+            class="bouton bouton--clair"
+            routerLink="/versement/donnees-fiscales"
+            [appAtTag]="{ name: 'optimiseur_fiscal', type: 'exit', level2: '2' }"
+            (click)="quitter.emit()"
+          >
+            <trad key="versement#ui.page.versement.reduire_impot.acces_calculette" />
+          </a>
+        }
+      </section>
+    }
+  `,
+  host: { style: 'display: contents' },
+})
+export class ReduireImpotComponent {
+  private readonly provider = inject(VersementProvider);
+  /** The saver goes to the tax figures, and comes back. */
+  readonly quitter = output();
+  protected readonly isDeductible = computed(
+    () => this.provider.reponses().type === 'versement-er' && this.provider.offre.reduitImpot(),
+  );
+  protected readonly aOptimiseur = computed(
+    () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',
+  );
+}
