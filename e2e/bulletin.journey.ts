@@ -40,6 +40,6 @@ test('what it means to change a choice that was made, opened from a message', as
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText("jusqu'au 31 janvier 2027");
   await expect(dialog).toContainText('Participation');
-  await expect(dialog).toContainText('est placé sur le fonds Monétaire');
+  await expect(dialog).toContainText('sur le fonds Monétaire');
   await expectAccessible(page);
 });

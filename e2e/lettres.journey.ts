@@ -82,7 +82,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     await page.getByRole('link', { name }).or(page.getByRole('button', { name })).click();
   };
   await tap('Continuer');
-  await expect(page.getByText('Ce qui va dans votre PEE est placé sur le fonds Monétaire')).toBeVisible();
+  await expect(page.getByText('Placement dans votre PEE, sur le fonds Monétaire')).toBeVisible();
   // The rest of a double tap on the letter's own button.
   await page.getByRole('button', { name: 'Continuer' }).dispatchEvent('click', { detail: 2 });
   await expectReadable(page);
@@ -312,6 +312,26 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     nombreJours: 1.5,
     instructions: [{ idDispositif: 'B', idFonds: '102', valeur: 270 }],
   });
+});
+
+test('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));
+  await demo.putSaver(LEO, { operations: sansTaux });
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('5');
+  await goOn(page);
+  const effet = () => read(page.locator('app-effet-ordre .lignes').first());
+  await expect.poll(effet).toMatch(/5 jours.*Bloqué jusqu'à votre retraite/);
+  const signe = await effet();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre choix est enregistré');
+  await expect.poll(effet).toBe(signe);
+  // Also once the record is read.
+  await expect.poll(async () => (await demo.requests(/\/api\/operation\/L-CET$/)).length).toBeGreaterThan(0);
+  await expect.poll(effet).toBe(signe);
 });
 
 test('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
@@ -678,7 +698,7 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   const suivi = (nom: string) => page.locator('app-ligne-suivi').filter({ hasText: nom });
   await demo.jour({ operation: 'L-INT', statut: 'VALIDE' });
   await logIn(page, LEO);
-  await expect(suivi('Intéressement')).toContainText('Choix prévu par défaut');
+  await expect(suivi('Intéressement')).toContainText('Sans réponse de votre part');
   await suivi('Intéressement').getByRole('button').click();
   await expect(page.getByRole('dialog')).toContainText('Sera placé dans « PEE »');
   await expect(page.getByRole('dialog')).not.toContainText('Demandée le');

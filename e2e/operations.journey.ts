@@ -141,6 +141,99 @@ test.describe('a withdrawal', () => {
   }
 });
 
+/** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
+const DITS: Record<string, string> = {
+  'J-RACH-CHEQUE': `Vous avez reçu 800,00 € … Chèque à votre adresse Le 19 novembre 2024 … Vous vendez PEE 820,00 €
+    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 €`,
+  'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
+    … Obligations Europe Versements déduits des impôts 19,0658 parts … 600,00 €
+    Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
+    … À la personne que vous avez indiquée 980,00 € … Motif Achat de la résidence principale`,
+  'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
+  'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac 440,00 €',
+  'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
+  'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
+  'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
+    Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts 148,50 €
+    … Terminée le 14 mars 2024 Montant à déclarer en 2025, pour 2024 150,00 €`,
+  'J-VERS-VIREMENT': 'Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits 500,00 €',
+  'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
+    200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
+  'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
+    … Jours que vous placez 3,0 … Jours ajoutés par votre entreprise 1,0`,
+  'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
+    Frais Aucun Payé par Ateliers du Lac 400,00 € Placé dans « PEE »`,
+  'J-RSP': `Participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
+    Placé dans « PER collectif » Épargne salariale`,
+  'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,318 € la part
+    … Vous vendez PEE 120,50 € Monétaire 4,9552 parts à 24,318 €, … dont 0,843 de votre entreprise 120,50 €
+    Placé dans « PEE » 120,50 €`,
+  'J-ARB-CONSEIL': `Vous vendez PER collectif 1 500,00 € Obligations Europe Gestion pilotée Épargne salariale 31,7763 parts
+    … 1 000,00 € Obligations Europe Épargne salariale 15,8881 parts … 500,00 €`,
+  'J-ARB-SECURIS':
+    'Sécurisation de votre épargne … Vous vendez PER collectif Gestion pilotée Épargne salariale 260,00 €',
+  'J-DIVIDENDE': 'Dividende Montant 42,00 € … Placé dans « PEE » 42,00 € … Dividende par part 0,35 € … le 15 juin 2023',
+  'J-DIVIDENDE-PAYE': `Avant frais et prélèvements 42,00 € Prélèvements sociaux − 7,22 € … Sur votre compte … 34,78 €
+    … Payée le 9 juin 2023`,
+  'J-REAJUS': `Nouveau nombre de parts … En détail … Prix d'une part avant 421,56 € Prix d'une part après 42,156 €`,
+  'J-TRSF-RECU': `Montant 1 500,00 € … D'un autre organisme Épargne du Parc Par virement 1 500,00 €
+    Placé dans « PER collectif » Cotisations de retraite 1 100,00 € … Terminée le 16 février 2023`,
+  'J-TRSF-PARTS': 'Placé dans « PEE » Actions Europe Durables 12,5 parts à 63,05 €',
+  'J-TRSF-ENVOYE': `Vous vendez PER collectif Épargne salariale 2 000,00 € … Frais Frais de transfert − 20,00 €
+    À un autre organisme Retraite du Port, FR76 •••• 0143 1 980,00 € … Payée le 9 décembre 2022`,
+  'J-ECH-PAYE': `Vous utilisez PEE · Obligations Europe 1 000,00 € Prélèvements sociaux − 35,00 € Frais Aucun
+    Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,
+  'J-ECH-AUTRE-FONDS': `Bloqué pendant 5 ans 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
+    Reste dans « PEE » 500,00 €`,
+  'J-ECH-GARDE': 'Sans réponse de votre part … Reste dans « PEE » 800,00 €',
+};
+/** The same of a retirement contract, by the name of the line and its amount. */
+const DITS_PER: Record<string, string> = {
+  'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
+  'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
+    Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
+  'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois`,
+  'Autre opération 250,00 €': 'Prime versée par l’entreprise Montant 250,00 € … Versement 250,00 €',
+  'Changement de gestion': 'Changement de gestion Montant du changement 900,00 € … Terminée le 9 janvier 2024',
+};
+/** These words in this order, with others where three dots stand. */
+const dans = (phrase: string) =>
+  new RegExp(
+    phrase
+      .split(/\s*…\s*/)
+      .map((partie) => partie.replace(/\s+/g, ' ').replace(/[+.()|]/g, '\\$&'))
+      .join('.*'),
+  );
+
+test('the details of each kind of record say who pays, who receives, how much and when', async ({ page }) => {
+  test.slow();
+  await logIn(page, JEANNE);
+  const dialog = page.getByRole('dialog');
+  const lire = async (nom: string, phrase: string) => {
+    await expect.poll(() => read(dialog), nom).toMatch(dans(phrase));
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toBeHidden();
+  };
+  for (const [id, phrase] of Object.entries(DITS)) {
+    await page.goto(`/#/operations?opeIndId=${id}`);
+    await lire(id, phrase);
+  }
+  await page.goto('/#/operations?filtreOp=per');
+  for (const [ligne, phrase] of Object.entries(DITS_PER)) {
+    await page.locator('app-liste-jours').getByRole('button', { name: ligne }).click();
+    await lire(ligne, phrase);
+  }
+});
+
+test('who has operations and no news of them is led to them', async ({ page, demo }) => {
+  await demo.putSaver('12345678', { operations: [versement], evenements: [] });
+  await logIn(page);
+  await page.goto('/#/operations');
+  await expect(page.getByText('Rien de nouveau pour le moment')).toBeVisible();
+  await page.getByRole('button', { name: 'Opérations', exact: true }).click();
+  await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
+});
+
 test('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
   const { idEnt, dateDeLaDemande } = versement;
   const arbitrage = { type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' } as const;
@@ -164,7 +257,7 @@ test('a long detail without anything to press scrolls by keyboard', async ({ pag
   await page.setViewportSize({ width: 320, height: 500 });
   await logIn(page, JEANNE);
   await page.goto('/#/operations?opeIndId=J-ECH');
-  await expect(page.getByRole('dialog').getByText('Parts bloquées à nouveau')).toBeVisible();
+  await expect(page.getByRole('dialog').getByText('dont bloquées à nouveau')).toBeVisible();
   await expectAccessible(page);
 });
 
@@ -289,12 +382,12 @@ test('an address opens one kind of operation, with one request', async ({ page, 
     (await asked(demo, /\/individu\/operations/)).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
   const lignes = page.locator('app-liste-jours app-ligne-suivi');
-  await expect(lignes).toHaveCount(3);
+  await expect(lignes).toHaveCount(6);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
   expect(await asked(demo, /\/evenements/)).toHaveLength(0);
 
   await page.getByLabel('Épargne').selectOption('Contrats de retraite');
-  await page.getByRole('button', { name: /Versement/ }).click();
+  await page.getByRole('button', { name: /Versement 300/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Fonds en euros');
   await expect(dialog.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();

@@ -278,7 +278,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   // The code can wait, also over a reload.
   await reloadAndStay(page);
   const email = section(page, /^\s*E-mail/);
-  await expect(email).toContainText('attend le code');
+  await expect(email).toContainText('saisissez le code');
   await email.getByRole('button', { name: 'Saisir le code' }).click();
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
@@ -287,7 +287,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code.replace(/^.../, '$& ') + '.');
   await button(page, 'Confirmer').click();
   await expect(dialog).toBeHidden();
-  await expect(email).not.toContainText('attend le code');
+  await expect(email).not.toContainText('saisissez le code');
   await expect(email).toContainText('sofia@nouveau.fr');
 
   await button(page, 'Changer de numéro de mobile').click();

@@ -81,7 +81,8 @@ test('an idle saver is asked, then logged out, in each copy of the tab', async (
   await expect(question).toBeHidden();
   await expect(copy.getByRole('dialog')).toBeHidden();
   await page.clock.runFor(200_000);
-  for (const tab of [page, copy]) await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
+  for (const tab of [page, copy])
+    await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
 });
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {

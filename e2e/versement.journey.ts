@@ -78,7 +78,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await goOn(page);
 
   await page.getByRole('button', { name: 'Voir ce que votre entreprise ajoute' }).click();
-  await expect(page.getByRole('dialog')).toContainText("Sur les premiers 500,00 € versés");
+  await expect(page.getByRole('dialog')).toContainText('Sur les premiers 500,00 € versés');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');

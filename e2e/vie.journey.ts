@@ -375,7 +375,7 @@ const VIES: Vie[] = [
   {
     lignes: {
       0: "Participation 600,00 € Attend votre choix À décider jusqu'au {2}",
-      3: 'Participation 600,00 € Choix prévu par défaut Placement prévu le {5}',
+      3: 'Participation 600,00 € Sans réponse de votre part Placement prévu le {5}',
       5: '',
     },
   },
@@ -383,9 +383,9 @@ const VIES: Vie[] = [
   {
     lignes: {
       0: "Fin de blocage 1 000,00 € Attend votre choix À décider jusqu'au {2}",
-      3: 'Fin de blocage 1 000,00 € Choix prévu par défaut Arrive le {8} au plus tard',
-      5: 'Fin de blocage ?.*,?? € Choix prévu par défaut Arrive le {8} au plus tard',
-      6: 'Fin de blocage ?.*,?? € Choix prévu par défaut Payé le {6}, arrive le {8} au plus tard',
+      3: 'Fin de blocage 1 000,00 € Sans réponse de votre part Arrive le {8} au plus tard',
+      5: 'Fin de blocage ?.*,?? € Sans réponse de votre part Arrive le {8} au plus tard',
+      6: 'Fin de blocage ?.*,?? € Sans réponse de votre part Payé le {6}, arrive le {8} au plus tard',
       9: '',
     },
   },

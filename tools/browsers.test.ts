@@ -79,6 +79,7 @@ const HARMLESS = [
   // Who lacks it has no colours of the saver's own either.
   'forced-color-adjust',
   // Less room is taken than there is, or more is left than is needed.
+  ':has(.mat-mdc-snack-bar-container)',
   ...[':has(.cote, .cartes, table.carte, .large)', ':has(> .bouton)', ':has(.barre-agir)', ':has(.pied)'],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],

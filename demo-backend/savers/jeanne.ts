@@ -7,6 +7,7 @@ import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
+import { GENRES, GENRES_PER } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
 
 const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' };
@@ -387,8 +388,8 @@ export const jeanne: Saver = {
       numeroAffilieRetraite: contrat.numAffilie,
     }),
   ],
-  operations,
-  operationsPer,
+  operations: [...operations, ...GENRES],
+  operationsPer: [...operationsPer, ...GENRES_PER],
   evenements,
   documents: {
     'J-AVIS-1': 'Avis de retrait',

@@ -45,6 +45,8 @@ export interface Vente extends PartFonds {
   plan?: string;
   /** Which of the fund's money, as a text's key. */
   note?: string;
+  /** How that money is managed and taxed, as texts' keys. */
+  notes?: readonly string[];
 }
 
 /** The effect of an order on the saver's money. A line that is absent does not concern it, and is not shown. */
@@ -53,9 +55,16 @@ export interface EffetOrdre {
   phrase?: Texte;
   /** The order is carried out: until then nothing is told as done. */
   isFait?: boolean;
-  /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
+  /**
+   * Sold in a plan, debited from an account, paid otherwise by the saver or by whom no record tells, taken out of a bonus or of
+   * time savings, or sent by another account keeper. `brut`: before levies, where these came out of it first.
+   */
   depart?: Mouvement &
-    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
+    JourPrix & {
+      type: 'vente' | 'prelevement' | 'versement' | 'apport' | 'ailleurs' | 'origine' | 'brut';
+      brut?: number;
+      ventes?: readonly Vente[];
+    };
   /** The employer's top-up, and the rest of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -65,19 +74,20 @@ export interface EffetOrdre {
   /** In percent. */
   tauxFrais?: number;
   prelevements?: number;
-  /** Debts, which are paid first. */
+  /** Debts, which are paid first, and to whom each. */
   dettes?: number;
+  creanciers?: readonly { nom: string; montant?: number }[];
   /** The price of the service itself, debited apart. Absent where nobody knows it, or there is none. */
   prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, some years, "retraite", or "regles" where only the plan's rules tell. */
+  /** Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account keeper, or paid by the employer itself. `blocage`: a day, some years, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
     /** The pocket of the plan, where the flow tells each apart. */
     idDispositif?: string;
-    type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
+    type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
     blocage?: string | number;
     /** A rule of the plan, in bold. */
     mention?: string;

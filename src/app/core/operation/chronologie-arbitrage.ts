@@ -46,7 +46,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
     {
       titre:
         isVendu && vendu
-          ? { key: `${TIMELINE}rachat_part_ok_${prix ? 'mono' : 'multi'}_source`, date: vendu, montant: prix }
+          ? { key: `${TIMELINE}rachat_part_ok_${prix ? 'mono' : 'multi'}_source`, date: vendu, prix }
           : { key: `${TIMELINE}rachat_part${vente ? '_estimee' : ''}`, date: vente },
       lignes: isVendu ? [] : getParts(sources),
       atteinte: isVendu,
@@ -76,7 +76,7 @@ function getParts(sources: Instruction[]) {
   const pilote = sources.find(({ modeDeGestion }) => modeDeGestion === 'Piloté');
   if (pilote) return [{ key: `${TIMELINE}pilote`, reference: pilote.libelleDispositifMetier }];
   const parts = getSomme(
-    sources.map(({ nombreDeParts }) => nombreDeParts),
+    sources.flatMap(({ nombreDeParts, nombreDePartsAbdt }) => [nombreDeParts, nombreDePartsAbdt]),
     6,
   );
   return parts ? [{ key: `${TIMELINE}nb_part`, parts }] : [];

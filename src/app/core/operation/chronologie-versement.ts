@@ -1,6 +1,7 @@
 import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './lettres';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
+import { getOrdrePer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
 import { getMoyen, isEntrant } from './reglements';
 
@@ -54,7 +55,9 @@ export function getEtapesPer(
   { dateOperation }: OperationPerResume,
 ): EtapeOperation[] {
   const { referenceOperation: idOpeInd = '', codeStatutDemande: statut = '' } = versement ?? arbitrage ?? {};
-  if (['', 'ANNULE'].includes(statut)) return [];
+  // What comes from the employer was asked for by nobody.
+  const isRecu = !!versement && !getOrdrePer(versement.codeTypeVersement);
+  if (isRecu || ['', 'ANNULE'].includes(statut)) return [];
   const atteinte = isComptabilisee({ statut });
   const dateDeLaDemande = versement?.dateDemandeVersement ?? (atteinte ? undefined : dateOperation);
   const faite = atteinte ? arbitrage?.dateTraitementArbitrage : undefined;

@@ -11,6 +11,8 @@ export interface LigneEtape {
   /** A deadline may have an hour. */
   limite?: string;
   montant?: number;
+  /** Of a part, in place of an amount: it has more decimals. */
+  prix?: number;
   reste?: number;
   parts?: number;
   reference?: string;

@@ -147,6 +147,23 @@ test('a piloted plan keeps its profile beside free funds of the same name', () =
   expect(effet.arrivees?.map(({ profil }) => profil)).toEqual([undefined, 'Équilibré']);
 });
 
+test('days without a daily rate stay as they were signed: their number, the rule and the lock of each plan', () => {
+  const arrivee = { type: 'place', idDispositif: '7', libelle: 'PER', montant: 0, detail: '3 jours' } as const;
+  const signe: EffetOrdre = { arrivees: [{ ...arrivee, mention: 'PACTE', blocage: 'retraite', fonds: [] }] };
+  const placer = (montantNet?: number) =>
+    uneOperation({
+      casDeGestion: 'VVENT',
+      montantNet,
+      instructions: [uneInstruction({ type: 'SOUS', naturePoche: 'ES', montantNet, pourcentage: 100 })],
+    });
+  for (const montantNet of [undefined, 540]) {
+    const { depart, arrivees } = getEffet(placer(montantNet), signe);
+    expect(depart).toBeUndefined();
+    expect(arrivees).toMatchObject([{ detail: '3 jours', mention: 'PACTE', blocage: 'retraite', montant: 0 }]);
+    expect(arrivees![0].notes).toBeUndefined();
+  }
+});
+
 test('where the record does not tell where the money goes, all stays as it was signed', () => {
   const signe: EffetOrdre = {
     depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },

@@ -8,7 +8,7 @@ import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageVersement } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
-import { getGenre } from './genres';
+import { getGenre, getOrdrePer } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
 import {
   type Instruction,
@@ -18,13 +18,17 @@ import {
   type SupportPer,
 } from './operation.model';
 import {
+  getAjout,
+  getBrut,
+  getCreanciers,
   getDetailFrais,
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getMoyen,
   getNetConnu,
   getRetenues,
-  getMoyen,
+  getTaxes,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -40,7 +44,7 @@ const PILOTE = `${JOURNAL}ins.pilote`;
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
-  CBQOUT: 'compte',
+  CBQOUT: 'carte',
   CHQOUT: 'cheque',
   ENTPAY: 'employeur',
 };
@@ -51,24 +55,20 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
  * has a hole.
  */
 export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Dispositif[] = []): EffetOrdre {
-  const { montantBrutAbondement, montantNetAbondement: net, frais } = operation;
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
-  const cout = frais && getFraisSansTaxes(operation);
-  const paye = getNetConnu(operation);
   return completer(signe, {
     isFait: isComptabilisee(operation),
     depart,
-    ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
-    // Sales are always accounted for.
-    prelevements:
-      depart?.montant && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
-    frais: cout,
+    ajout: getAjout(operation),
+    prelevements: getPrelevements(operation, depart),
+    frais: operation.frais && getFraisSansTaxes(operation),
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
+    creanciers: getCreanciers(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
@@ -86,7 +86,13 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         montantSupport: montantNetSupport,
       })),
   );
-  const { montantVersementBrut, montantVersementNet: net, codeModePaiement, mandat } = versement ?? {};
+  const {
+    montantVersementBrut,
+    montantVersementNet: net,
+    codeTypeVersement,
+    codeModePaiement,
+    mandat,
+  } = versement ?? {};
   const isConnu = vendus.every((fonds) => fonds.montant);
   const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
   const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
@@ -95,7 +101,12 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   // Money of a contract stays in the place where it was signed to go.
   const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
   const depart: Depart = versement
-    ? { ...payerPar(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
+    ? {
+        // Only the saver's own payments are known to be so.
+        type: getOrdrePer(codeTypeVersement) ? payerPar(codeModePaiement).type : 'apport',
+        montant,
+        libelle: masquerIban(mandat?.iban ?? ''),
+      }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
   return completer(signe, {
     isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
@@ -109,7 +120,15 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   });
 }
 
-const isSource = ({ type }: Depart) => type === 'vente' || type === 'brut';
+/** Sales are always accounted for. Of savings that fall due a part may stay where it is: each levy tells itself. */
+function getPrelevements(operation: Operation, depart?: Depart): number | undefined {
+  if (getGenre(operation).lettre === 'echeance') return getTaxes(operation);
+  const paye = getNetConnu(operation);
+  const isSource = depart?.type === 'vente' || depart?.type === 'brut';
+  return isSource && depart.montant && paye
+    ? Math.max(0, getReste(depart.montant, [paye, getFraisSansTaxes(operation)]))
+    : undefined;
+}
 
 const getFondsPer = (supports: readonly SupportPer[] = []) =>
   supports.map(({ nomSupport, montantSupport = 0, nbPartsSupport = 0, pourcentageSupport: part }) => ({
@@ -129,13 +148,11 @@ function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
   const { reglements = [], specifiqueEcheanceLegale: echue } = operation;
-  const { de, vers, lettre, parts } = getGenre(operation);
+  const { de, vers, lettre, parts, montant } = getGenre(operation);
   const isEcheance = lettre === 'echeance';
   const isSortante = vers !== 'epargne' || (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   /** A dividend that is paid out sells nothing. */
   const isVente = ({ nombreDeParts }: Instruction) => parts !== 'nommees' || !!nombreDeParts;
-  const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
-    getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
   // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.
   const isSansJour =
     isComptabilisee(operation) ||
@@ -151,10 +168,14 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getAVenir(ligne.dateVlExecution),
+        // Of savings that fall due, a share of all.
         ...(isEcheance && {
-          nombreDeParts: partOf(ligne, echue?.nbPartsSource, 4),
-          montantNet: ligne.montantNet ?? partOf(ligne, echue?.montantSource),
+          montantNet:
+            ligne.montantNet ??
+            getArrondis((Number(ligne.pourcentage ?? 0) * Number(echue?.montantSource ?? 0)) / 100, 2),
         }),
+        // Nothing but the employer's money: no part of it is told apart.
+        ...(montant === 'abondement' && { origineAvoirs: undefined }),
       })),
   );
   return [
@@ -164,31 +185,44 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
 }
 
 function getDepart(operation: Operation, vendues: Instruction[]): Depart | undefined {
-  const { montantBrut, reglements = [], operationCollective: collective } = operation;
+  const { reglements = [], operationCollective: collective } = operation;
   const genre = getGenre(operation);
+  const montantBrut = getBrut(operation);
   const entrant = reglements.find(isEntrant);
   if (vendues.length && !entrant) {
     const plans = [...new Set(vendues.map(getNomPlan))];
+    const isUnePoche = new Set(vendues.map((ligne) => getNotesPoche(ligne).join())).size === 1;
     const ventes = parFonds(vendues).map((siennes): Vente => ({
       libelle: siennes[0].nomFonds ?? '',
       plan: plans.length > 1 ? getNomPlan(siennes[0]) : undefined,
+      notes: isUnePoche ? undefined : getNotesPoche(siennes[0]),
       ...getExecution(siennes),
     }));
     // Without the price of one fund the sum is not known.
     const isConnu = ventes.every(({ montant }) => montant);
     const montant = montantBrut || (isConnu ? getSomme(ventes.map((vente) => vente.montant)) : 0);
-    return { type: 'vente', montant, libelle: plans.join(', '), ventes };
+    return {
+      type: 'vente',
+      montant,
+      libelle: plans.join(', '),
+      notes: isUnePoche ? getNotesPoche(vendues[0]) : undefined,
+      ventes,
+    };
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || genre.montant === 'abondement') return undefined;
-  if (entrant) return { ...payerPar(entrant.type), montant, libelle: getCompte(entrant) };
+  if (entrant) {
+    const { type, notes } = payerPar(entrant.type);
+    return { type: genre.de === 'ailleurs' ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
+  }
   if (genre.lettre === 'echeance') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
     return { type: 'origine', montant, libelle, detail };
   }
   if (genre.de === 'epargnant') return { type: 'versement', montant, libelle: '' };
   if (genre.de === 'entreprise') {
-    return { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] };
+    const brut = Number(montantBrut) > montant ? montantBrut : undefined;
+    return { type: 'origine', montant, brut, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] };
   }
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }
@@ -201,6 +235,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
+  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).vers === 'ailleurs' ? 'transfert' : undefined;
   const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
   const inconnu = getReste(
     recu ?? 0,
@@ -208,24 +243,26 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
   );
   const arrivees = [
     ...payes.map((reglement): Arrivee => ({
-      type: isPourTiers(operation) ? 'notaire' : LIEUX[reglement.type]!,
+      type: autre ?? LIEUX[reglement.type]!,
       montant: reglement.montant ?? inconnu,
       libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
+      detail: autre === 'transfert' ? getCompte(reglement) : undefined,
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
     ...grouper(placees, (ligne) => {
       const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
-      const gestion = !signe.depart || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
-      const isPoche = !signe.depart || signe.arrivees?.some((arrivee) => arrivee.idDispositif === idDispositif);
+      const gestion = !isSigne(signe) || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
+      const isPoche = !isSigne(signe) || signe.arrivees?.some((arrivee) => arrivee.idDispositif === idDispositif);
       const lieu = isPoche ? [idDispositif, naturePoche].join() : getNomPlan(ligne);
       return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
-  const garde = getReste(
-    echue?.montantSource ?? 0,
-    arrivees.map(({ montant }) => montant),
-  );
+  const garde = getReste(echue?.montantSource ?? 0, [
+    getTaxes(operation),
+    getFraisSansTaxes(operation),
+    ...arrivees.map(({ montant }) => montant),
+  ]);
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
@@ -238,14 +275,16 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dis
   return { ...arrivee, blocage: getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation)) };
 }
 
+/** How money in a pocket of a plan is managed and taxed. */
+const getNotesPoche = ({ modeDeGestion, naturePoche }: Instruction) => [
+  ...(modeDeGestion === 'Piloté' ? [PILOTE] : []),
+  ...(naturePoche ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
+];
+
 /** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[]): Arrivee {
-  const [{ type, idDispositif, typeDispositif, modeDeGestion, naturePoche }] = placees;
-  const notes = [
-    modeDeGestion === 'Piloté' && 'ins.pilote',
-    naturePoche && `op.dispo_pacte_${naturePoche}`,
-    type === 'REINV' && isEpargneSalariale(typeDispositif) && 'ins.cinq_ans',
-  ];
+  const [{ type, idDispositif, typeDispositif }] = placees;
+  const isRebloque = type === 'REINV' && isEpargneSalariale(typeDispositif);
   const fonds = parFonds(placees).map((siennes) => ({
     idFonds: siennes[0].idFonds ?? '',
     libelleFonds: siennes[0].nomFonds ?? '',
@@ -256,7 +295,7 @@ function getPlacement(placees: Instruction[]): Arrivee {
     type: 'place',
     idDispositif,
     libelle: getNomPlan(placees[0]),
-    notes: notes.flatMap((note) => (note ? JOURNAL + note : [])),
+    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [`${JOURNAL}ins.cinq_ans`] : [])],
     montant: getSomme(fonds.map(({ montant }) => montant)),
     fonds,
   };
@@ -271,8 +310,8 @@ const grouper = (lignes: Instruction[], cleOf: (ligne: Instruction) => string) =
   ).map((siennes) => siennes.map(({ ligne }) => ligne));
 /** Funds without an id are not known to be the same. */
 const parFonds = (lignes: Instruction[]) =>
-  grouper(lignes, ({ idDispositif, idFonds, codeFonds, idInstruction }) =>
-    [idDispositif, idFonds ?? codeFonds ?? `/${idInstruction}`].join(),
+  grouper(lignes, (ligne) =>
+    [ligne.idDispositif, ...getNotesPoche(ligne), ligne.idFonds ?? ligne.codeFonds ?? `/${ligne.idInstruction}`].join(),
   );
 
 /** The instructions of one fund, summed. Figures may come as text. */
@@ -315,16 +354,19 @@ function getSeuil(operation: Operation): EffetOrdre['seuil'] {
   return { instrument: { id, type, libelle, sensPlancher: sensDeclenchement === 'PLANCHER' }, seuil };
 }
 
+/** Days that have no price are signed without an amount that leaves. */
+const isSigne = ({ depart, arrivees }: EffetOrdre) => !!(depart ?? arrivees);
+
 /** The recorded effect, in the words in which it was signed. */
 function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
   const { depart, arrivees = [] } = recorded;
   if (signe.arrivees?.length && !arrivees.length) return signe;
-  if (!signe.depart) return { ...signe, ...recorded };
-  const { type, libelle, detail } = signe.depart;
+  if (!isSigne(signe)) return { ...signe, ...recorded };
+  const { type, libelle = '', detail } = signe.depart ?? {};
   const effet = {
     ...signe,
     ...recorded,
-    depart: depart && { ...depart, type, libelle, detail, notes: undefined },
+    depart: depart && type && { ...depart, type, libelle, detail, brut: undefined, notes: undefined },
     detailFrais: undefined,
     arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
   };

@@ -19,6 +19,8 @@ export const ETATS = {
   etude: {},
   enregistree: {},
   acceptee: {},
+  /** Under way, though the saver has asked for nothing. */
+  encours: {},
   terminee: { ton: 'succes', isFini: true },
   annulee: { ton: 'erreur', isFini: true, isSansEffet: true },
   perimee: { ton: 'attention', isFini: true, isSansEffet: true },
@@ -50,6 +52,9 @@ export function getEtat(statut: string | undefined, demande?: Demande): Etat {
   const etat = STATUTS[statut as StatutOperation] ?? 'inconnu';
   return (['enregistree', 'acceptee'].includes(etat) && demande && getEtatDemande(demande)) || etat;
 }
+
+/** What others have started is no request. */
+export const sansDemande = (etat: Etat): Etat => (['enregistree', 'acceptee'].includes(etat) ? 'encours' : etat);
 
 /** The state of a service request; nothing for one that is about no papers, like that of a cheque. */
 export function getEtatDemande(demande: Demande): Etat | undefined {

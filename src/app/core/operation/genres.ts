@@ -11,8 +11,11 @@ export interface Genre {
   /** Who pays, and who receives. */
   de: Partie;
   vers: Partie;
-  /** The amount by which the saver knows it: what reaches the saver, or the employer's top-up alone. */
-  montant: 'brut' | 'net' | 'recu' | 'abondement';
+  /**
+   * The amount by which the saver knows it: what reaches the saver, the employer's top-up alone, or all that moves, of which
+   * the record tells apart the share that once came from the employer.
+   */
+  montant: 'brut' | 'net' | 'recu' | 'abondement' | 'total';
   /** What the details say above that amount. */
   titre?: 'verse' | 'recu' | 'mtbrut_arb';
   /** The stages that are told of it. */
@@ -53,6 +56,7 @@ const TYPES: Record<TypeOperation, Genre> = {
   RACH_HE: RETRAIT,
   ARB: {
     ...MOUVEMENT,
+    montant: 'total',
     titre: 'mtbrut_arb',
     etapes: 'arbitrage',
     ordre: 'arbitrage',
@@ -79,7 +83,7 @@ const CAS: Record<CasDeGestion, Partial<Genre>> = {
   INT: PRIME,
   RSP: PRIME,
   VVENT: { ...PRIME, lettre: 'jours' },
-  ABD: { de: 'entreprise', montant: 'abondement', etapes: undefined, ordre: undefined },
+  ABD: { de: 'entreprise', montant: 'abondement', etapes: undefined, ordre: undefined, isDemande: undefined },
   PARTIEL: SUIVI,
   TOTAL: SUIVI,
   TOTAL_INDISPO: SUIVI,
@@ -99,6 +103,16 @@ export const getGenre = ({ type, casDeGestion }: Pick<Operation, 'type' | 'casDe
   ...(TYPES[type] ?? TYPES.autre),
   ...(casDeGestion && CAS[casDeGestion]),
 });
+
+/** What the saver asks for inside a retirement contract. All else comes from the employer, or from elsewhere. */
+const ORDRES_PER: Record<string, GenreOrdre | undefined> = {
+  VVL: 'versement',
+  VVP: 'versement',
+  ARB: 'arbitrage',
+  GES: 'arbitrage',
+  PAR: 'arbitrage',
+};
+export const getOrdrePer = (code = '') => ORDRES_PER[code];
 
 /** The types of an order, as a query names them. */
 export const getTypes = (ordre: GenreOrdre) =>

@@ -1,6 +1,6 @@
 import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
-import { type Instruction, type Operation } from './operation.model';
+import { type Instruction, type Operation, type OperationPer } from './operation.model';
 
 /** Employers that call some operations by their own names. */
 const NOMS_PROPRES: Record<string, string[]> = {
@@ -12,6 +12,7 @@ const NOMS_PROPRES: Record<string, string[]> = {
 };
 const TYPES_NOMMES = ['SOUS', 'RACH_HE', 'RACH_AE'];
 const CLE = 'operation.codeLibelleComm.';
+const BDB = 'quor-core:bdb#ui.page.';
 
 /** Details and lists have their own collections of such names. */
 type Lieu = 'TALVIRE' | 'DUNAREL';
@@ -28,6 +29,20 @@ export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
   getGenre(operation).lettre === 'jours' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
+
+/** The name of an operation of a retirement contract, by its code: in lists, and in their filter. */
+export const getNomPer = (code: string) => `${BDB}versement-pel.codeRegOpe.${code}`;
+
+/** Its type in full, for its details: a key, and the record's own word where that has no text. */
+export function getTypePer({ versement, arbitrage }: OperationPer) {
+  const { codeTypeArbitrage = '', libelleTypeArbitrage } = arbitrage?.gestionFinanciere ?? {};
+  return versement
+    ? {
+        cle: `${BDB}versement-pel.codeTypeVersement.${versement.codeTypeVersement}`,
+        mot: versement.libelleTypeVersement,
+      }
+    : { cle: `${BDB}arbitrage-pel.codeTypeArbitrage.${codeTypeArbitrage}`, mot: libelleTypeArbitrage };
+}
 
 export const getNomPlan = ({ libelleDispositifMetier, nomDispositif }: Instruction) =>
   libelleDispositifMetier || nomDispositif || '';

@@ -1,5 +1,5 @@
 import { type Tirer } from '../flux/prevision.testing';
-import { getRepartition, getReste, getSomme } from '../utils/money';
+import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
 import { type Instruction, type Operation, type Reglement } from './operation.model';
 
 /** An operation with only what a test is about. */
@@ -87,13 +87,18 @@ export const GENRES: Record<string, (tirer: Tirer, montant: number) => Partial<O
   },
   'a switch': (tirer, montant) => {
     const cout = tirer(2) ? cents(tirer, 1) : 0;
+    // Once given by the employer.
+    const part = tirer(2) ? cents(tirer, 3) : 0;
     return {
       type: 'ARB',
-      montantBrut: montant,
-      montantNet: getReste(montant, [cout]),
+      montantBrut: getReste(montant, [part]),
+      montantNet: getReste(montant, [part, cout]),
+      montantBrutAbondement: part,
+      montantNetAbondement: part,
       frais: cout ? [frais(cout)] : undefined,
       instructions: [
-        ...lignes(tirer, montant, { indicateurArbitrage: 'Source' }),
+        ...lignes(tirer, getReste(montant, [part]), { indicateurArbitrage: 'Source' }),
+        uneInstruction({ indicateurArbitrage: 'Source', montantAbondementNet: part }),
         ...lignes(tirer, getReste(montant, [cout]), { indicateurArbitrage: 'Cible' }),
       ],
     };
@@ -117,6 +122,7 @@ export const GENRES: Record<string, (tirer: Tirer, montant: number) => Partial<O
   },
   'money that falls due': (tirer, montant) => {
     const [recu, garde] = [cents(tirer, 3), cents(tirer, 3)];
+    const levees = tirer(2) ? getReste(recu, [getArrondis(recu * 0.9, 2)]) : 0;
     return {
       type: 'ECHLEG',
       casDeGestion: 'ECHLEG',
@@ -127,7 +133,8 @@ export const GENRES: Record<string, (tirer: Tirer, montant: number) => Partial<O
         asReblocage: true,
         asArbitrage: true,
       },
-      reglements: recu ? [paye('CHQOUT', recu)] : [],
+      frais: [taxes(levees)],
+      reglements: recu ? [paye('CHQOUT', getReste(recu, [levees]))] : [],
       instructions: [
         ...lignes(tirer, getReste(montant, [recu, garde]), { type: 'REINV', indicateurArbitrage: 'Cible' }),
         uneInstruction({ type: 'RACH_TIT', montantNet: recu }),

@@ -41,9 +41,19 @@ export const getDetailFrais = ({ frais = [] }: Pick<Operation, 'frais'>) =>
       montant: montantTTC,
     }));
 
+export const getTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
+  getSomme(frais.filter(({ type }) => type === 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
+
+const getCreances = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  reglements.filter(({ type }) => type === 'CREANCE');
+
 /** Debts that are paid first. */
-export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
-  getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
+export const getDettesPayees = (operation: Pick<Operation, 'reglements'>) =>
+  getSomme(getCreances(operation).map(({ montant }) => montant));
+
+/** To whom each of them is paid. */
+export const getCreanciers = (operation: Operation) =>
+  getCreances(operation).map(({ nomBeneficiaire: nom, montant }) => ({ nom, montant }));
 
 /** Bonuses and days: what the saver placed was in no plan. */
 export const isPrime = (operation: Operation) => ['prime', 'jours'].includes(getGenre(operation).lettre ?? '');
@@ -73,6 +83,13 @@ export const hasPlacement = (operation: Operation) =>
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
 
+/** What the employer adds. In savings that move, its share was added long ago. */
+export function getAjout(operation: Operation) {
+  const { montantBrutAbondement: brut, montantNetAbondement: net } = operation;
+  const isAjoute = ['epargnant', 'entreprise'].includes(getGenre(operation).de);
+  return isAjoute && (brut || net) ? { montant: brut || net!, net } : undefined;
+}
+
 /** Paid to a notary, or to somebody else whom the saver has named. */
 export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =>
   !!evenementMotifDto?.flagReglementTiers && reglements.some(({ particularite }) => particularite === 'INDIV');
@@ -81,8 +98,16 @@ export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(isEntrant).map(({ montant }) => montant));
 
+/** With the share that once came from the employer, where the record tells it apart. */
+const avecPart = (operation: Operation, montant?: number, part?: number) =>
+  montant && part && getGenre(operation).montant === 'total' ? getSomme([montant, part]) : montant;
+
+export const getBrut = (operation: Operation) =>
+  avecPart(operation, operation.montantBrut, operation.montantBrutAbondement ?? operation.montantNetAbondement);
+const getNet = (operation: Operation) => avecPart(operation, operation.montantNet, operation.montantNetAbondement);
+
 /** The net amount; before the prices are known, what it is likely to be. */
-export const getNetConnu = ({ montantNet, montantNetEstime }: Operation) => Number(montantNet) || montantNetEstime;
+export const getNetConnu = (operation: Operation) => Number(getNet(operation)) || operation.montantNetEstime;
 
 /** The part of the net amount that reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
@@ -93,13 +118,14 @@ export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglem
  * the whole of it, without what the employer adds. Absent while nobody knows it.
  */
 export function getMontantConnu(operation: Operation): { montant?: number; isEstime?: boolean } {
-  const { montantBrut, montantNet, specifiqueEcheanceLegale } = operation;
   const { montant } = getGenre(operation);
   if (montant === 'recu') {
     const net = getNetConnu(operation);
-    return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime: !Number(montantNet) } : {};
+    return net
+      ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime: !Number(operation.montantNet) }
+      : {};
   }
   if (montant === 'abondement') return { montant: operation.montantNetAbondement };
-  const verse = getVerse(operation) || specifiqueEcheanceLegale?.montantSource;
-  return { montant: verse || (montant === 'net' ? montantNet : (montantBrut ?? montantNet)) };
+  const verse = getVerse(operation) || operation.specifiqueEcheanceLegale?.montantSource;
+  return { montant: verse || (montant === 'net' ? operation.montantNet : (getBrut(operation) ?? getNet(operation))) };
 }

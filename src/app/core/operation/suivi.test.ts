@@ -8,7 +8,6 @@ import {
   type ContexteRachat,
   distinguer,
   type GenreOrdre,
-  getGenreOrdre,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
@@ -285,4 +284,12 @@ test.each<[string, () => Suivi, GenreOrdre | undefined]>([
   ['a payment into a contract', () => contrat('VVL'), 'versement'],
   ['a switch inside a contract', () => contrat('GES'), 'arbitrage'],
   ['nothing else of a contract', () => contrat('RENTE'), undefined],
-])('what the saver could order twice: %s', (_, suivre, genre) => expect(getGenreOrdre(suivre())).toBe(genre));
+])('what the saver could order twice: %s', (_, suivre, genre) => expect(suivre().ordre).toBe(genre));
+
+test.each<[string, Suivi, Suivi['etat']]>([
+  ['a payment of the employer', getSuivi(uneOperation({ casDeGestion: 'ABD' })), 'encours'],
+  ['a dividend that is still to arrive', getSuivi(uneOperation({ type: 'OST', statut: 'FIN_SAISIE' })), 'encours'],
+  ['a contribution to a contract', contrat('COT'), 'encours'],
+  ['a payment of the saver into a contract', contrat('VVL'), 'enregistree'],
+  ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' })), 'acceptee'],
+])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));

@@ -4,11 +4,11 @@ import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettre
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
-import { type Etat, getEtat, getEtatDemande, getLigneEtat } from './etat';
-import { type GenreOrdre, getGenre } from './genres';
-import { getCleLibelle, getNomPlan } from './libelle';
+import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
+import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
+import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantConnu, hasPaiement } from './reglements';
+import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -16,6 +16,8 @@ export interface Suivi {
   /** The text that names it, and the one of its kind where it has none. */
   nom: string;
   genre: string;
+  /** What the saver has ordered, and could order twice: nothing for what others have started, and for requests. */
+  ordre?: GenreOrdre;
   /** Its plans and its employer: told as its `lieu` where another line has the same name. */
   plans?: string;
   idEnt?: string;
@@ -47,19 +49,6 @@ const A_FAIRE = new Map<string, Suivi['action']>([
   [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
   [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
 ]);
-
-/** The switches inside a retirement contract. */
-const ARBITRAGES_PER = ['ARB', 'GES', 'PAR'];
-const VERSEMENTS_PER = ['VVL', 'VVP'];
-
-/** Nothing for what others have started, and for requests. */
-export function getGenreOrdre({ nom, detail }: Suivi): GenreOrdre | undefined {
-  if (detail && 'operation' in detail) return getGenre(detail.operation).ordre;
-  // Not every order of a contract opens in full.
-  const code = nom.replace(GENRE, '');
-  if (VERSEMENTS_PER.includes(code)) return 'versement';
-  return ARBITRAGES_PER.includes(code) ? 'arbitrage' : undefined;
-}
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
@@ -105,21 +94,23 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
+  const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
-  const etat = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
+  const { isDemande, lettre, ordre, montant } = getGenre(operation);
+  const etat = isDemande || lettre ? lu : sansDemande(lu);
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
     plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
+    ordre,
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || getGenre(operation).montant === 'abondement'
-        ? undefined
-        : operation.montantNetAbondement || operation.montantBrutAbondement,
+      ['annulee', 'perimee'].includes(etat) || montant === 'abondement' ? undefined : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };
@@ -143,12 +134,15 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
 
 /** An operation of a retirement contract. */
 export function getSuiviPer(per: OperationPerResume): Suivi {
-  const etat = getEtat(per.codeStatutOperation);
+  const ordre = getOrdrePer(per.codeRegroupementOperation);
+  const lu = getEtat(per.codeStatutOperation);
+  const etat = ordre ? lu : sansDemande(lu);
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
-    nom: GENRE + per.codeRegroupementOperation,
+    nom: getNomPer(per.codeRegroupementOperation),
     genre: `${GENRE}autre`,
+    ordre,
     montant: per.montantOperation,
     etat,
     suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,

@@ -97,9 +97,9 @@ export class JustificatifsProvider {
     return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
   });
   getPacks = (papiers: PapiersActivite) => this.packsOfferts().get(papiers) ?? [];
-  /** The papers that are asked for hold a certificate: in place of others, or one that came back. */
-  isAttestationDemandee = (papiers: PapiersActivite) =>
-    this.hasModele() && this.getPacks(papiers).some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
+  /** The papers that a certificate takes along where it is asked for: in place of others, or because it came back. */
+  getPacksAttestation = (papiers: PapiersActivite) =>
+    this.hasModele() ? this.getPacks(papiers).filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee) : [];
   /** An annuity is asked for online only. */
   canPoster = ({ genre }: PapiersActivite) =>
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';

@@ -29,8 +29,9 @@ export const getIdOperation = (evenement: Evenement) =>
 /** The line under which the order of an event is followed. */
 export const getIdSuivi = (evenement: Evenement) => getIdOperation(evenement) ?? getEntite(evenement, 'OPERATION_PER');
 
-/** A payment or withdrawal that comes back regularly. */
+/** A payment or withdrawal that comes back regularly. What one of its operations does is told of that operation. */
 export function getProgrammation(evenement: Evenement) {
+  if (getIdOperation(evenement)) return undefined;
   const { categoriePortail, natureEntite = '', idEntiteRattachement, idEntiteDeclenchement } = evenement;
   const isProgrammee =
     categoriePortail === 'OPERATION' &&

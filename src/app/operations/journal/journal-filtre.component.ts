@@ -1,4 +1,5 @@
 import { Component, computed, input, model, type ResourceRef } from '@angular/core';
+import { getNomPer } from '@app/core/operation';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -28,6 +29,10 @@ export class JournalFiltreComponent {
     Object.values(this.types()).every((types) => types.error() ?? (types.hasValue() && types.value().length)),
   );
   protected readonly isDocumentChoisi = computed(() => !!this.filtre().typeDoc || !!this.filtre().annee);
+
+  protected getNom(type: string) {
+    return this.filtre().famille === 'per' ? getNomPer(type) : `suivi#genre.${type}`;
+  }
 
   protected change(change: Partial<Filtre>) {
     this.filtre.update((filtre) => ({ ...filtre, ...change }));

@@ -106,12 +106,6 @@ export class JournalComponent {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdSuivi(evenement) ?? '');
   });
-  /** Nothing has happened yet that could be filtered. */
-  protected readonly isVide = computed(() => {
-    const { etat, jours } = this.provider.evenements;
-    const isTout = this.filtre().categorie === 'ACTIVREC';
-    return isTout && etat() === 'fin' && !jours().length && !this.enCours()?.suivis.length;
-  });
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
     const ordres = suivis.map(({ detail }) => detail && 'operation' in detail && getGenre(detail.operation).ordre);

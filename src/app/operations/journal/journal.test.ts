@@ -98,6 +98,12 @@ test('an event leads to its operation, whichever side names it', () => {
   const programmee = { entiteDeclenchement: 'OPERATION_PROG', idEntiteRattachement: '8' };
   expect(getProgrammation(evenement({ ...programmee, natureEntite: 'VVP' }))).toEqual({ id: '8', type: 'versement' });
   expect(getProgrammation(evenement(programmee))).toBeUndefined();
+  const sienne = {
+    entiteDeclenchement: 'OPERATION_IND',
+    entiteRattachement: 'OPERATION_PROG',
+    idEntiteRattachement: '8',
+  };
+  expect(getProgrammation(evenement({ ...sienne, idEntiteDeclenchement: '7', natureEntite: 'VVP' }))).toBeUndefined();
 });
 
 test.each([

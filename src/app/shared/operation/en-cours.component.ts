@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { type GenreOrdre, getGenreOrdre, getNombreVisible } from '@app/core/operation';
+import { type GenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
 import { LigneSuiviComponent } from './ligne-suivi.component';
@@ -48,7 +48,7 @@ export class EnCoursComponent {
   protected readonly suivis = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
     const genres: readonly (GenreOrdre | undefined)[] = this.genres();
-    return genres.length ? suivis.filter((suivi) => genres.includes(getGenreOrdre(suivi))) : suivis;
+    return genres.length ? suivis.filter(({ ordre }) => genres.includes(ordre)) : suivis;
   });
   protected readonly visibles = computed(() =>
     this.isOuvert() ? this.suivis() : this.suivis().slice(0, getNombreVisible(this.suivis())),

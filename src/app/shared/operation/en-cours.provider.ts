@@ -114,7 +114,11 @@ export class EnCoursProvider {
       contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),
       retenues: this.contexte.isOfacAttendu() ? this.contexte.loadRetenues() : of({}),
-      textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
+      textes: loadNamespaces(this.lexivo, [
+        'suivi',
+        'quor-core:operations',
+        ...(estIndividuPER ? ['quor-core:bdb'] : []),
+      ]),
       // They name the employers, and may come later.
       plans: this.store.select(DispositifsState.allDispositifs),
     }).pipe(

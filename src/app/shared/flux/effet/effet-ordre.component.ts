@@ -1,11 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, model } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
-import { getReste } from '@app/core/utils/money';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
+import { ApresLeveesComponent } from './apres-levees.component';
 import { PartFondsComponent } from './part-fonds.component';
 import { PhraseRisqueComponent } from './phrase-risque.component';
 import { PrixFondsComponent } from './prix-fonds.component';
@@ -25,6 +25,7 @@ const FAITS: Partial<Record<Sorte, 'place_fait' | 'prelevement_fait'>> = {
 @Component({
   selector: 'app-effet-ordre',
   imports: [
+    ApresLeveesComponent,
     ProfilRisquePipe,
     FormatPipe,
     NgTemplateOutlet,
@@ -83,11 +84,6 @@ export class EffetOrdreComponent {
   protected readonly hasMouvements = computed(() => {
     const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
     return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
-  });
-  /** Levies on what the employer adds. */
-  protected readonly leveesAjout = computed(() => {
-    const { montant = 0, net = montant } = this.effet().ajout ?? {};
-    return getReste(montant, [net]);
   });
   protected readonly isDeuxColonnes = computed(() => !this.compact() && this.hasMouvements());
   protected readonly hasDates = computed(

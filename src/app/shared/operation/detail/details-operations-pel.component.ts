@@ -1,17 +1,20 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import {
   getEffetPer,
   getEtat,
   getEtapesPer,
   getMoyen,
+  getOrdrePer,
   hasBordereau,
+  type OperationPer,
   type OperationPerResume,
   OperationPerService,
+  sansDemande,
 } from '@app/core/operation';
 import { PerServices } from '@app/core/versement/per.service';
 import { LexivoProvider } from '@vek/texts';
-import { forkJoin, map, of } from 'rxjs';
+import { forkJoin, map, of, tap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
@@ -21,7 +24,7 @@ import { JustificatifCompteComponent } from '../justificatif-compte.component';
 import { TelechargementService } from '../telechargement.service';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { LignesDetailComponent } from './lignes-detail.component';
-import { getLignesPer } from './lignes-operation';
+import { getLignesPer, getTitreMontantPer } from './lignes-operation';
 
 /** An operation of a retirement contract: a payment into it, or a switch inside it. */
 @Component({
@@ -45,12 +48,14 @@ export class DetailsOperationsPelComponent {
   protected readonly telechargement = inject(TelechargementService);
 
   readonly op = input.required<OperationPerResume>();
+  readonly chargee = output<OperationPer>();
 
   protected readonly operation = rxResource({
     params: () => this.op(),
     stream: ({ params }) =>
       forkJoin([this.operations.getOperation(params), loadNamespaces(this.lexivo, ['journal', 'quor-core:bdb'])]).pipe(
         map(([operation]) => operation),
+        tap((operation) => this.chargee.emit(operation)),
       ),
   });
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
@@ -58,8 +63,10 @@ export class DetailsOperationsPelComponent {
   protected readonly etapes = computed(() => getEtapesPer(this.detail() ?? {}, this.op()));
   protected readonly etat = computed(() => {
     const { versement, arbitrage } = this.detail() ?? {};
-    return getEtat((versement ?? arbitrage)?.codeStatutDemande);
+    const etat = getEtat((versement ?? arbitrage)?.codeStatutDemande);
+    return versement && !getOrdrePer(versement.codeTypeVersement) ? sansDemande(etat) : etat;
   });
+  protected readonly titre = computed(() => getTitreMontantPer(this.detail() ?? {}));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
 
   /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */

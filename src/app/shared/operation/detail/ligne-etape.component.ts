@@ -11,7 +11,7 @@ import { FormatPipe } from '../../texte/format.pipe';
     [key]="ligne().key"
     [interpolation]="{
       date: ligne().date | format: 'date',
-      montant: ligne().montant | format: 'amount',
+      montant: ligne().prix ? (ligne().prix | format: 'vl') : (ligne().montant | format: 'amount'),
       reste: ligne().reste | format: 'amount',
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,

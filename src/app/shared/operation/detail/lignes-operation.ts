@@ -1,16 +1,20 @@
 import {
+  getBrut,
   getEffet,
   getEtat,
   getGenre,
   getMontantConnu,
+  getOrdrePer,
   getSuivi,
   getVerse,
   hasPaiement,
+  isPourTiers,
   type Operation,
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
+import { getLatest } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 
 /** A label above a value. */
@@ -60,9 +64,27 @@ function getPas(operation: Operation): LigneDetail {
 /** The meaning of the amount in large figures for the saver. */
 export function getTitreMontant(operation: Operation, isFait: boolean): string {
   const { titre } = getGenre(operation);
-  const isAutre = getEtat(operation.statut) === 'annulee' || (titre === 'verse' && !getVerse(operation));
+  const isAutre =
+    getEtat(operation.statut) === 'annulee' || (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
   if (!titre || isAutre) return `${OP}montant`;
   return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
+}
+
+export function getTitreMontantPer({ versement }: OperationPer): string {
+  if (!versement) return `${OP}mtbrut_arb`;
+  return OP + (getOrdrePer(versement.codeTypeVersement) ? 'verse' : 'montant');
+}
+
+/**
+ * The day on which it was over. A withdrawal is booked before its money leaves, and has its days in its stages, where it has
+ * some.
+ */
+function getFin(operation: Operation): LigneDetail {
+  const { reglements = [], dateComptabilisation } = operation;
+  const isFini = getSuivi(operation).etat === 'terminee';
+  if (!isFini || (hasPaiement(operation) && getGenre(operation).etapes)) return jour('dateCompta');
+  const paye = getLatest(reglements.map(({ dateEmission }) => dateEmission));
+  return paye ? jour('payee', paye) : jour('dateCompta', dateComptabilisation);
 }
 
 /** Operations that somebody asked for. A letter that waits for an answer is none. */
@@ -73,32 +95,32 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
 /** Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to. */
 export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
-  const { operationCollective: collective, specifiqueEcheanceLegale: echue, montantBrut: brut } = operation;
+  const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
-  const isFini = getSuivi(operation).etat === 'terminee';
-  const connus = [getMontantConnu(operation).montant, getEffet(operation).depart?.montant];
+  const { depart } = getEffet(operation);
+  const brut = getBrut(operation);
+  const connus = [getMontantConnu(operation).montant, depart?.montant, depart?.brut];
   return presentes([
     texte('entre', collective?.nomEntreprise),
     code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
     texte('dispositif', collective?.titreDispositif1),
     origine ? texte('fondorg', origine) : texte('fond', fonds),
     nombre('partsechues', echue?.nbPartsSource),
+    nombre('partsreinvesties', operation.nombrePartsReinvesties),
+    nombre('partsarbitrees', operation.nombrePartsArbitres),
+    nombre('partsreglees', operation.nombrePartsReglees),
     jour('dateattente', echue && collective?.dateAttente),
     prix('dividende', collective?.valeurUnitaireCoupon),
     prix('vlavant', collective?.vlAvant),
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
-    // A withdrawal is booked before its money arrives.
-    jour('dateCompta', isFini && !hasPaiement(operation) ? operation.dateComptabilisation : undefined),
+    getFin(operation),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
     nombre('cetsaisis', operation.cetNbJoursSaisi),
     nombre('cettransferablesabd', operation.cetNbJoursTransferablesAbd),
     nombre('cetsaisisabd', operation.cetNbJoursAbdSaisi),
-    nombre('partsreinvesties', operation.nombrePartsReinvesties),
-    nombre('partsarbitrees', operation.nombrePartsArbitres),
-    nombre('partsreglees', operation.nombrePartsReglees),
     euros('mtbrut', connus.includes(brut) ? undefined : brut),
     euros('ponl', operation.montantPONL),
     getPas(operation),
@@ -117,11 +139,11 @@ export function getLignesPer(
     texte('entre', infoContrat?.raisonSociale),
     texte('contrat', infoContrat?.numeroContrat),
     texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
-    texte('changement', arbitrage?.gestionFinanciere?.libelleTypeArbitrage),
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
     jour('dateCompta', isTraite ? arbitrage?.dateTraitementArbitrage : undefined),
+    code('moyen', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
     texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
     texte('ref', (versement ?? arbitrage)?.referenceOperation),

@@ -1,7 +1,13 @@
 import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { getCleLibelle, type Operation, type OperationPerResume } from '@app/core/operation';
+import {
+  getCleLibelle,
+  getTypePer,
+  type Operation,
+  type OperationPer,
+  type OperationPerResume,
+} from '@app/core/operation';
 import { IconeComponent } from '../../page/icone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { DetailOperationComponent } from './detail-operation.component';
@@ -41,7 +47,7 @@ interface Etage {
         </button>
       }
       <header>
-        <h2 mat-dialog-title><trad [key]="titre()" [fallback]="'suivi#genre.' + (montree()?.type ?? 'autre')" /></h2>
+        <h2 mat-dialog-title><trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" /></h2>
         <button
           type="button"
           class="fermer"
@@ -55,7 +61,7 @@ interface Etage {
       <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
       <mat-dialog-content #contenu tabindex="0">
         @if (data.per; as per) {
-          <app-details-operations-pel [op]="per" />
+          <app-details-operations-pel [op]="per" (chargee)="contrat.set($event)" />
         }
         @for (etage of pile(); track $index) {
           <app-detail-operation
@@ -107,11 +113,14 @@ export class ModalOperationComponent {
     this.data.operation ? [{ operation: this.data.operation, haut: 0 }] : [],
   );
   protected readonly montree = computed(() => this.pile().at(-1)?.chargee);
-  protected readonly titre = computed(() => {
-    const { per } = this.data;
-    if (per) return `suivi#genre.${per.codeRegroupementOperation}`;
-    const operation = this.montree();
-    return operation ? getCleLibelle(operation, 'TALVIRE') : 'journal#ui.page.journal.op.titre';
+  protected readonly contrat = signal<OperationPer | undefined>(undefined);
+  /** The text that names it, and what stands in its place where there is none. */
+  protected readonly titre = computed((): { cle: string; mot?: string } => {
+    const [operation, contrat] = [this.montree(), this.contrat()];
+    if (contrat) return getTypePer(contrat);
+    return operation
+      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: `suivi#genre.${operation.type}` }
+      : { cle: 'journal#ui.page.journal.op.titre' };
   });
 
   constructor() {
