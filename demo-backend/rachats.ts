@@ -9,6 +9,7 @@ import type {
   PositionsEligibles,
 } from '../src/app/core/rachat/rachat.model.ts';
 import { openDemande } from './demandes.ts';
+import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
@@ -273,22 +274,6 @@ function enregistrer(
   regler(saver, operation, { isNotaire, isCheque, idEnt });
   ouvrirDemande(saver, operation, demande, base);
   return operation;
-}
-
-/** Creditors are paid first, as far as the money goes. */
-function payerDettes(saver: Saver, disponible: number): Reglement[] {
-  let reste = disponible;
-  const payees = (saver.dettes ?? []).map((dette) => {
-    const montant = Math.min(dette.montant, reste);
-    reste = somme([reste, -montant]);
-    return { dette, montant };
-  });
-  saver.dettes = payees
-    .map(({ dette, montant }) => ({ ...dette, montant: somme([dette.montant, -montant]) }))
-    .filter(({ montant }) => montant);
-  return payees
-    .filter(({ montant }) => montant)
-    .map(({ dette, montant }) => ({ type: 'CREANCE', nomBeneficiaire: dette.nomCreancier, montant }));
 }
 
 /** The payments of the net amount: by whom, to whom and how. */

@@ -1,7 +1,7 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
 import { isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
-import { getAVenir, getSeul } from '../utils/dates';
+import { getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
@@ -167,7 +167,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
       .map((ligne) => ({
         ...ligne,
-        dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getAVenir(ligne.dateVlExecution),
+        dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
         // Of savings that fall due, a share of all.
         ...(isEcheance && {
           montantNet:
