@@ -192,3 +192,27 @@ for (const { adresse, login, montre, appels } of TIENNENT) {
     }
   });
 }
+
+for (const [adresse, login, path, montre] of [
+  ['versement', LUCIE, 'api/alertes', /Pour un projet dans 5 ans ou plus/],
+  ['versement', LUCIE, 'per/contrats$', /Pour un projet dans 5 ans ou plus/],
+  ['operation-en-cours/remboursement', JEANNE, 'api/demandes$', /Retrait environ 1 165,60 € Demande acceptée/],
+  ['operation-en-cours/remboursement', JEANNE, 'api/salaries', /Retrait environ 1 165,60 € Demande acceptée/],
+] as const) {
+  test(`${adresse} waits some seconds for ${path}, not for a minute`, async ({ page, demo }) => {
+    await logIn(page, login);
+    await page.goto('about:blank');
+    await demo.fault({ path, delay: 60_000 });
+    await page.clock.install();
+    await page.goto(`/#/${adresse}`);
+    let secondes = 0;
+    const lire = async () => {
+      await page.clock.runFor(1_000);
+      secondes++;
+      return read(page.locator('body'));
+    };
+    await expect.poll(lire, { intervals: [200] }).toMatch(montre);
+    expect(secondes).toBeLessThan(30);
+    await demo.repair();
+  });
+}

@@ -98,8 +98,8 @@ export class ArbitrageProvider {
   }
 
   /** A switch goes on without them. */
-  private async loadMessages() {
-    this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  private loadMessages() {
+    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
   }
 
   // Right to switch

@@ -84,10 +84,7 @@ export class RachatProvider {
 
   load(): Observable<unknown> {
     return forkJoin([
-      this.messagesService.load(PLACES).then(
-        (messages) => this.messages.set(messages),
-        () => undefined,
-      ),
+      optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages))),
       this.situation.load(),
       this.deblocages.load(),
       this.eligibles.loadDispo(),

@@ -32,7 +32,7 @@ import {
 } from '@app/core/versement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 const PLAFONDS = [
   'PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE',
@@ -94,10 +94,8 @@ export class OffreVersement {
 
   loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
-    return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-      map(() => false),
-      catchError(() => of(true)),
-      tap((isSansContrats) => this.isSansContrats.set(isSansContrats)),
+    return optionnel(this.store.dispatch(new IndividuContratsPerRequest()).pipe(map(() => true))).pipe(
+      tap((isLa) => this.isSansContrats.set(!isLa)),
     );
   }
 
@@ -129,15 +127,15 @@ export class OffreVersement {
 
   /** The payments that earn most: none when all is used, `undefined` when no right to a top-up is known. */
   getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[] | undefined> {
-    return this.abondementService
-      .getVersementsProposes(idEntreprise, {
+    return optionnel(
+      this.abondementService.getVersementsProposes(idEntreprise, {
         oav: 'VV',
         cadre: 'NORMAL',
         niveau: 'Dispositif',
         flagAbondementConsomme: true,
         groupeDispositif: GROUPES[type],
-      })
-      .pipe(catchError(() => of(undefined)));
+      }),
+    );
   }
 
   parametre(nom: (typeof PARAMETRES)[number]) {

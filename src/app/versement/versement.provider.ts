@@ -92,8 +92,8 @@ export class VersementProvider {
   }
 
   /** A payment goes on without them. */
-  private async loadMessages() {
-    this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  private loadMessages() {
+    return optionnel(this.messagesService.load(PLACES)).pipe(tap((messages) => this.messages.set(messages)));
   }
 
   private readonly isAvertisConnus = signal(false);

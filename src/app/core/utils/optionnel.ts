@@ -1,5 +1,11 @@
-import { catchError, type Observable, of } from 'rxjs';
+import { catchError, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
 
-/** For what a page can do without: it is absent where the call fails. */
-export const optionnel = <T>(call$: Observable<T>): Observable<T | undefined> =>
-  call$.pipe(catchError(() => of(undefined)));
+/** Milliseconds for which a page waits for what it can do without. */
+const PATIENCE = 10_000;
+
+/** For what a page can do without: it is absent where the call fails, or keeps the page waiting. */
+export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined> =>
+  from(call).pipe(
+    timeout(PATIENCE),
+    catchError(() => of(undefined)),
+  );

@@ -7,11 +7,12 @@ import { OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/lettres';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
-import { forkJoin, map, switchMap } from 'rxjs';
+import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { type Destination, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
@@ -94,10 +95,13 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   load() {
     return forkJoin([this.parcours.load(), this.loadMessages()]);
   }
-  private async loadMessages() {
-    const messages = await this.messagesService.load(PLACES).catch(() => undefined);
-    this.messages.set(messages);
-    if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
+  private loadMessages() {
+    return optionnel(this.messagesService.load(PLACES)).pipe(
+      tap((messages) => {
+        this.messages.set(messages);
+        if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
+      }),
+    );
   }
 
   async commencer() {

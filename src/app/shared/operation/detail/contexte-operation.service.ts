@@ -16,7 +16,7 @@ import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+import { forkJoin, map, type Observable, of } from 'rxjs';
 
 /** The situation of some operations: the saver's open requests, the next prices, what may hold payments back. */
 export interface ContexteOperations {
@@ -106,11 +106,13 @@ export class ContexteOperationService {
 
   /** Payments wait for a check when the birth data of a saver who is gone from every employer are still to be checked. */
   loadRetenues() {
-    return forkJoin([
+    const demandes$ = forkJoin([
       this.store.dispatch(new OrganisationRequest(...RETENUES)),
       this.store.dispatch(new SalarieContributionRequest()),
-    ]).pipe(
-      map(() => {
+    ]).pipe(map(() => true));
+    return optionnel(demandes$).pipe(
+      map((isConnu) => {
+        if (!isConnu) return { isInconnu: true };
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         const isParti = emplois.every(({ statut }) => PARTIS.includes(statut));
@@ -119,7 +121,6 @@ export class ContexteOperationService {
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),
-      catchError(() => of({ isInconnu: true })),
     );
   }
 }
