@@ -216,3 +216,16 @@ for (const [adresse, login, path, montre] of [
     await demo.repair();
   });
 }
+
+test('who asks again for what is missing around an operation keeps the operation', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await demo.fault({ path: 'api/demandes$', status: 500 });
+  await page.goto('/#/operations?opeIndId=J-VERS-CHQ');
+  const details = page.getByRole('dialog');
+  await expect(details).toContainText("Les documents de cette demande ne s'affichent pas");
+  await demo.repair();
+  await demo.fault({ path: 'J-VERS-CHQ', status: 500 });
+  await details.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(details.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
+  await expect(details.getByRole('button', { name: 'Réessayer' })).toHaveCount(0);
+});

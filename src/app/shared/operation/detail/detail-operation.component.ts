@@ -1,4 +1,15 @@
-import { Component, computed, DestroyRef, effect, inject, input, output, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
@@ -22,9 +33,10 @@ import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operatio
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
+import { forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -101,13 +113,13 @@ export class DetailOperationComponent {
   /** The linked operation that is being read, or could not be. */
   protected readonly liee = signal<{ id: string; isEchec?: boolean } | undefined>(undefined);
 
-  protected readonly essai = signal(1);
+  /** Set anew to ask again: for all of it, or for what stands around an operation that is there. */
+  protected readonly voulue = linkedSignal(() => ({ operation: this.operation() }));
 
   constructor() {
     effect((onCleanup) => {
-      this.essai();
-      const wanted = this.operation();
-      const wait = untracked(() => this.load(wanted));
+      const { operation } = this.voulue();
+      const wait = untracked(() => this.load(operation));
       onCleanup(() => wait.unsubscribe());
     });
   }
@@ -127,7 +139,7 @@ export class DetailOperationComponent {
   }
 
   private load(wanted: Operation | string): Subscription {
-    this.charge.set('attente');
+    if (this.vue()?.operation !== wanted) this.charge.set('attente');
     return (typeof wanted === 'string' ? this.operationService.getOperation(wanted) : of(wanted))
       .pipe(
         map(sansAnnulations),
@@ -152,7 +164,7 @@ export class DetailOperationComponent {
     return forkJoin({
       operation: of(operation),
       contexte: this.contexteService.load([operation]),
-      fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
+      fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
       programme: this.loadProgramme(operation),
       // They tell until when a letter's money is locked, and where it goes without an answer.
       isBlocageInconnu: getPageBulletin(operation) ? this.loadPlans() : of(false),
@@ -161,23 +173,21 @@ export class DetailOperationComponent {
 
   /** Answers whether they are missing. */
   private loadPlans(): Observable<boolean> {
-    return this.store.dispatch(new NewDispositifRequest()).pipe(
-      map(() => false),
-      catchError(() => of(true)),
-    );
+    const plans$ = this.store.dispatch(new NewDispositifRequest()).pipe(map(() => true));
+    return optionnel(plans$).pipe(map((isConnu) => !isConnu));
   }
 
   /** Only debits come back. Later ones are not told apart from others into the same plan. */
   private loadProgramme({ idOpeInd, reglements = [], instructions = [] }: Operation): Observable<Charge['programme']> {
     if (getMoyen(reglements.at(0)?.type)?.argent !== 'preleve') return of(null);
     const plans = instructions.map(({ idDispositif }) => idDispositif);
-    return this.versements.getVVP().pipe(
+    return optionnel(this.versements.getVVP()).pipe(
       map((programmes) => {
+        if (!programmes) return undefined;
         const premier = programmes.find(({ idOperation }) => idOperation === idOpeInd);
         const isPeutEtre = programmes.some(({ idDispositif }) => plans.includes(idDispositif));
         return premier ?? (isPeutEtre ? undefined : null);
       }),
-      catchError(() => of(undefined)),
     );
   }
 
