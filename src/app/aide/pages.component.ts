@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
     <button type="button" class="bouton bouton--lien" [disabled]="page() === 0" (click)="page.set(page() - 1)">
       <trad key="ui.component.pages.precedent" />
     </button>
-    <span class="montant" role="status">{{ lignes() }}</span>
+    <span class="montant" aria-live="polite">{{ lignes() }}</span>
     <button
       type="button"
       class="bouton bouton--lien"
