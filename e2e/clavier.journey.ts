@@ -186,3 +186,25 @@ test('the keyboard goes on where a password is typed anew', async ({ page, demo 
   await expect(page.getByRole('alert')).not.toBeEmpty();
   await expect(page.getByLabel('Mot de passe actuel')).toBeFocused();
 });
+
+test('a dialog that was opened with a tap gives the focus to no field, also where taps move no focus', async ({
+  page,
+}) => {
+  // As Safari does.
+  await page.addInitScript(() =>
+    addEventListener('mousedown', (event) => {
+      if (!(event.target as Element).closest('button')) return;
+      event.preventDefault();
+      (document.activeElement as HTMLElement).blur();
+    }),
+  );
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await button(page, 'Retirer cet argent').click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByLabel('Monétaire').fill('100');
+  await button(page, 'Voir ce fonds : Monétaire').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).first().click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(button(page, 'Voir ce fonds : Monétaire')).toBeFocused();
+});

@@ -24,10 +24,18 @@ export function reprendreFocus(perdu = dernier) {
  */
 export function rendreFocus() {
   const auRepos = new WeakSet<Node>();
-  addEventListener('focusin', (event) => {
-    dernier = event.target as HTMLElement;
-    lieux.set(dernier, event.composedPath());
-  });
+  const noter = (event: Event, element: HTMLElement) => {
+    dernier = element;
+    const autour = event.composedPath();
+    lieux.set(element, autour.slice(autour.indexOf(element)));
+  };
+  addEventListener('focusin', (event) => noter(event, event.target as HTMLElement));
+  // Safari gives no focus to what is tapped: without this, the field before it would have it back, and open the keyboard.
+  const onTap = (event: MouseEvent) => {
+    const touche = event.detail && (event.target as Element).closest<HTMLElement>('a[href], button');
+    if (touche) noter(event, touche);
+  };
+  addEventListener('click', onTap, true);
   let parti: HTMLElement | undefined;
   new MutationObserver((changes) => {
     if (dernier && !dernier.isConnected && dernier !== parti) {
