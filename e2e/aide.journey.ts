@@ -42,6 +42,8 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await expect(dialogOf(page)).toContainText('après 5 ans');
   await expect(title).toBeFocused();
+  await button(page, 'Et avant ?').click();
+  await expect(page.getByText('Un mariage, un achat de logement')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(question).toBeFocused();
 });
@@ -377,6 +379,9 @@ test('news is marked until it is read, and stays read', async ({ page, demo }) =
   await item.click();
   await page.locator('summary', { hasText: 'faux conseillers' }).click();
   await expect(page.getByText('jamais votre mot de passe')).toBeVisible();
+  await button(page, 'Que faire en cas de doute').click();
+  await expect(page.getByText('Raccrochez')).toBeVisible();
+  await expect(page).toHaveURL(/#\/actualites$/);
   await expect(item).not.toContainText('Nouveau');
   expect(await demo.sent(/majDateDerNewsLue/)).toHaveLength(1);
   expect(await demo.requests(/messagerie\/news\/801$/)).toHaveLength(1);
@@ -485,6 +490,27 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await page.goto('/#/info-utiles');
   await button(page, 'Retour').click();
   await expect(page).toHaveURL(/connexion/);
+});
+
+test('pages of information lead to a place on each other, and a list stays while it is filled in anew', async ({
+  page,
+  demo,
+}) => {
+  await page.setViewportSize({ width: 390, height: 480 });
+  await logIn(page);
+  await demo.fault({ path: 'ACTIVATION-DOC-CONTRAT-PER', delay: 1_000 });
+  await page.goto('/#/info-utiles');
+  const entree = page.getByRole('link', { name: 'Vos données personnelles' });
+  await expect(entree).toBeVisible();
+  await demo.fault({ path: 'external/info_utiles', delay: 1_000 });
+  await expect.poll(() => demo.requests(/external\/info_utiles/)).toHaveLength(2);
+  expect(await entree.isVisible()).toBe(true);
+  await entree.click();
+  await page.getByRole('link', { name: 'vous rappeler' }).click();
+  await expect(page).toHaveURL(/cgu#callback$/);
+  await expect(page.getByRole('heading', { name: 'Être rappelé' })).toBeInViewport();
+  await page.getByRole('link', { name: 'Vos droits sur ces données' }).click();
+  await expect(page.getByRole('heading', { name: 'Vos droits' })).toBeInViewport();
 });
 
 test('a visitor who comes straight to a page reads it for the edition, in the language chosen there', async ({

@@ -152,7 +152,7 @@ export const AUTRES = [
           codeMaquetteAlerte: 'CGU',
           contexte: 'REGLEMENTAIRE',
           title: 'Vos conditions changent',
-          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div>',
+          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">Qu\'est-ce qui ne change pas\u00a0?</button></p><p id="detail" class="collapse">Les frais de chaque opération.</p>',
           data: '{"baisse": 4.5}',
         },
       ],
