@@ -1,5 +1,14 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import {
+  expect,
+  expectAccessible,
+  expectReadable,
+  getSsoToken,
+  logIn,
+  logInAs,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -141,6 +150,17 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
   await page.reload();
   await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
+});
+
+test('one edition has its own hours and no player: no video is offered', async ({ page, baseURL }) => {
+  const site = baseURL!.replace('localhost', 'wex.localhost');
+  await page.goto(`${site}/#/sso?authToken=${await getSsoToken(page)}`);
+  await expect(page).toHaveURL(/#\/dashboard/);
+  await page.goto(`${site}/#/customerService/tuto`);
+  await expect(page.getByRole('link', { name: 'Ouvrir la fiche' })).toHaveCount(3);
+  await expect(button(page, 'Voir la vidéo')).toHaveCount(0);
+  await page.goto(`${site}/#/customerService`);
+  await expect(page.getByText('de 9 h à 17 h')).toBeVisible();
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
@@ -576,6 +596,15 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(button(page, 'How-to guides')).toBeVisible();
   await expect(page.getByText(/question/i)).toHaveCount(0);
+});
+
+test('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {
+  await open(page, 'profil/donnees-fiscales', '35791246');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos impôts');
+  await reloadAndStay(page);
+  await page.getByText("Besoin d'aide").click();
+  await expect(button(page, 'Questions fréquentes')).toBeVisible();
+  await expect(button(page, /Vidéo|Fiches|Guides/)).toHaveCount(0);
 });
 
 test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {

@@ -429,7 +429,7 @@ test('what holds advice back is told as it is, and a date that has passed is wor
   await goOn(page);
   await page.getByLabel('Dans combien de temps').selectOption({ index: 3 });
   await goOn(page);
-  await expect(page.getByRole('radio', { name: 'Prudent', exact: true })).toBeChecked();
+  await expect(page.getByRole('radio', { name: /^Prudent/ })).toBeChecked();
   await expect(page.getByText('établi le')).toHaveCount(0);
 });
 
