@@ -252,6 +252,13 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   const lines = dispositifs.flatMap(({ fonds }) => fonds);
   expect(lines.every(({ echeances }) => !echeances.length)).toBe(true);
   expect(lines.reduce((sum, { nbParts }) => sum + nbParts, 0)).toBeCloseTo(1000 / 31.47, 4);
+  // Two plans of one name are told apart, and the next switch begins with the usual plan.
+  await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);
+  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Obligations Europe/ }).check();
+  await deplacer(page);
 });
 
 test('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {

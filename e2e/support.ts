@@ -49,6 +49,9 @@ interface Fixtures {
   phone: Phone;
 }
 
+/** The messages that a screen reader says, where nobody sees them. */
+const DIT = 'body > [aria-live] > p';
+
 const ACTIONS =
   'blur check clear click dblclick fill focus goBack goForward goto press pressSequentially reload selectOption setInputFiles type uncheck';
 
@@ -65,6 +68,14 @@ function endWhenDrawn<Actor extends object>(actor: Actor, getPage: (actor: Actor
       },
     });
   }
+}
+
+/** A text is looked for where it is read: what is said of it stands in the page a second time. */
+function findSeen(pages: Page) {
+  const { getByText } = pages;
+  pages.getByText = function (this: Page, ...text) {
+    return getByText.apply(this, text).and(this.locator(`:not(${DIT})`));
+  };
 }
 
 /** A failed action stands where the journey asked for it, not in `endWhenDrawn`. */
@@ -85,6 +96,7 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
       const page = await browser.newPage();
       endWhenDrawn(Object.getPrototypeOf(page) as Page, (page) => page);
       endWhenDrawn(Object.getPrototypeOf(page.locator('html')) as Locator, (locator) => locator.page());
+      findSeen(Object.getPrototypeOf(page) as Page);
       await page.close();
       await use();
     },
@@ -179,6 +191,10 @@ function watchToken(context: BrowserContext): Set<string> {
   });
   return sites;
 }
+
+/** What a screen reader says when something has happened, without a move of the focus. */
+export const expectSaid = (page: Page, text: string | RegExp) =>
+  expect(page.locator(DIT).filter({ hasText: text }).first()).toBeAttached();
 
 /** The text that a saver reads there, each blank a plain one: figures use several kinds. */
 export async function read(place: Page | Locator): Promise<string> {
@@ -321,6 +337,22 @@ const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
 /** What the page shows for a text that does not exist. */
 const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
 
+/** Runs in the page: buttons that do different things, and sound alike. Rows of a list may tell the same. */
+function findAlike(): string[] {
+  const place = [...document.querySelectorAll('main, mat-dialog-container')].at(-1);
+  const buttons = [...(place?.querySelectorAll<HTMLElement>('button:not(.ligne), a.bouton') ?? [])];
+  const names = buttons
+    .filter((button) => button.checkVisibility())
+    .map((button) => {
+      const ids = button.getAttribute('aria-describedby')?.split(' ') ?? [];
+      const notes = ids.map((id) => document.getElementById(id)?.textContent);
+      const group = button.closest('[role=group]')?.getAttribute('aria-label');
+      const name = [group, button.getAttribute('aria-label') ?? button.textContent, ...notes].join(' ');
+      return name.replace(/\s+/g, ' ').trim();
+    });
+  return names.filter((name, i) => names.indexOf(name) !== i);
+}
+
 /** No screen keeps anyone out, once what comes late has its words. */
 export async function expectAccessible(page: Page) {
   await expect(page.locator('body')).not.toContainText(TEXT_NAME, { useInnerText: true });
@@ -328,7 +360,8 @@ export async function expectAccessible(page: Page) {
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
       .analyze();
-    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
+    const alike = (await page.evaluate(findAlike)).map((name) => `sounds as another button: ${name}`);
+    return [...violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`), ...alike];
   };
   await expect.poll(findObstacles).toEqual([]);
 }

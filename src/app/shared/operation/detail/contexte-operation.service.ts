@@ -63,6 +63,9 @@ export class ContexteOperationService {
     const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
+    // The order's own account counts: the saver's may have changed since.
+    const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
+    const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
     // Cheques, and what is paid to somebody else, need no account of the saver.
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
@@ -74,7 +77,7 @@ export class ContexteOperationService {
       isInconnu: contexte.isInconnu || isDemandeInconnue,
       isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
-      warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
+      warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
   }
 
