@@ -36,8 +36,7 @@ export class ContenuComponent {
   /** Filled in anew, a text stays until the new one is there. */
   protected readonly texte = linkedSignal<{ nom: string; html?: SafeHtml }, { nom: string; html?: SafeHtml }>({
     source: () => ({ nom: this.nom(), html: this.html.hasValue() ? this.html.value() : undefined }),
-    computation: (nouveau, ancien) =>
-      !nouveau.html && this.html.isLoading() && ancien?.value.nom === nouveau.nom ? ancien.value : nouveau,
+    computation: (nouveau, ancien) => (!nouveau.html && ancien?.value.nom === nouveau.nom ? ancien.value : nouveau),
   });
   private readonly page = viewChild<ElementRef<HTMLElement>>('page');
 
