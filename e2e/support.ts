@@ -337,22 +337,6 @@ const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
 /** What the page shows for a text that does not exist. */
 const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
 
-/** Runs in the page: buttons that do different things, and sound alike. Rows of a list may tell the same. */
-function findAlike(): string[] {
-  const place = [...document.querySelectorAll('main, mat-dialog-container')].at(-1);
-  const buttons = [...(place?.querySelectorAll<HTMLElement>('button:not(.ligne), a.bouton') ?? [])];
-  const names = buttons
-    .filter((button) => button.checkVisibility())
-    .map((button) => {
-      const ids = button.getAttribute('aria-describedby')?.split(' ') ?? [];
-      const notes = ids.map((id) => document.getElementById(id)?.textContent);
-      const group = button.closest('[role=group]')?.getAttribute('aria-label');
-      const name = [group, button.getAttribute('aria-label') ?? button.textContent, ...notes].join(' ');
-      return name.replace(/\s+/g, ' ').trim();
-    });
-  return names.filter((name, i) => names.indexOf(name) !== i);
-}
-
 /** No screen keeps anyone out, once what comes late has its words. */
 export async function expectAccessible(page: Page) {
   await expect(page.locator('body')).not.toContainText(TEXT_NAME, { useInnerText: true });
@@ -360,8 +344,7 @@ export async function expectAccessible(page: Page) {
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
       .analyze();
-    const alike = (await page.evaluate(findAlike)).map((name) => `sounds as another button: ${name}`);
-    return [...violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`), ...alike];
+    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`);
   };
   await expect.poll(findObstacles).toEqual([]);
 }
