@@ -1,4 +1,4 @@
-import { Component, input, type ResourceRef } from '@angular/core';
+import { Component, input, type Signal } from '@angular/core';
 import { TradComponent } from '../texte';
 
 /** Stands for what has not come yet: its place, or what went wrong and the way to try again. */
@@ -20,7 +20,7 @@ import { TradComponent } from '../texte';
   host: { class: 'formulaire' },
 })
 export class AttenteComponent {
-  readonly de = input.required<Pick<ResourceRef<unknown>, 'isLoading' | 'error' | 'reload'>>();
+  readonly de = input.required<{ isLoading: Signal<boolean>; error: Signal<unknown>; reload(): unknown }>();
   readonly erreur = input('ui.component.cadre.erreur');
   readonly hauteur = input(240);
 }

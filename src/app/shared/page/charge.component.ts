@@ -1,26 +1,21 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, contentChild, input, type OnInit, signal, TemplateRef } from '@angular/core';
-import { TradComponent } from '../texte';
+import { Component, computed, contentChild, input, type OnInit, signal, TemplateRef } from '@angular/core';
 import { type Observable } from 'rxjs';
+import { AttenteComponent } from './attente.component';
 
 /** Shows its content once what it needs is there; a failure says so, and can be tried again. */
 @Component({
   selector: 'app-charge',
-  imports: [NgTemplateOutlet, TradComponent],
+  imports: [AttenteComponent, NgTemplateOutlet],
   template: `
     @if (etat() === 'pret') {
       <ng-container [ngTemplateOutlet]="contenu()" />
-    } @else if (etat() === 'echec') {
-      <div class="message message--erreur" role="alert">
-        <trad [key]="'ui.component.cadre.erreur' + (hauteur() ? '_partie' : '')" />
-      </div>
-      <div>
-        <button type="button" class="bouton bouton--clair" (click)="reload()">
-          <trad key="ui.button.reessayer" />
-        </button>
-      </div>
     } @else {
-      <div class="attente" aria-busy="true" [style.height.px]="hauteur() ?? 240"></div>
+      <app-attente
+        [de]="reponse"
+        [hauteur]="hauteur() ?? 240"
+        [erreur]="'ui.component.cadre.erreur' + (hauteur() ? '_partie' : '')"
+      />
     }
   `,
   host: { style: 'display: contents' },
@@ -31,12 +26,17 @@ export class ChargeComponent implements OnInit {
   readonly hauteur = input<number>();
   protected readonly contenu = contentChild.required(TemplateRef);
   readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
+  protected readonly reponse = {
+    isLoading: computed(() => this.etat() === 'attente'),
+    error: computed(() => this.etat() === 'echec'),
+    reload: () => this.reload(),
+  };
 
   ngOnInit() {
     this.reload();
   }
 
-  protected reload() {
+  private reload() {
     this.etat.set('attente');
     this.load()().subscribe({
       error: () => this.etat.set('echec'),
