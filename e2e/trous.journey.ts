@@ -229,3 +229,16 @@ test('who asks again for what is missing around an operation keeps the operation
   await expect(details.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
   await expect(details.getByRole('button', { name: 'Réessayer' })).toHaveCount(0);
 });
+
+test('a regular payment whose rhythm is not told can be seen and stopped', async ({ page }) => {
+  await page.route('**/versementsVolontairesProgrammes*', async (route) => {
+    const response = await route.fetch();
+    const json = await response.json();
+    for (const programme of json.vvpOperation) delete programme.codeFrequence;
+    await route.fulfill({ response, json });
+  });
+  await logIn(page, SOFIA);
+  await page.goto('/#/profil/operations/S-VVP?type=versement');
+  await expect.poll(() => read(page.getByRole('main'))).toMatch(/150,00 € Prochaine fois .* Ateliers du Lac/);
+  await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
+});

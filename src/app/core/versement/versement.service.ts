@@ -46,7 +46,7 @@ export interface VersementProgramme {
   idEntreprise?: string;
   /** Debited each time. */
   montantNet: number;
-  codeFrequence: string;
+  codeFrequence?: string;
   dateProchainInvestissement: string;
   vvpInstruction?: {
     idDispositif: string;

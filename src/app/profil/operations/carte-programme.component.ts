@@ -23,14 +23,16 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
     }
     <p class="montant montant--total">{{ op.montantNet | format: 'amount' }}&nbsp;€</p>
     <ul class="lignes">
-      <li>
-        <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.frequence" /></span>
-        <span
-          ><trad
-            [key]="'profil#ui.page.profil.operations_programmes.frequences.' + op.codeFrequence.toLowerCase()"
-            [value]="op.codeFrequence"
-        /></span>
-      </li>
+      @if (op.codeFrequence; as frequence) {
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.frequence" /></span>
+          <span
+            ><trad
+              [key]="'profil#ui.page.profil.operations_programmes.frequences.' + frequence.toLowerCase()"
+              [value]="frequence"
+          /></span>
+        </li>
+      }
       <li>
         <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
         <span>{{ op.dateProchainInvestissement | format: 'date' : formatDate() }}</span>

@@ -20,7 +20,7 @@ export interface OperationProgrammee {
   idOperation: string;
   /** Of one instalment, in euros. */
   montantNet: number;
-  codeFrequence: string;
+  codeFrequence?: string;
   dateProchainInvestissement: string;
   nomEntreprise?: string;
   libelleDispositifMetier?: string;
