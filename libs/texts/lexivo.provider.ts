@@ -67,8 +67,8 @@ export class LexivoProvider {
     return this._i18n.t(key, interpolation ?? {});
   }
 
-  /** The text for where no HTML is read: messages, attributes, titles. */
-  translateText(key: string, interpolation?: Interpolation): string {
+  /** The text for where no HTML is read: messages, attributes, titles. Of several keys, the first that has one. */
+  translateText(key: string | string[], interpolation?: Interpolation): string {
     return this._i18n.t(key, { ...interpolation, interpolation: { escapeValue: false } });
   }
 
