@@ -2,6 +2,7 @@ import type { SimulationAbondement } from '../src/app/core/versement/abondement.
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { fondsOf } from './fonds.ts';
+import { jour, jourReel } from './jours.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -117,12 +118,26 @@ export function abonder(
   };
 }
 
-/** The employer's top-up this year, without that of orders that are still to be booked. */
-export const abondementVerse = ({ abondement, operations = [], ordres }: Saver) =>
-  somme([
-    abondement?.percu ?? 0,
-    ...operations.map(({ idOpeInd, montantBrutAbondement = 0 }) => (ordres?.[idOpeInd] ? -montantBrutAbondement : 0)),
-  ]);
+/** The top-up of orders that are still to be booked. */
+const getPromis = ({ operations = [], ordres }: Saver) =>
+  somme(operations.map(({ idOpeInd, montantBrutAbondement = 0 }) => (ordres?.[idOpeInd] ? montantBrutAbondement : 0)));
+
+/** The employer's top-up this year, as far as it was paid. */
+export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu ?? 0, -getPromis(saver)]);
+
+/** What the employer gives is counted anew each year. A top-up that is still to be booked counts in the new one. */
+export function commencerAnnee(saver: Saver) {
+  const { annee = jourReel().slice(0, 4), abondement } = saver;
+  saver.annee = jour().slice(0, 4);
+  if (saver.annee === annee) return;
+  const promis = getPromis(saver);
+  if (abondement) {
+    saver.abondement = { percu: promis, restant: somme([abondement.percu, abondement.restant, -promis]) };
+  }
+  for (const { contributionsEntrepriseModel: contributions } of saver.emplois) {
+    if (contributions) Object.assign(contributions, { montantNetInvesti: 0, montantNetPercu: 0 });
+  }
+}
 
 /** Counts a top-up that was promised, which nothing else can earn again. */
 export function consommer(saver: Saver, { mtAbondementBrut }: Pick<SimulationAbondement, 'mtAbondementBrut'>) {

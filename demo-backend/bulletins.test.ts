@@ -99,13 +99,15 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(after);
 });
 
-test('a top-up counts as paid when it is booked, not when it is promised', () => {
+test('a top-up counts as paid in the year in which it is booked, not when it is promised', () => {
   const before = abondementVerse(saver);
+  const annee = jour().slice(0, 4);
   repondreBulletin(saver, 'L-INT', prime(600, 400));
   expect(abondementVerse(saver)).toBe(before);
   const bulletin = operationOf(saver, 'L-INT');
   attendre(saver, bulletin, 'CPTA');
-  expect(abondementVerse(saver)).toBe(before + bulletin.montantBrutAbondement!);
+  const depuis = jour().startsWith(annee) ? before : 0;
+  expect(abondementVerse(saver)).toBe(depuis + bulletin.montantBrutAbondement!);
   expect(bulletin.montantBrutAbondement).toBeGreaterThan(0);
 });
 

@@ -28,10 +28,10 @@ export function clore(saver: Saver, { idOpeInd }: Operation) {
 
 /** Tells the journal what became of an operation. */
 export function noter(saver: Saver, operation: Operation, quoi: Etape) {
-  const { idOpeInd, montantNet, casDeGestion = '', operationAnnulable } = operation;
+  const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable } = operation;
   // Only the last answer can be changed.
   clore(saver, operation);
-  raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
+  raconter(saver, getCodeEvenement(operation, quoi), montantNet ?? montantNetEstime, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,

@@ -32,6 +32,7 @@ export function executionOf(saver: Saver, operation: Operation): Execution {
           nbParts: (isVente ? -1 : 1) * (ligne.nombreDeParts ?? 0),
           montant: ligne.montantNet ?? 0,
           ligne: ligne.idInstruction,
+          isNeuf: !isVente && ligne.indicateurArbitrage !== 'Cible',
           execution: ligne.dateVlExecution?.slice(0, 10),
         };
       });

@@ -1,4 +1,5 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
+import type { Periodicite } from '../src/app/core/versement/versement.service.ts';
 
 const JOUR = 86_400_000;
 
@@ -34,6 +35,9 @@ const suivant = (jour: string) => new Date(Date.parse(jour) + JOUR).toISOString(
 /** The day itself, or the next open one. */
 export const ouvrable = (jour: string): string => (isJourOuvre(new Date(jour)) ? jour : ouvrable(suivant(jour)));
 
+/** The day itself, or the last open one before it. */
+export const dernierOuvre = (jour: string): string => (isJourOuvre(new Date(jour)) ? jour : dernierOuvre(veille(jour)));
+
 /** So many open days after a day. */
 export function joursOuvresApres(depuis: string, nombre: number): string {
   let date = depuis.slice(0, 10);
@@ -50,6 +54,9 @@ export function prochainDuMois(numero: number, depuis = jour()): string {
   const prochain = new Date(Date.UTC(annee, mois - (date < numero ? 1 : 0), numero));
   return ouvrable(prochain.toISOString().slice(0, 10));
 }
+
+/** How often something comes back, in months. */
+export const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
 
 /** What comes back every so many months from a first day on: the first that follows another day. */
 export function prochaineEcheance(premiere: string, mois: number, apres: string): string {

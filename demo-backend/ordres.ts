@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
+import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
 import { fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
-import { jour, jourDansMois, minuit } from './jours.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
-  dansAnnees,
   fondsOuverts,
   isDisponible,
   isPilote,
@@ -105,9 +105,15 @@ export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir)
   return true;
 }
 
-/** Until when new money is locked. */
-const blocageOf = ({ codeRegroupement, dureeBlocage = 5 }: Plan) =>
-  codeRegroupement === 'ES' ? dansAnnees(dureeBlocage) : RETRAITE;
+/**
+ * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
+ * plan frees what it holds already.
+ */
+export function blocageOf({ codeRegroupement, dureeBlocage = 5, avoirs }: Plan, prix = joursOuvresApres(jour(), 1)) {
+  if (codeRegroupement !== 'ES') return RETRAITE;
+  const connue = avoirs.find(({ echeance = '' }) => echeance > prix)?.echeance ?? prix;
+  return `${Number(prix.slice(0, 4)) + dureeBlocage}${connue.slice(4)}`;
+}
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty. */
 function investir(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
@@ -213,7 +219,7 @@ export class Ordre {
       ...investir(plan, idFonds, montant).map((part) => {
         const { vl, precisionParts } = fondsOf(part.idFonds);
         const nbParts = round(part.montant / vl, precisionParts || 4);
-        return { ...part, ...details, idDispositif, nbParts, echeance };
+        return { ...part, ...details, idDispositif, nbParts, echeance, isNeuf: !vendu };
       }),
     );
   }
@@ -369,7 +375,7 @@ export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetD
 
 /** Cancels an order that has no price yet. */
 export function annuler(saver: Saver, operation: Operation) {
-  const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
+  const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler.');
   }
@@ -377,6 +383,7 @@ export function annuler(saver: Saver, operation: Operation) {
   delete saver.ordres?.[idOpeInd];
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
+  rendreDettes(saver, reglements);
   if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';

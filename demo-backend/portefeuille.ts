@@ -126,7 +126,7 @@ export function toDispositif(
   const total = somme(held.map(montantOf));
   const positions = ids.map((id) => {
     const siens = held.filter(({ idFonds }) => idFonds === id);
-    const position = toPosition(id, siens, total);
+    const position = toPosition(id, siens, total, fondsOuverts(plan).includes(id));
     if (fondsSansRetrait.includes(id)) {
       for (const echeance of position.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
     }
@@ -141,8 +141,8 @@ export function toDispositif(
   };
 }
 
-/** A fund as a plan tells it, with what is held of it. */
-export function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFonds {
+/** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
+export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
   const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
   const echeances: Echeance[] = avoirs.map((a) => ({
     dtEcheance: a.echeance && minuit(a.echeance),
@@ -151,7 +151,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   }));
   const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
   const today = jour();
-  const isOuvert = idFonds !== ACTIONNARIAT;
   const [unAn, cinqAns] = performances;
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },

@@ -1,17 +1,25 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { FONDS } from './fonds.ts';
-import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
+import { jour, joursOuvresApres, minuit, MOIS, prochaineEcheance } from './jours.ts';
 import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
-import { enregistrerVersement, MOIS } from './versements.ts';
+import { enregistrerVersement } from './versements.ts';
+import { enregistrerVersementPer } from './versements-per.ts';
 
 /** Asks for the payments and withdrawals that come back regularly, each time that their day comes. */
 export function lancerProgrammes(saver: Saver) {
   for (const programme of saver.versementsProgrammes ?? []) {
     // A payment is there the day before its price.
     while (programme.dateProchainInvestissement.slice(0, 10) <= joursOuvresApres(jour(), 1)) verser(saver, programme);
+  }
+  for (const operation of saver.operationsPer ?? []) {
+    const { idDispositif, prochain } = operation;
+    const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif);
+    if (!plan || !prochain || prochain.jour > joursOuvresApres(jour(), 1)) continue;
+    operation.prochain = undefined;
+    enregistrerVersementPer(saver, plan, prochain.versement, prochain.jour);
   }
   // Nothing leaves an account under opposition: its withdrawals wait.
   for (const programme of isOppose(saver) ? [] : (saver.rachatsProgrammes ?? [])) {

@@ -6,7 +6,7 @@ import type {
   VersementPerCree,
 } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
-import { jour, minuit, prochainDuMois, veille } from './jours.ts';
+import { jour, minuit, MOIS, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { Ordre } from './ordres.ts';
@@ -15,6 +15,8 @@ import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
 const TAUX = 2;
+/** The day of a month on which regular payments are debited, unless the saver chooses another. */
+const JOUR_PRELEVEMENT = 5;
 const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
 const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRELEV' };
 
@@ -118,13 +120,26 @@ export function verserPer(
       throw new Refus(422, 'Aucun compte à prélever.');
     }
   }
+  return { message: enregistrerVersementPer(saver, plan, versement) };
+}
+
+/** Records a payment, or the next one of a regular payment: that is asked for the day before its debit. */
+export function enregistrerVersementPer(
+  saver: Saver,
+  plan: Plan,
+  versement: DemandeVersementPer,
+  debit?: string,
+): VersementPerCree {
+  const { montantVersement: montant, codeTypeVersement, typeReglement, echeancier } = versement;
+  const prelevement = debit ?? (echeancier && prochainDuMois(echeancier.jourPrelevement ?? JOUR_PRELEVEMENT));
   const { tauxFraisVersement, montantNetVersement } = fraisPer(montant);
+  const contrat = { idContrat: plan.idContratPER ?? '', numAffilie: plan.numeroAffilieRetraite ?? '' };
   const referenceOperation = randomUUID().slice(0, 8).toUpperCase();
   const operation: OperationContrat = {
-    idContrat: contrat.contrat,
-    numAffilie: contrat.affilie,
+    ...contrat,
     idDispositif: plan.idDispositif,
     demandeLe: jour(),
+    prochain: echeancier && prelevement ? { jour: getSuivant(prelevement, echeancier), versement } : undefined,
     infoContrat: {
       raisonSociale: plan.nomEntreprise,
       libelleProduit: plan.libelleDispositifMetier ?? '',
@@ -141,7 +156,7 @@ export function verserPer(
       codeStatutDemande: 'FIN_SAISIE',
       codeModePaiement: MODES[typeReglement],
       echeancier: echeancier && { ...echeancier },
-      mandat: typeReglement === 'PRELEV' ? { iban: saver.mandatPer!.iban } : undefined,
+      mandat: typeReglement === 'PRELEV' && saver.mandatPer ? { iban: saver.mandatPer.iban } : undefined,
       montantVersementBrut: montant,
       montantVersementNet: montantNetVersement,
       tauxFraisVersement,
@@ -164,19 +179,24 @@ export function verserPer(
     if (montant) ordre.acheter({ idDispositif, idFonds, montant });
   }
   const execution = ordre.retenir(referenceOperation);
-  const prelevement = echeancier && prochainDuMois(echeancier.jourPrelevement ?? 5);
-  // A first debit is asked for the day before.
   if (typeReglement === 'PRELEV') dater(execution, prelevement && veille(prelevement));
-  const message: VersementPerCree = {
+  return {
+    ...contrat,
     referenceOperation,
     typeReferenceOperation: 'DEMANDE',
-    idContrat: contrat.contrat,
-    numAffilie: contrat.affilie,
     statut: 'FIN_SAISIE',
     idEntreprise: plan.idEntreprise,
     dateProchainInvestissement: prelevement && minuit(prelevement),
   };
-  return { message };
+}
+
+/** The debit that follows another. */
+function getSuivant(
+  prelevement: string,
+  { codePeriodicite, jourPrelevement }: NonNullable<DemandeVersementPer['echeancier']>,
+) {
+  const voulu = `${prelevement.slice(0, 8)}${String(jourPrelevement ?? JOUR_PRELEVEMENT).padStart(2, '0')}`;
+  return prochaineEcheance(voulu, MOIS[codePeriodicite], prelevement);
 }
 
 function investir(plan: Plan, net: number) {

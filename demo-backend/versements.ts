@@ -10,7 +10,7 @@ import type {
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { minuit, prochaineEcheance } from './jours.ts';
+import { minuit, MOIS, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
@@ -140,8 +140,6 @@ export function enregistrerVersement(
     reglements: [{ type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant }],
   });
 }
-
-export const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
 
 function programmer(
   saver: Saver,

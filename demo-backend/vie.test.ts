@@ -1,8 +1,15 @@
 import { afterEach, expect, test } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
-import { jour, minuit, ouvrable, setAvance } from './jours.ts';
+import { jour, jourDansMois, joursOuvresApres, minuit, ouvrable, prochainDuMois, setAvance } from './jours.ts';
+import { annuler, operationOf } from './ordres.ts';
+import { montantOf, somme } from './portefeuille.ts';
+import { racheter } from './rachats.ts';
+import { repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
-import { passer } from './vie.testing.ts';
+import type { Saver } from './savers/saver.ts';
+import { enregistrerVersement } from './versements.ts';
+import { enregistrerVersementPer } from './versements-per.ts';
+import { attendre, passer } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
 
@@ -43,4 +50,116 @@ test('a regular withdrawal waits while the account is under opposition', () => {
   saver.individu.oppositionIndividu = undefined;
   passer(saver, 1);
   expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
+});
+
+const LEO = '92345678';
+
+/** Some 242 € after levies, until the price moves. */
+function retirer(saver: Saver): Operation {
+  const vente = { idFonds: '101', nbParts: 10 };
+  const fonds = { ...vente, idDispositif: '8201', idEnt: '501', montant: montantOf(vente) };
+  const instructions = [{ ...fonds, avoirs: 'DISPO' as const }];
+  return racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions })[0];
+}
+const devoir = (montant: number) => [{ nomCreancier: 'Trésor public', montant }];
+
+test.each([240, 242.7, 242.72, 500])(
+  'a debt of %d € takes what a withdrawal brings once the price has moved, and the saver the rest',
+  (du) => {
+    for (const avance of [0, 4, 8]) {
+      setAvance(avance);
+      const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du) };
+      const { montantNet = 0, reglements = [] } = attendre(saver, retirer(saver), 'CPTA');
+      const paye = Math.min(du, montantNet);
+      expect(reglements.map(({ type, montant }) => [type, montant])).toEqual([
+        ['CREANCE', paye],
+        ...(paye < montantNet ? [['VIROUT', somme([montantNet, -paye])]] : []),
+      ]);
+      expect(somme(saver.dettes.map(({ montant }) => montant))).toBe(somme([du, -paye]));
+    }
+  },
+);
+
+test('a withdrawal that is cancelled is told with its amount, and its debt is owed again', () => {
+  const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(40) };
+  const operation = retirer(saver);
+  annuler(saver, operation);
+  expect(JSON.parse(saver.evenements![0].data!)).toEqual({ MT_NET: operation.montantNetEstime });
+  expect(saver.dettes).toEqual(devoir(40));
+});
+
+test('of money that falls due, what is paid out leaves on the day that was told', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const lettre = operationOf(saver, 'L-ECH');
+  const idOf = (usage: string) => lettre.instructions!.find(({ type }) => type === usage)!.idInstruction;
+  const instructions = ['ARB', 'RACH_TIT'].map((usage) => ({ idInstruction: idOf(usage), pourcentage: 50 }));
+  repondreEcheance(saver, 'L-ECH', { instructions, pourcentageDefaut: 0 });
+  const { datePrevReglementFCP } = attendre(saver, lettre, 'VALIDE');
+  const { dateComptabilisation = '', reglements } = attendre(saver, lettre, 'CPTA');
+  expect(reglements![0].dateEmission).toBe(datePrevReglementFCP);
+  expect(datePrevReglementFCP! < dateComptabilisation).toBe(true);
+});
+
+test('new money is locked from the day of its price on, also where that is in the next year', () => {
+  const reel = new Date(jour()).getTime();
+  const dernier = `${jour().slice(0, 4)}-12-31`;
+  setAvance(Math.round((Date.parse(dernier) - reel) / 86_400_000));
+  const saver = structuredClone(SAVERS[LEO]);
+  saver.versementsProgrammes = [];
+  const instructions = [{ idDispositif: '8201', idFonds: '105', valeur: 100 }];
+  const operation = enregistrerVersement(
+    saver,
+    { montant: 100, instructions, idEnt: '501', typeReglement: 'CHQIN' },
+    true,
+  );
+  const { instructions: faites = [] } = attendre(saver, operation, 'CPTA');
+  const place = saver.plans[0].avoirs.find(({ idFonds }) => idFonds === '105');
+  expect(place?.echeance).toBe(`${Number(faites[0].dateVlReel!.slice(0, 4)) + 5}-06-01`);
+  expect(faites[0].dateVlReel! > dernier).toBe(true);
+});
+
+test('a regular payment into a contract goes on, each time on its day', () => {
+  const saver = structuredClone(SAVERS['83456712']);
+  saver.operationsPer = [];
+  const plan = saver.plans.find(({ idContratPER }) => idContratPER)!;
+  const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 } as const;
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier } as const;
+  const { dateProchainInvestissement = '' } = enregistrerVersementPer(saver, plan, versement);
+  const tenu = somme(plan.avoirs.map(montantOf));
+  passer(saver, 100);
+  const { operationsPer } = saver;
+  expect(operationsPer.length).toBeGreaterThanOrEqual(3);
+  const faites = operationsPer.filter((un) => un.versement?.codeStatutDemande === 'CPTA');
+  expect(operationsPer.length - faites.length).toBeLessThanOrEqual(1);
+  expect(somme(plan.avoirs.map(montantOf)) - tenu).toBeGreaterThan(95 * faites.length);
+  // Each of the later ones is asked for on the open day before its debit.
+  const premier = dateProchainInvestissement.slice(0, 10);
+  const debits = operationsPer.slice(0, -1).map(({ demandeLe = '' }) => joursOuvresApres(demandeLe, 1));
+  expect(debits.reverse()).toEqual(debits.map((_, i) => prochainDuMois(15, jourDansMois(i, premier))));
+});
+
+test('what the employer has given this year begins anew in January', () => {
+  const saver = structuredClone(SAVERS['12345678']);
+  const { percu, restant } = saver.abondement!;
+  passer(saver, 366);
+  expect(saver.abondement).toEqual({ percu: 0, restant: percu + restant });
+  expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
+});
+
+test.each(['83456712', LEO])('the first records of %s tell days on which prices are made, and keep them', (login) => {
+  const saver = structuredClone(SAVERS[login]);
+  const joursOf = ({ operations = [] }: Pick<Saver, 'operations'>) =>
+    operations
+      .filter(({ statut }) => statut !== 'ANNULE')
+      .flatMap(({ idOpeInd, datePrevComptaFCP, datePrevReglementFCP, instructions = [] }) =>
+        [
+          datePrevComptaFCP,
+          datePrevReglementFCP,
+          ...instructions.flatMap(({ dateVlExecution, dateVlReel }) => [dateVlExecution, dateVlReel]),
+        ].flatMap((date) => (date ? `${idOpeInd} ${date.slice(0, 10)}` : [])),
+      );
+  const dits = joursOf(saver);
+  expect(dits.filter((dit) => ouvrable(dit.slice(-10)) !== dit.slice(-10))).toEqual([]);
+  passer(saver, 40);
+  expect(joursOf(saver)).toEqual(expect.arrayContaining(dits));
 });

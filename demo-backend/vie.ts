@@ -1,6 +1,8 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
-import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import { commencerAnnee } from './abondement.ts';
 import { isEchu } from './bulletins.ts';
+import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
 import { jour, joursOuvresApres, minuit } from './jours.ts';
 import { noter } from './journal.ts';
@@ -14,7 +16,7 @@ import {
   partir,
   planifier,
 } from './jours-ordre.ts';
-import { changerProjet, deplacer, planOf, totalOf } from './ordres.ts';
+import { blocageOf, changerProjet, deplacer, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteOf, isRetenu } from './rachats.ts';
@@ -33,6 +35,7 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  * catches up when it has not run for some days. Nothing happens on a closed day.
  */
 export function vivre(saver: Saver) {
+  commencerAnnee(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   lancerProgrammes(saver);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
@@ -52,7 +55,10 @@ function suivre(saver: Saver, operation: Operation) {
   if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
   if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
-  if (operation.statut === 'CPTA') payer(saver, operation);
+  // What a letter pays out does not wait for what it places.
+  if (operation.statut === 'CPTA' || (operation.statut === 'VALIDE' && !operation.type.startsWith('RACH'))) {
+    payer(saver, operation);
+  }
 }
 
 /** What others do. Nobody but the bank says that a card has paid. */
@@ -81,6 +87,7 @@ function isAtteint({ sensDeclenchement, coursLimite = 0, idFonds = '' }: Instruc
 function perimer(saver: Saver, operation: Operation) {
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   delete saver.ordres?.[operation.idOpeInd];
+  rendreDettes(saver, operation.reglements);
   noter(saver, operation, 'PEREMPTION');
 }
 
@@ -101,6 +108,7 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     achat.nbParts = round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals);
+    if (achat.isNeuf) achat.echeance = blocageOf(planOf(saver, achat.idDispositif), achat.execution);
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));
@@ -169,7 +177,7 @@ function comptabiliser(saver: Saver, operation: Operation) {
   const { idOpeInd, type, instructions = [] } = operation;
   const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const sommeOf = (lignes: Instruction[]) => somme(lignes.map(({ montantNet = 0 }) => montantNet));
-  if (type.startsWith('RACH')) solder(operation, sommeOf(vivantes));
+  if (type.startsWith('RACH')) solder(saver, operation, sommeOf(vivantes));
   if (type === 'ECHLEG') {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
@@ -184,8 +192,8 @@ function comptabiliser(saver: Saver, operation: Operation) {
   if (!type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
 }
 
-/** A withdrawal has its exact amount. Its levies follow it; what is owed or lent to the employer stays as it was. */
-function solder(operation: Operation, brut: number) {
+/** A withdrawal has its exact amount. Its levies follow it, what is lent to the employer stays; then come debts, as before. */
+function solder(saver: Saver, operation: Operation, brut: number) {
   const { montantBrut = brut, frais = [], reglements = [] } = operation;
   for (const cout of frais) {
     if (cout.type === 'TAXES' && montantBrut) cout.montantTTC = round((cout.montantTTC * brut) / montantBrut);
@@ -193,11 +201,16 @@ function solder(operation: Operation, brut: number) {
   operation.montantBrut = brut;
   operation.montantNet = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   operation.montantNetEstime = undefined;
-  const isFixe = ({ type }: Reglement) => ['ENTPAY', 'CREANCE'].includes(type);
-  const fixes = reglements.filter(isFixe).map(({ montant = 0 }) => -montant);
-  for (const reglement of reglements) {
-    if (!isFixe(reglement)) reglement.montant = somme([operation.montantNet, ...fixes]);
-  }
+  const [prets, creances, autres] = [/^ENTPAY$/, /^CREANCE$/, /OUT$/].map((types) =>
+    reglements.filter(({ type }) => types.test(type)),
+  );
+  const disponible = somme([operation.montantNet, ...prets.map(({ montant = 0 }) => -montant)]);
+  rendreDettes(saver, creances);
+  const dettes = creances.length ? payerDettes(saver, disponible) : [];
+  const montant = somme([disponible, ...dettes.map((dette) => -(dette.montant ?? 0))]);
+  const { prenom, nom } = saver.individu;
+  const [versement = { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: `${prenom} ${nom}` }] = autres;
+  operation.reglements = [...prets, ...dettes, ...(montant ? [{ ...versement, montant }] : [])];
 }
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */

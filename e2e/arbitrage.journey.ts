@@ -252,6 +252,13 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   const lines = dispositifs.flatMap(({ fonds }) => fonds);
   expect(lines.every(({ echeances }) => !echeances.length)).toBe(true);
   expect(lines.reduce((sum, { nbParts }) => sum + nbParts, 0)).toBeCloseTo(1000 / 31.47, 4);
+  // Two plans of one name are told apart, and the next switch begins with the usual plan.
+  await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);
+  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Obligations Europe/ }).check();
+  await deplacer(page);
 });
 
 test('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
@@ -667,4 +674,22 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await expect(page.getByRole('heading', { name: 'Your request is recorded' })).toBeVisible();
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
+});
+
+test('the days whose prices count can be missing: the page says so, and the switch is possible', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await demo.fault({ path: 'dateVl', status: 500 });
+  const dialog = await openConfirmation(page);
+  await expect(dialog).toBeVisible();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByRole('alert')).toContainText('les jours dont les prix compteront');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await expect(page.getByRole('main')).toContainText(/au prix du/);
 });

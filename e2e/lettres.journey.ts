@@ -322,6 +322,7 @@ test('days that have no price yet are confirmed as they were signed', async ({ p
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Jours du compte').fill('5');
   await goOn(page);
+  await goOn(page);
   const effet = () => read(page.locator('app-effet-ordre .lignes').first());
   await expect.poll(effet).toMatch(/5 jours.*Bloqué jusqu'à votre retraite/);
   const signe = await effet();

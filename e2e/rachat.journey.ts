@@ -218,7 +218,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
   await page.getByLabel("Date de l'événement").fill(jour(-300));
-  await expect(page.getByText("C'est trop tard pour un événement d'avant le")).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText("C'est trop tard pour un événement d'avant le");
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await page.getByLabel("Date de l'événement").fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
@@ -731,6 +731,12 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
   const adresses = await papiers.evaluateAll((liens) => liens.map((lien) => lien.getAttribute('href')));
   expect(new Set(adresses).size).toBe(2);
+  // Once all has left, the back end may know neither plan any more.
+  await demo.putSaver(CAMILLE, { plans: [] });
+  await logIn(page);
+  for (const employeur of [/Ateliers du Lac/, /Fonderie Morel/]) {
+    await expect(page.getByRole('button', { name: employeur }).filter({ hasText: 'Retrait' }).first()).toBeVisible();
+  }
 });
 
 test('an employer pays a part itself: the account gets the rest, as the order then says', async ({ page, demo }) => {

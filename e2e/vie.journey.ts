@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { conseil } from '../demo-backend/divep.ts';
 import {
+  dernierOuvre,
   jour,
   jourDansMois,
   joursOuvresApres,
@@ -15,6 +16,7 @@ import { SAVERS } from '../demo-backend/savers/index.ts';
 import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
+import { type Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, expect, expectReadable, logIn, test } from './support.ts';
 
 /** Has the employer's letters too. */
@@ -34,6 +36,20 @@ const PRELEVEMENT = {
 
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
+
+/** Money that falls due, and some of another fund that does too. */
+const ECHEANCE = SAVERS[LEO].operations!.find(({ idOpeInd }) => idOpeInd === 'L-ECH')!;
+const AUTRE_ECHEANCE: Operation = {
+  ...ECHEANCE,
+  idOpeInd: 'L-ECH-2',
+  montantBrut: 243.18,
+  operationCollective: { ...ECHEANCE.operationCollective!, libelleFonds1: 'Monétaire' },
+  specifiqueEcheanceLegale: { ...ECHEANCE.specifiqueEcheanceLegale!, nbPartsSource: 10, montantSource: 243.18 },
+};
+const moitie = (usage: string) => ({
+  idInstruction: ECHEANCE.instructions!.find(({ type }) => type === usage)!.idInstruction,
+  pourcentage: 50,
+});
 
 interface Ordre {
   url: string;
@@ -108,11 +124,7 @@ const REPERES: Record<string, (debut: string) => string> = {
   // The employer pays once the rest has left.
   'le25+': (debut) => prochainDuMois(25, joursOuvresApres(debut, 3)),
   // What is placed each month is asked for the day before.
-  'mois+': (debut) => {
-    let avant = veille(ouvrable(jourDansMois(1, joursOuvresApres(debut, 1))));
-    while (ouvrable(avant) !== avant) avant = veille(avant);
-    return avant;
-  },
+  'mois+': (debut) => dernierOuvre(veille(ouvrable(jourDansMois(1, joursOuvresApres(debut, 1))))),
 };
 function enJour(nom: string, debut: string): string {
   const [, repere, jours] = /^(\D*\d*\+)?(\d+)$/.exec(nom)!;
@@ -171,10 +183,10 @@ const VIES: Vie[] = [
       ['109', 50, 50],
     ]),
     lignes: {
-      0: 'Retrait environ 149,50 € Demande enregistrée Une partie arrive le {5}, le reste vers le {le25+0}',
-      1: 'Retrait environ 149,50 € Demande acceptée Une partie arrive le {5}, le reste vers le {le25+0}',
-      2: 'Retrait 149,50 € Demande acceptée 49,50 € arrivent le {5} au plus tard, 100,00 € vers le {le25+0}',
-      3: 'Retrait 149,50 € Demande acceptée 49,50 € payés le {3}, 100,00 € viennent vers le {le25+0}',
+      0: 'Retrait environ 149,50 € Demande enregistrée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
+      1: 'Retrait environ 149,50 € Demande acceptée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
+      2: 'Retrait 149,50 € Demande acceptée 49,50 € arrivent le {5} au plus tard, 100,00 € le {le25+2}',
+      3: 'Retrait 149,50 € Demande acceptée 49,50 € payés le {3}, 100,00 € arrivent le {le25+2} au plus tard',
       'le25+0': 'Retrait 149,50 € Demande acceptée Payé le {le25+0}, arrive le {le25+2} au plus tard',
       'le25+3': '',
     },
@@ -267,7 +279,7 @@ const VIES: Vie[] = [
     lignes: {
       0: 'Changement de fonds 439,60 € Demande enregistrée Vente de vos parts au prix du {1}',
       1: 'Changement de fonds 439,60 € Demande acceptée Vente de vos parts au prix du {1}',
-      2: 'Changement de fonds 4??,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      2: 'Changement de fonds 4??,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },
   },
@@ -277,7 +289,7 @@ const VIES: Vie[] = [
     lignes: {
       0: 'Changement de fonds 182,03 € Demande enregistrée Vente de vos parts au prix du {1}',
       1: 'Changement de fonds 182,03 € Demande acceptée Vente de vos parts au prix du {1}',
-      2: 'Changement de fonds 18?,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      2: 'Changement de fonds 18?,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },
   },
@@ -287,7 +299,7 @@ const VIES: Vie[] = [
     lignes: {
       0: "Changement de fonds 263,76 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+",
       1: 'Changement de fonds 263,76 € Demande acceptée Vente de vos parts au prix du {2}',
-      3: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds prévu le {5}',
+      3: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds au prix du {5}',
       6: '',
     },
   },
@@ -317,11 +329,19 @@ const VIES: Vie[] = [
       listeSupportDesinvestissement: tout('S109'),
       listeSupportInvestissement: tout('S105'),
     }),
-    lignes: { 0: 'Changement de fonds Demande enregistrée', 1: 'Changement de fonds Demande acceptée', 5: '' },
+    lignes: {
+      0: 'Changement de fonds 1 000,00 € Demande enregistrée',
+      1: "Changement de fonds 1 000,00 € Demande acceptée Votre argent passe d'un fonds à l'autre",
+      5: '',
+    },
   },
   {
     ...changerContrat('C2', { codeInvestissement: 'DR', codeProfilInvestissement: 'P' }),
-    lignes: { 0: 'Changement de gestion Demande enregistrée', 1: 'Changement de gestion Demande acceptée', 5: '' },
+    lignes: {
+      0: 'Changement de gestion 1 000,00 € Demande enregistrée',
+      1: "Changement de gestion 1 000,00 € Demande acceptée Votre argent passe d'un fonds à l'autre",
+      5: '',
+    },
   },
   {
     ...changerContrat('C3', {
@@ -353,7 +373,7 @@ const VIES: Vie[] = [
     lignes: {
       0: 'Changement de fonds 1 600,00 € Demande enregistrée Vente de vos parts au prix du {1}',
       1: 'Changement de fonds 1 600,00 € Demande acceptée Vente de vos parts au prix du {1}',
-      2: 'Changement de fonds 1 ???,?? € Demande acceptée Achat des nouveaux fonds prévu le {4}',
+      2: 'Changement de fonds 1 ???,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },
   },
@@ -377,6 +397,18 @@ const VIES: Vie[] = [
       0: "Participation 600,00 € Attend votre choix À décider jusqu'au {2}",
       3: 'Participation 600,00 € Sans réponse de votre part Placement prévu le {5}',
       5: '',
+    },
+  },
+  {
+    // A part is paid out, before the rest is placed.
+    url: '/api/operation/echeanceLegale/L-ECH-2',
+    data: { instructions: ['ARB', 'RACH_TIT'].map(moitie), pourcentageDefaut: 0 },
+    lignes: {
+      0: 'Fin de blocage 243,18 € Demande enregistrée',
+      3: 'Fin de blocage 243,18 € Demande acceptée Placement prévu le {8}',
+      5: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
+      8: 'Fin de blocage 24?,?? € Demande acceptée 12?,?? € payés le {6}, arrivent le {8} au plus tard',
+      9: '',
     },
   },
   { lignes: { 0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}", 3: '' } },
@@ -434,7 +466,7 @@ function getSaver(): object {
     ],
     projetsDivep: [{ idDispositif: '9104', statutDivep: 'OUVERT' }],
     mandatPer: { ...COMPTE, bic: COMPTE.codeBic, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif', rum: '1' },
-    operations: operations.map(({ datePrevComptaFCP: _prevu, ...lettre }) => ({
+    operations: [...operations, AUTRE_ECHEANCE].map(({ datePrevComptaFCP: _prevu, ...lettre }) => ({
       ...lettre,
       operationCollective: {
         ...lettre.operationCollective,
@@ -536,7 +568,9 @@ for (const isTroue of [false, true]) {
       Object.entries(valeurs).map(([nom, valeur]) => ({ jour: enJour(nom, debut), valeur }));
     const vies = VIES.map(({ lignes }) => dater(lignes));
     const gestes = VIES.flatMap((vie) => dater(vie.gestes ?? {}));
-    const jours = [...new Set([...vies.flat(), ...gestes].map(({ jour }) => jour))].sort();
+    // A price is known on the next open day: until then its day is told, also on a Sunday.
+    const veilles = [2, 5].map((ouvres) => veille(joursOuvresApres(debut, ouvres)));
+    const jours = [...new Set([...[...vies.flat(), ...gestes].map(({ jour }) => jour), ...veilles])].sort();
     // What lacks its days is followed for a week.
     for (const [n, jour] of jours.slice(0, isTroue ? 8 : undefined).entries()) {
       if (n) await demo.jour({ jour });

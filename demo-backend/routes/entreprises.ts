@@ -1,11 +1,10 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import { marquer } from '../abondement.ts';
+import { jour, minuit } from '../jours.ts';
 import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 import { readLogo } from './contenu.ts';
-
-const annee = new Date().getUTCFullYear();
 
 const ENTREPRISES: Entreprise[] = [
   {
@@ -33,8 +32,12 @@ const ENTREPRISES: Entreprise[] = [
     },
     parametreAbondement: {
       modeAbondement: 'REGLES',
-      dateDebutPeriodeAbd: `${annee}-01-01T00:00:00.000+0100`,
-      dateFinPeriodeAbd: `${annee}-12-31T00:00:00.000+0100`,
+      get dateDebutPeriodeAbd() {
+        return minuit(`${jour().slice(0, 4)}-01-01`);
+      },
+      get dateFinPeriodeAbd() {
+        return minuit(`${jour().slice(0, 4)}-12-31`);
+      },
     },
     flagVVEInternet: 'Y',
     flagVVPInternet: 'Y',
@@ -56,6 +59,8 @@ const ENTREPRISES: Entreprise[] = [
   {
     idEntreprise: '503',
     nomEntreprise: 'Verrerie Blanc',
+    telephonePlateform: '0199002030',
+    plageHorairePlateforme: 'Orange',
     habilitationEntreprise: {
       flagInternetVVCB: true,
       flagInternetVVCHEQUE: true,
@@ -64,6 +69,9 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPval: true,
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
+      flagMasquerVideo: true,
+      flagMasquerFichePratique: true,
+      flagMasquerDossier: true,
     },
     parametreAbondement: { modeAbondement: 'SANS_ABD' },
     flagVVEInternet: 'Y',

@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { OperationPer, OperationPerResume } from '../../src/app/core/operation/operation.model.ts';
 import { minuit } from '../jours.ts';
+import { somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { OperationContrat, Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
@@ -14,6 +15,11 @@ interface Contrat {
 const referenceOf = ({ versement, arbitrage }: OperationPer) =>
   versement?.referenceOperation ?? arbitrage?.referenceOperation;
 
+/** What a switch sells, in euros. */
+const getVendu = (arbitrage: OperationPer['arbitrage']) =>
+  somme((arbitrage?.listeSupportDesinvestissement?.supports ?? []).map(({ montantSupport = 0 }) => montantSupport)) ||
+  undefined;
+
 function toResume({ idContrat, numAffilie, versement, arbitrage, demandeLe }: OperationContrat): OperationPerResume {
   const { referenceOperation = '', typeReferenceOperation, codeStatutDemande = '' } = versement ?? arbitrage ?? {};
   const isCheque = versement?.codeModePaiement === 'CHQ' && codeStatutDemande !== 'CPTA';
@@ -26,7 +32,7 @@ function toResume({ idContrat, numAffilie, versement, arbitrage, demandeLe }: Op
       ? minuit(demandeLe)
       : (versement?.dateDemandeVersement ?? arbitrage?.dateTraitementArbitrage ?? ''),
     codeRegroupementOperation: versement?.codeTypeVersement ?? arbitrage?.gestionFinanciere?.codeTypeArbitrage ?? '',
-    montantOperation: versement?.montantVersementBrut,
+    montantOperation: versement?.montantVersementBrut ?? getVendu(arbitrage),
     codeStatutOperation: codeStatutDemande,
     codeDetailOperation: isCheque ? 'ALL' : 'LPE',
   };
@@ -67,6 +73,7 @@ export function operationsPerCalls(app: FastifyInstance) {
       numAffilie: _affilie,
       idDispositif: _plan,
       demandeLe: _jour,
+      prochain: _prochain,
       ...operation
     } = operationOf(saverOf(request), request.params);
     return operation;

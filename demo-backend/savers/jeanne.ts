@@ -1,7 +1,8 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
-import { jour, joursOuvresApres, minuit } from '../jours.ts';
+import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
+import { planifier } from '../jours-ordre.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
@@ -21,7 +22,7 @@ const PER = {
 const [ACHAT] = DEBLOCAGES;
 const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
 
-const il_y_a = (jours: number) => minuit(jour(-jours));
+const il_y_a = (jours: number) => minuit(dernierOuvre(jour(-jours)));
 const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
 
 /** Money that enters or leaves a fund. */
@@ -89,20 +90,11 @@ const versCompte = (montant: number) => [
 const source = { type: 'ARB', indicateurArbitrage: 'Source' as const };
 const cible = { type: 'ARB', indicateurArbitrage: 'Cible' as const };
 const retrait = { type: 'RACH_TIT' };
-const prochain = minuit(joursOuvresApres(jour(), 1));
 
 const operations: Operation[] = [
   operation('J-ARB-1', 1, {
     type: 'ARB',
-    instructions: [
-      ligne(PEE, '101', 500, {
-        ...source,
-        dateVlExecution: prochain,
-        dateDenouement: minuit(joursOuvresApres(jour(), 3)),
-      }),
-      ligne(PEE, '104', 300, cible),
-      ligne(PEE, '103', 200, cible),
-    ],
+    instructions: [ligne(PEE, '101', 500, source), ligne(PEE, '104', 300, cible), ligne(PEE, '103', 200, cible)],
   }),
   operation('J-ARB-SEUIL', 6, {
     type: 'ARB',
@@ -126,7 +118,6 @@ const operations: Operation[] = [
     montantNet: undefined,
     montantNetEstime: 1165.6,
     frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: 34.4 }],
-    datePrevReglementFCP: minuit(joursOuvresApres(jour(), 3)),
     reglements: versCompte(1165.6),
     instructions: [ligne(PEE, '101', 1200, retrait)],
   }),
@@ -142,7 +133,6 @@ const operations: Operation[] = [
     dateNumerisation: il_y_a(8),
     montantNetEstime: 2500,
     montantNet: undefined,
-    datePrevReglementFCP: minuit(joursOuvresApres(jour(), 6)),
     reglements: versCompte(2500),
     instructions: [ligne(PEE, '103', 2500, retrait)],
   }),
@@ -190,10 +180,11 @@ const operations: Operation[] = [
     type: 'SOUS',
     codeLibelleComm: 'INT',
     casDeGestion: 'INT',
+    statut: 'FIN_SAISIE',
     montantBrut: 800,
     montantNet: 800,
     montantNetAbondement: 200,
-    datePrevComptaFCP: minuit(jour(20)),
+    datePrevComptaFCP: minuit(joursOuvresApres(jour(10), 3)),
     operationCollective: { ...collective, dateLimiteRetourBO: minuit(jour(10)) },
     instructions: [ligne(PEE, '101', 800), ligne(PEE, '101', 200, { origineAvoirs: 'ABD' })],
   }),
@@ -271,6 +262,11 @@ const operations: Operation[] = [
     instructions: [ligne(PEE, '101', 100, { ...retrait, statut: 'ANNULE' })],
   }),
 ];
+
+// They have the days that any order has.
+for (const operation of operations) {
+  if (operation.statut === 'VALIDE' && !operation.operationCollective) planifier({} as Saver, operation);
+}
 
 const evenement = (id: string, jours: number, changes: Partial<Evenement>): Evenement => ({
   id,
@@ -403,7 +399,7 @@ export const jeanne: Saver = {
       idDispositif: PEE.idDispositif,
       montantNet: 50,
       codeFrequence: 'Mensuelle',
-      dateProchainInvestissement: minuit(jour(12)),
+      dateProchainInvestissement: minuit(ouvrable(jour(12))),
     },
   ],
   demandes: [

@@ -1,6 +1,6 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { jour, minuit } from '../jours.ts';
+import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import { avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -29,6 +29,9 @@ export const collective = (limite: number, changes: Partial<OperationCollective>
   dateFinExercice: minuit(`${annee - 1}-12-31`),
   ...changes,
 });
+
+/** An answer is carried out once the deadline has passed: this is the day on which it is booked. */
+const comptaApres = (limite: number) => minuit(joursOuvresApres(jour(limite), 3));
 
 /** A form that the employer sent some days ago. */
 export const bulletin = (
@@ -87,7 +90,7 @@ const operations: Operation[] = [
       enveloppeGlobale: 480_000,
       montantMoyen: 1120,
     }),
-    { montantBrut: 1107.42, prelevementSociaux: 107.42, montantNet: 1000, datePrevComptaFCP: minuit(jour(30)) },
+    { montantBrut: 1107.42, prelevementSociaux: 107.42, montantNet: 1000, datePrevComptaFCP: comptaApres(20) },
   ),
   bulletin(
     'L-RSP',
@@ -102,7 +105,7 @@ const operations: Operation[] = [
       prelevementSociaux: 64.45,
       montantNet: 600,
       montantNetLegal: 450,
-      datePrevComptaFCP: minuit(jour(35)),
+      datePrevComptaFCP: comptaApres(25),
     },
   ),
   bulletin(
@@ -166,7 +169,7 @@ export const leo: Saver = {
       idDispositif: PEE.idDispositif,
       montantNet: 50,
       codeFrequence: 'Mensuelle',
-      dateProchainInvestissement: minuit(jour(12)),
+      dateProchainInvestissement: minuit(ouvrable(jour(12))),
     },
   ],
   rachatsProgrammes: [
@@ -180,7 +183,7 @@ export const leo: Saver = {
       montantRestant: 700,
       nombreOccurrencesDemande: 10,
       nombreRachatsGeneres: 3,
-      dateProchaineExecution: minuit(jour(15)),
+      dateProchaineExecution: minuit(prochainDuMois(15)),
       dateMiseEnPlace: minuit(jour(-90)),
       instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
     },

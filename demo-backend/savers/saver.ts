@@ -7,7 +7,7 @@ import type { Evenement, Operation, OperationPer } from '../../src/app/core/oper
 import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
 import type { Abonnement, Cotisation } from '../../src/app/core/individu/abonnements.service.ts';
 import type { Device } from '../../src/app/core/individu/individu-devices.service.ts';
-import type { InitVersementPer } from '../../src/app/core/versement/per.service.ts';
+import type { DemandeVersementPer, InitVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Boite, Message, FichierMessage } from '../../src/app/aide/messagerie/messagerie.model.ts';
@@ -32,6 +32,8 @@ export interface Saver {
   emplois: SalarieDto[];
   /** The employer's top-up this year, paid and left. */
   abondement?: { percu: number; restant: number };
+  /** That year; the one in which the demo began unless told. */
+  annee?: string;
   projetsDivep?: ProjetDivep[];
   /** The price of advice, as the tariff says it: free unless told. */
   tarifDivep?: string;
@@ -91,6 +93,8 @@ export interface OperationContrat extends OperationPer {
   /** Its compartment, and the day on which it was asked for. */
   idDispositif?: string;
   demandeLe?: string;
+  /** A regular payment: the day of its next debit. */
+  prochain?: { jour: string; versement: DemandeVersementPer };
 }
 
 /** A login: the questions of its pages, and the answers. */
@@ -116,6 +120,8 @@ export interface MouvementParts {
   montant: number;
   /** yyyy-MM-dd; absent for what is available. */
   echeance?: string;
+  /** New money is locked from the day of its price on. */
+  isNeuf?: boolean;
   /** "ABD" for the employer's top-up, "VV" for a payment. */
   origineAvoirs?: string;
   /** The instruction that tells it. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Ordre } from '../ordres.ts';
 import { somme, toDispositif } from '../portefeuille.ts';
 import { SAVERS } from './index.ts';
 
@@ -24,4 +25,14 @@ test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans })
 test('the usual saver holds what the dashboard is drawn with', () => {
   const [pee, per] = SAVERS['12345678'].plans.map((plan) => toDispositif(plan));
   expect([pee.mtBrut, pee.mtBrutDispo, per.mtBrut, per.mtBrutDispo]).toEqual([21_480.02, 12_104.55, 26_756.15, 0]);
+});
+
+test.each(Object.entries(SAVERS))('what %s holds is offered for payments only where it takes them', (_login, saver) => {
+  const brouillon = structuredClone(saver);
+  for (const plan of brouillon.plans) {
+    const offerts = toDispositif(plan).positionsSalarieFondsDto.filter(({ vvautoriseC }) => vvautoriseC);
+    for (const { idFonds = '' } of offerts) {
+      new Ordre(brouillon).acheter({ idDispositif: plan.idDispositif, idFonds, montant: 10 });
+    }
+  }
 });

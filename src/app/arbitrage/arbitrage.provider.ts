@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
@@ -155,8 +155,8 @@ export class ArbitrageProvider {
   readonly proposee = computed(() =>
     getCibleProposee(this.cibles(), this.depart()?.dispositifs[0].codeDispositifMetier),
   );
-  /** The saver has opened the choice of plans. */
-  readonly isAutrePlan = signal(false);
+  /** The saver has opened the choice of plans, in this switch. */
+  readonly isAutrePlan = linkedSignal({ source: this.flux.id, computation: () => false });
   readonly isPlanDemande = computed(() => {
     const codes = this.ciblesActives().map(({ code }) => code);
     return this.isAutrePlan() || !this.proposee() || (!!codes.length && codes.join() !== this.proposee()!.code);
@@ -198,9 +198,10 @@ export class ArbitrageProvider {
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
     // Several plans, or pockets of one, may take the same fund.
-    const cibles = arrivees.flatMap(({ fonds, libelle }) => {
-      const lieu = arrivees.length > 1 ? ` (${libelle})` : '';
-      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? libelle;
+    const cibles = arrivees.flatMap(({ fonds, libelle, detail }) => {
+      const plan = [libelle, detail].filter(Boolean).join(', ');
+      const lieu = arrivees.length > 1 ? ` (${plan})` : '';
+      return fonds?.map(({ libelleFonds }) => libelleFonds + lieu) ?? plan;
     });
     return {
       key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,

@@ -60,6 +60,7 @@ export function getPrevisionArbitrage(
   const jours = source?.echeances ?? [];
   const demande = ligne ? Math.min(source!.montant, getMontantArbitrable(ligne, jours)) : 0;
   const actives = cibles.filter(({ code }) => dispositifs[code]);
+  const entreprises = new Set(actives.map(({ entreprise }) => entreprise));
   const choix = actives.map(({ code, fonds }) =>
     getFondsChoisis(dispositifs[code], choisis[code] ?? RIEN_REPARTI, fonds),
   );
@@ -130,7 +131,13 @@ export function getPrevisionArbitrage(
             )
           : undefined,
       },
-      arrivees: actives.flatMap((cible, i) => getArrivees(cible, lignes[i], blocage)),
+      arrivees: actives.flatMap((cible, i) =>
+        getArrivees(cible, lignes[i], blocage).map((arrivee) => ({
+          ...arrivee,
+          // Plans of several employers may share their name.
+          ...(entreprises.size > 1 && { detail: cible.entreprise }),
+        })),
+      ),
       risque: getRisques(ligne, lignes.flat()),
       blocage,
       seuil,

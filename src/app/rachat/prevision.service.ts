@@ -102,7 +102,7 @@ export class PrevisionRachatService {
     const statut = getStatutRachat(operation, contexte);
     const etapes = getEtapesRachat(operation, contexte);
     const [premier, second] = statut.paiements;
-    const jour = premier.isEmployeur ? premier.jour : premier.arrivee;
+    const jour = premier.arrivee;
     const employeur = getPartEmployeur([operation])?.montant;
     const sansDate =
       (isAProuver && 'papiers') ||
@@ -112,7 +112,7 @@ export class PrevisionRachatService {
     return {
       operation,
       etapes,
-      reste: !sansDate && second?.jour && employeur ? { jour: second.jour, montant: employeur } : undefined,
+      reste: !sansDate && second?.arrivee && employeur ? { jour: second.arrivee, montant: employeur } : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
       isVariable: !sansDate && statut.isVariable,
     };

@@ -1,5 +1,6 @@
 import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
+import { getOrdrePer } from '../operation/genres';
 import { getPageBulletin } from '../operation/lettres';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
@@ -84,7 +85,8 @@ function getCommande(operation: Operation) {
 export const toTracePer = (operation: OperationPerResume): Trace => {
   const { referenceOperation: idOpeInd, idContrat, numAffilie, typeReferenceOperation } = operation;
   const { codeRegroupementOperation: code, montantOperation: montant } = operation;
-  const commande = COMMANDES.contrat(idContrat, code, montant);
+  // A switch is ordered in shares, and its amount follows the prices.
+  const commande = COMMANDES.contrat(idContrat, code, getOrdrePer(code) === 'versement' ? montant : undefined);
   return { idOpeInd, idContrat, numAffilie, typeReferenceOperation, commande };
 };
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type JourPrix } from '../fonds/fonds.model';
-import { dater, type EffetOrdre, getPartDisponible, getRisque } from './effet';
+import { dater, type EffetOrdre, getFinAnnulation, getPartDisponible, getRisque } from './effet';
 
 test.each([
   [[{ montant: 100, SRRI: 4 }], 4],
@@ -53,4 +53,23 @@ test('funds share the day of their price, or each has its own; one without a pri
   expect(lire({ jour: 'A' }, { jour: 'B' })).toEqual([undefined, 'A', 'B']);
   expect(lire({ jour: 'A' }, { jour: 'A', denouement: 'D' })).toEqual(['A', 'A', 'AD']);
 });
+
+const vendre = (...jours: (string | undefined)[]): EffetOrdre => ({
+  annulable: 'avant_vente',
+  depart: {
+    type: 'vente',
+    montant: 10,
+    libelle: 'A',
+    ventes: jours.map((jour) => ({ libelle: '', montant: 5, jour })),
+  },
+});
+test.each<[string, EffetOrdre, string | undefined]>([
+  ['the eve of the price', { annulable: 'avant_achat', dates: { achat: '2999-01-04' } }, '2999-01-03'],
+  ['that of the first one', vendre('2999-01-08', '2999-01-04'), '2999-01-03'],
+  ['no day where one of them is not known', vendre('2999-01-08', undefined), 'avant_vente'],
+  ['no day before there is a price', { annulable: 'avant_achat' }, 'avant_achat'],
+  ['nothing once it has passed', { annulable: 'avant_vente', dates: { vente: '2026-01-05' } }, undefined],
+  ['the deadline of a letter', { annulable: '2026-01-05', dates: { achat: '2999-01-04' } }, '2026-01-05'],
+])('the last day to take an order back: %s', (_, effet, fin) => expect(getFinAnnulation(effet)).toBe(fin));
+
 const toFonds = (idFonds: string) => ({ idFonds, libelleFonds: idFonds, montant: 5 });

@@ -2,7 +2,7 @@ import { type Interpolation } from '@vek/texts';
 import { type Seuil } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
-import { getSeul } from '../utils/dates';
+import { addDaysToDate, getAVenir, getJour, getSeul } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /** A text by its key, with its values. */
@@ -116,6 +116,19 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
   const couts = [frais, prelevements, dettes].map((cout) => -(cout ?? 0));
   const attendu = getSomme([depart?.montant, ajout?.net ?? ajout?.montant, ...couts]);
   return getSomme(arrivees.map(({ montant }) => montant)) === attendu;
+}
+
+/** `annulable`, as the last day where it is known: once a first price is applied, nothing can be taken back. */
+export function getFinAnnulation({ annulable, depart, arrivees = [], dates = {} }: EffetOrdre): string | undefined {
+  if (annulable !== 'avant_vente' && annulable !== 'avant_achat') return annulable;
+  const isVente = annulable === 'avant_vente';
+  const lignes: readonly JourPrix[] = isVente
+    ? (depart?.ventes ?? [])
+    : arrivees.flatMap<JourPrix>(({ fonds }) => fonds ?? [{}]);
+  const commun = isVente ? dates.vente : dates.achat;
+  // A price whose day is not known may be the first.
+  const premier = commun ?? lignes.map(({ jour = '' }) => jour).sort()[0];
+  return premier ? getAVenir(getJour(addDaysToDate(premier, -1))) : annulable;
 }
 
 /**

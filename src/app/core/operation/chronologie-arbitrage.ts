@@ -1,5 +1,5 @@
 import { type FondVl } from '../fonds/fonds.model';
-import { getAVenir, getLatest } from '../utils/dates';
+import { getAVenir, getLatest, getPrixAttendu } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import {
   type EtapeOperation,
@@ -23,21 +23,22 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
     isFini || (lignes.length > 0 && lignes.every(({ dateVlReel }) => !!dateVlReel));
   const vlOf = ({ idFonds }: Instruction) => fondsVl.find(({ fondsDto }) => fondsDto.id === idFonds);
   /** The price that the saver waits for has not been seen: no day can be told. */
-  const prevoir = (jours: (string | undefined)[]) =>
-    isSeuilAttendu(operation) ? undefined : getAVenir(getLatest(jours));
+  const isSansJour = isSeuilAttendu(operation);
 
   const [isVendu, isAchete] = [sources, cibles].map(isExecute);
   const [vendu, achete] = [sources, cibles].map((lignes) => getLatest(lignes.map(({ dateVlReel }) => dateVlReel)));
-  const vente = isVendu
-    ? undefined
-    : prevoir(sources.map((source) => source.dateVlExecution ?? vlOf(source)?.dateProchaineVL));
+  const vente =
+    isVendu || isSansJour
+      ? undefined
+      : getPrixAttendu(getLatest(sources.map((source) => source.dateVlExecution ?? vlOf(source)?.dateProchaineVL)));
   // The new funds have their own price day, once the money is there.
-  const achat = isAchete
+  const jourPrix = isSansJour
     ? undefined
-    : prevoir([
-        ...sources.map((source) => source.dateDenouement ?? (isVendu ? undefined : vlOf(source)?.dateDenouement)),
-        ...cibles.map(({ dateVlExecution }) => dateVlExecution),
-      ]);
+    : getPrixAttendu(getLatest(cibles.map(({ dateVlExecution }) => dateVlExecution)));
+  const reglement = sources.map(
+    (source) => source.dateDenouement ?? (isVendu ? undefined : vlOf(source)?.dateDenouement),
+  );
+  const achat = isAchete || isSansJour ? undefined : getLatest([getAVenir(getLatest(reglement)), jourPrix]);
   const isUnSeul = new Set(sources.map(({ idDispositif, idFonds }) => `${idDispositif}/${idFonds}`)).size === 1;
   const prix = isUnSeul ? sources[0].vlReel : undefined;
   const cible = `${TIMELINE}souscription_cible`;
@@ -58,7 +59,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
         isAchete && achete
           ? { key: `${cible}_ok`, date: achete }
           : isVendu && achat
-            ? { key: `${cible}_estimee`, date: achat }
+            ? { key: `${cible}_${achat === jourPrix ? 'prix' : 'estimee'}`, date: achat }
             : { key: cible },
       lignes: !isVendu && achat ? [{ key: `${TIMELINE}date_estimee`, date: achat }] : [],
       atteinte: isAchete,

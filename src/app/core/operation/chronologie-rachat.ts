@@ -258,7 +258,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
     // Before its funds have their prices an amount is an estimate.
     const montants = isComptabilisee(operation) && montant && second.montant ? '_montants' : '';
     const key = `${TIMELINE}date_partie${isParti ? '_partie' : ''}${montants}`;
-    return { key, date: isParti ? jour : premier.arrivee, fin: second.jour, montant, reste: second.montant };
+    return { key, date: isParti ? jour : premier.arrivee, fin: second.arrivee, montant, reste: second.montant };
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   if (jour && statut.isPrete) return { key: `${TIMELINE}date_ccb_previsionnel`, date: jour };

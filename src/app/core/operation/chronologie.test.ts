@@ -221,6 +221,19 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dessin(getEtapesOperation(operation, { fondsVl: VL })).slice(1)).toEqual(expected);
 });
 
+test.each([
+  // The price of Friday is known on Monday.
+  ['2026-03-28', 'rachat_part_estimee 2026-03-27', 'souscription_cible_prix 2026-03-27'],
+  ['2026-03-30', 'rachat_part', 'souscription_cible'],
+])('a price day stands until its price is known: on %s', (aujourdhui, vente, achat) => {
+  vi.setSystemTime(new Date(aujourdhui));
+  const prix = { dateVlExecution: VENDREDI, dateDenouement: '2026-03-31' };
+  const dire = (...instructions: Operation['instructions'] & object) =>
+    etapes(uneOperation({ type: 'ARB', instructions })).map((etape) => etape.split(',')[0]);
+  expect(dire({ ...source, ...prix }, cible)[0]).toBe(vente);
+  expect(dire({ ...source, ...vendu, dateDenouement: '2026-03-25' }, { ...cible, ...prix })[1]).toBe(achat);
+});
+
 const paye = (type: Reglement['type']) => ({ reglements: [reglement({ type, montant: 100 })] });
 test.each<[string, Partial<Operation>, string[]]>([
   [

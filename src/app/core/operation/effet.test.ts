@@ -77,19 +77,31 @@ test('money that falls due and was left where it is goes into none of the funds 
   expect(getEffet({ ...operation, statut: 'OK' }).arrivees).toMatchObject([{ type: 'garde', montant: 1000 }]);
 });
 
-test('until when a plan locks a bonus is told once it is recorded too', () => {
+const echeance = (limite: string) => ({
+  operationCollective: { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: limite },
+});
+test.each<[string, Partial<Operation>, string]>([
+  // 31 December 2026 is a Thursday: the next price is that of Monday 4 January.
+  ['before its deadline: from the price that follows it', echeance('2026-12-29'), '2031-12-31'],
+  ['one day later, that is in the next year', echeance('2026-12-30'), '2032-01-04'],
+  [
+    'once it is placed: from its price, not from the day on which it is booked',
+    {
+      ...echeance('2026-12-29'),
+      dateComptabilisation: '2027-01-04',
+      instructions: [uneInstruction({ montantNet: 100, dateVlExecution: '2026-12-31', dateVlReel: '2026-12-31' })],
+    },
+    '2031-12-31',
+  ],
+  ['as far as its record tells', { datePrevComptaFCP: '2027-01-04' }, '2032-01-04'],
+])('until when a plan locks a bonus, %s', (_, changes, blocage) => {
   const plans = [
     { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },
   ];
   const instructions = [uneInstruction({ libelleDispositifMetier: 'PEE', montantNet: 100 })];
-  const operation = uneOperation({
-    casDeGestion: 'INT',
-    montantNet: 100,
-    datePrevComptaFCP: '2027-01-04',
-    instructions,
-  });
+  const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
   const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
-  expect(arrivees).toMatchObject([{ blocage: '2032-01-04' }]);
+  expect(arrivees).toMatchObject([{ blocage }]);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

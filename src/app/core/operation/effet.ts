@@ -1,7 +1,7 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
 import { isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
-import { getAVenir, getSeul } from '../utils/dates';
+import { getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
@@ -167,7 +167,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
       .map((ligne) => ({
         ...ligne,
-        dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getAVenir(ligne.dateVlExecution),
+        dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
         // Of savings that fall due, a share of all.
         ...(isEcheance && {
           montantNet:
@@ -363,10 +363,22 @@ function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
   if (signe.arrivees?.length && !arrivees.length) return signe;
   if (!isSigne(signe)) return { ...signe, ...recorded };
   const { type, libelle = '', detail } = signe.depart ?? {};
+  // The only fund was named once: so it is until its price has come.
+  const [vente, autre] = depart?.ventes ?? [];
+  const seule = !signe.depart?.ventes && vente && !autre && !vente.prix?.length ? vente : undefined;
   const effet = {
     ...signe,
     ...recorded,
-    depart: depart && type && { ...depart, type, libelle, detail, brut: undefined, notes: undefined },
+    depart: depart &&
+      type && {
+        ...depart,
+        type,
+        libelle,
+        detail,
+        brut: undefined,
+        notes: undefined,
+        ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),
+      },
     detailFrais: undefined,
     arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
   };

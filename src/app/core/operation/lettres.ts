@@ -1,4 +1,4 @@
-import { getAujourdhui, getLatest, isMinuit } from '../utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getLatest, isMinuit } from '../utils/dates';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -53,9 +53,17 @@ export const getLimite = (operation: Operation) => {
 export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCollective }: Operation) =>
   getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
-/** The day from which the money of a letter is locked, as far as it is known. */
-export const getJourPlacement = (operation: Operation) =>
-  new Date(operation.dateComptabilisation ?? getJourPrevu(operation) ?? getLimite(operation) ?? getAujourdhui());
+/**
+ * The day at whose price the money of a letter is placed: it is locked from then on. An answer is carried out from the
+ * day after its deadline on, at the next price.
+ */
+export function getJourPlacement(operation: Operation): Date {
+  const { instructions = [], dateComptabilisation } = operation;
+  const prix = getLatest(instructions.map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution));
+  const limite = getLimite(operation);
+  if (!prix && limite) return addWorkingDaysToDate(addDaysToDate(limite, 1), 1);
+  return new Date(prix ?? dateComptabilisation ?? getJourPrevu(operation) ?? getAujourdhui());
+}
 
 /** Whether the deadline has passed in Paris. */
 export function isPassee(limite: string): boolean {

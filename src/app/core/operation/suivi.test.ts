@@ -277,6 +277,16 @@ test('lines of the same name say what differs', () => {
 const contrat = (codeRegroupementOperation: string) =>
   getSuiviPer({ codeRegroupementOperation, codeStatutOperation: 'FIN_SAISIE' } as OperationPerResume);
 
+test.each([
+  ['GES', 'VALIDE', '1500 acceptee entre_deux'],
+  ['GES', 'FIN_SAISIE', '1500 enregistree'],
+  ['PAR', 'VALIDE', '1500 acceptee'],
+  ['VVL', 'VALIDE', '1500 acceptee'],
+])('inside a contract, %s that is %s: %s', (codeRegroupementOperation, codeStatutOperation, expected) => {
+  const per = { codeRegroupementOperation, codeStatutOperation, montantOperation: 1500 } as OperationPerResume;
+  expect(dire(getSuiviPer(per))).toBe(expected);
+});
+
 test.each<[string, () => Suivi, GenreOrdre | undefined]>([
   ['a payment', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'VVIND' })), 'versement'],
   ['no bonus', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' })), undefined],

@@ -138,6 +138,9 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
   const lu = getEtat(per.codeStatutOperation);
   const etat = ordre ? lu : sansDemande(lu);
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
+  // No plan holds the money between the sale and the purchase, and no record tells their days. Later payments sell nothing.
+  const isEntreDeux = etat === 'acceptee' && ordre === 'arbitrage' && per.codeRegroupementOperation !== 'PAR';
+  const suite = (attendCheque && 'cheque') || (isEntreDeux && 'entre_deux');
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
     nom: getNomPer(per.codeRegroupementOperation),
@@ -145,7 +148,7 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
     ordre,
     montant: per.montantOperation,
     etat,
-    suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,
+    suite: suite ? { key: SUITE + suite } : undefined,
     detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
   };
 }

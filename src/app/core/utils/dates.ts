@@ -29,6 +29,12 @@ export function getMonthsBetweenDates(from: Date | string, to: Date | string): n
   return end.getUTCDate() < start.getUTCDate() ? months - 1 : months;
 }
 
+export function addDaysToDate(from: Date | string, days: number): Date {
+  const date = new Date(from);
+  date.setUTCDate(date.getUTCDate() + days);
+  return date;
+}
+
 /** Keeps the day of the month, or takes the last one of a shorter month. */
 export function addMonthsToDate(from: Date | string, months: number): Date {
   const date = new Date(from);
@@ -44,6 +50,10 @@ export const getLatest = (dates: readonly (string | undefined)[]) => dates.filte
 /** A day that has passed is promised nowhere. */
 export const getAVenir = <T extends Date | string>(date?: T) =>
   date && getJour(date) >= getJour(getAujourdhui()) ? date : undefined;
+
+/** A price is known on the next working day. Until then its day is told, also while all is closed. */
+export const getPrixAttendu = <T extends Date | string>(date?: T) =>
+  date && getJour(getAujourdhui()) < getJour(addWorkingDaysToDate(date, 1)) ? date : undefined;
 
 /** The day that all share; none when they differ. */
 export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);

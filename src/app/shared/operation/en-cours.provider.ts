@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
 import {
   distinguer,
@@ -119,10 +120,11 @@ export class EnCoursProvider {
         'quor-core:operations',
         ...(estIndividuPER ? ['quor-core:bdb'] : []),
       ]),
-      // They name the employers, and may come later.
+      // They name the employers, and may come later. Whose savings have all left has no plan there any more.
       plans: this.store.select(DispositifsState.allDispositifs),
+      emplois: this.store.select(SalarieState.salarieDto),
     }).pipe(
-      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, plans }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, plans, emplois }) => {
         const contexte = {
           demandes,
           fondsVl: [],
@@ -149,7 +151,9 @@ export class EnCoursProvider {
         return {
           suivis: distinguer(
             trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
-            (idEnt) => plans?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise,
+            (idEnt) =>
+              plans?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise ??
+              emplois?.find(({ idEntreprise }) => idEntreprise === idEnt)?.libelleEntreprise,
           ),
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, model } from '@angular/core';
-import { type EffetOrdre } from '@app/core/flux';
+import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
@@ -99,6 +99,8 @@ export class EffetOrdreComponent {
     const isDit = this.compact() ? this.pire() : this.effet().arrivees?.some((arrivee) => arrivee.blocage);
     return isDit ? undefined : this.effet().blocage;
   });
+
+  protected readonly annulable = computed(() => getFinAnnulation(this.effet()));
 
   /** A movement that is still to come is not told as done. */
   protected getCle(type: Sorte) {

@@ -7,8 +7,10 @@ import {
   getDemande,
   getGenre,
   isComptabilisee,
+  isFini,
   isRetrait,
   type Operation,
+  type Suivi,
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -20,7 +22,7 @@ import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 export interface ContexteOperations {
   /** Absent where they could not be asked for. */
   demandes?: Demande[];
-  fondsVl: FondVl[];
+  fondsVl?: FondVl[];
   isAlertOfac: boolean;
   mtRetentionRachat: number;
   /** Whether payments are held could not be asked. */
@@ -29,6 +31,16 @@ export interface ContexteOperations {
 
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
 const PARTIS = ['SORTI', 'RETRAITE'];
+
+const OP = 'journal#ui.page.journal.op.';
+
+/** What the page of an operation that goes on does without, as the keys of its texts. */
+export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[] {
+  // Nobody can tell a day before the papers are there.
+  if (isFini(suivi) || suivi.etat === 'papiers') return [];
+  if (contexte.isDemandeInconnue) return [`${OP}documents_inconnus`];
+  return contexte.isInconnu || !contexte.fondsVl ? [`${OP}jours_inconnus`] : [];
+}
 
 const hasDemande = ({ idDS, referenceDS }: Operation) => !!idDS || !!referenceDS;
 
@@ -63,6 +75,9 @@ export class ContexteOperationService {
     const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
+    // The order's own account counts: the saver's may have changed since.
+    const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
+    const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
     // Cheques, and what is paid to somebody else, need no account of the saver.
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
@@ -74,13 +89,13 @@ export class ContexteOperationService {
       isInconnu: contexte.isInconnu || isDemandeInconnue,
       isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
-      warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
+      warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
   }
 
-  private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[]> {
+  private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[] | undefined> {
     const ids = arbitrages.flatMap(({ instructions = [] }) => instructions.flatMap(({ idFonds }) => idFonds || []));
-    return ids.length ? this.fonds.getFondsVl([...new Set(ids)]).pipe(catchError(() => of([]))) : of([]);
+    return ids.length ? optionnel(this.fonds.getFondsVl([...new Set(ids)])) : of([]);
   }
 
   /** Only such a saver can be held by that check. */

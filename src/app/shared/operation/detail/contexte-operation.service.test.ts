@@ -1,0 +1,36 @@
+import { TestBed } from '@angular/core/testing';
+import { DemandesService } from '@app/core/demandes';
+import { FondService } from '@app/core/fonds';
+import { type Reglement } from '@app/core/operation';
+import { uneOperation } from '@app/core/operation/operation.testing';
+import { Store } from '@ngxs/store';
+import { expect, test } from 'vitest';
+import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
+
+const SITUATION: ContexteOperations = {
+  demandes: [],
+  fondsVl: [],
+  isAlertOfac: false,
+  mtRetentionRachat: 0,
+  isInconnu: false,
+};
+
+test.each<[string, string, Partial<Reglement>, boolean]>([
+  ['a French account, which the saver has changed since', 'DE89370400440532013000', { iso: 'FR76', bban: '3' }, false],
+  ['a foreign one, which the saver has changed since', 'FR7630006000011234567890189', { iso: 'DE89', bban: '3' }, true],
+  ['the account that will be there', 'DE89370400440532013000', {}, true],
+])('a withdrawal that is paid to %s', (_, iban, changes, isInternational) => {
+  const individu = { ibanDto: [{ flux: 'VIR', iban, statut: 'Actif' }] };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => individu } },
+      ...[DemandesService, FondService].map((provide) => ({ provide, useValue: {} })),
+    ],
+  });
+  const operation = uneOperation({
+    type: 'RACH_AE',
+    reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Camille', ...changes }],
+  });
+  const contexte = TestBed.inject(ContexteOperationService).getContexteRachat(operation, SITUATION);
+  expect(contexte.warningIbanInter).toBe(isInternational);
+});
