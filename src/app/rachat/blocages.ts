@@ -8,6 +8,7 @@ import { hasEpargne } from '@app/core/operation/ordres-ouverts';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
+import { type CarteRachat } from './avoirs';
 
 interface Epargnant {
   plans: readonly Pick<Dispositif, 'mtBrut'>[];
@@ -112,6 +113,32 @@ export function getBlocages(
     ),
   };
 }
+
+/** An event may free some pockets of a plan alone. These are the others: what no pending operation holds is blocked. */
+export function getPochesFermees<P extends Plan & Pick<Dispositif, 'codeDispositifMetier'>>(
+  { code, plans: ouvertes }: Pick<CarteRachat, 'code' | 'plans'>,
+  plans: readonly P[],
+  operations: readonly Operation[],
+): P[] {
+  const retenues = getInstructionsSortantes(operations).map(({ idDispositif }) => idDispositif);
+  return plans
+    .filter(
+      ({ idDispositif, codeDispositifMetier, mtBrut }) =>
+        mtBrut && codeDispositifMetier === code && !ouvertes.some((plan) => plan.idDispositif === idDispositif),
+    )
+    .map((plan) => (retenues.includes(plan.idDispositif) ? plan : bloquer(plan)));
+}
+
+const bloquer = <P extends Plan>(plan: P): P => ({
+  ...plan,
+  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
+    ...fonds,
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map((echeance) => ({
+      ...echeance,
+      nbPartsBloqueRachat: echeance.nbParts,
+    })),
+  })),
+});
 
 /** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getTousBlocages(

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
-import { getBlocages, getMontantNonEligible } from '../blocages';
+import { getBlocages, getMontantNonEligible, getPochesFermees } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -155,15 +155,29 @@ export class RachatAvoirsEligiblesComponent {
         carte,
         dispo: getSomme(fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
         indispo: getSomme(fonds.map(({ mtBrutIndispo }) => mtBrutIndispo)),
-        reste: getSomme(carte.plans.map((plan) => getMontantNonEligible(plan, this.plans(), false))),
+        reste: getSomme([
+          ...carte.plans.map((plan) => getMontantNonEligible(plan, this.plans(), false)),
+          ...this.getFermees(carte).map(({ mtBrut }) => mtBrut),
+        ]),
       };
     }),
   );
   protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
-  protected async openBlocages({ plans }: CarteRachat) {
-    const data = plans.map((plan) =>
-      getBlocages(plan, this.plans(), this.provider.situation.operations(), false, getAujourdhui()),
+  private getFermees = (carte: CarteRachat) =>
+    getPochesFermees(carte, this.plans(), this.provider.situation.operations());
+
+  protected async openBlocages(carte: CarteRachat) {
+    const fermees = this.getFermees(carte);
+    const plans = [...fermees, ...this.plans()];
+    const data = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
+      getBlocages(
+        { idDispositif, libelleDispositifMetier },
+        plans,
+        this.provider.situation.operations(),
+        false,
+        getAujourdhui(),
+      ),
     );
     this.dialogs.open(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
