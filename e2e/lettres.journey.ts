@@ -508,6 +508,7 @@ test('a typed split stays when the risk of its piloted plan changes, and when th
   await montant('7503-104').fill('200');
   await expect(montant('7502-107')).toHaveValue(/^1.000,00$/);
   await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Dynamique dont [\d,]+ € de votre entreprise/);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ instructions }] = await reponses(demo);
