@@ -3,13 +3,7 @@ import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { type Individu } from '@app/core/individu/individu.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type CarteRachat } from './avoirs';
-import {
-  getBlocageRetrait,
-  getBlocages,
-  getMontantEnCours,
-  getMontantNonEligible,
-  getPochesFermees,
-} from './blocages';
+import { getBlocageRetrait, getBlocages, getMontantEnCours, getMontantNonEligible, getPochesFermees } from './blocages';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 
 const AUJOURDHUI = new Date('2026-12-23T00:00:00Z');
