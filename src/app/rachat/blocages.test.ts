@@ -27,10 +27,11 @@ test.each([
   [1001, 1],
   [900, 0],
 ])('%d € held against 1000 € that can be had: %d € can’t', (held, expected) => {
-  expect([true, false].map((isDispo) => getMontantNonEligible(eligible, plans(held), isDispo))).toEqual([
-    expected,
-    expected,
-  ]);
+  for (const isDispo of [true, false]) {
+    expect(getMontantNonEligible(plans(held), [eligible], isDispo)).toBe(expected);
+    // All of a plan from which nothing can be had.
+    expect(getMontantNonEligible(plans(held), [], isDispo)).toBe(held);
+  }
 });
 
 test.each([

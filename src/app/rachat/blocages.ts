@@ -54,18 +54,24 @@ const planOf = (plans: readonly Plan[], id: string) => plans.find(({ idDispositi
 /** Less than one euro is a matter of rounding. */
 const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
 
-/** The holdings that can't be withdrawn: of available money, or of the whole plan for a case of early release. */
-export function getMontantNonEligible(
-  { idDispositif, mtBrutDispoTot, mtBrutIndispoTot }: DispositifRachat,
-  plans: readonly Plan[],
+/**
+ * The holdings that can't be withdrawn: of available money, or of all that is held for a case of early release. Where
+ * nothing can be had from a plan, it may be missing among the eligible ones.
+ */
+export const getMontantNonEligible = (
+  plans: readonly Omit<Plan, 'positionsSalarieFondsDto'>[],
+  eligibles: readonly Pick<DispositifRachat, 'idDispositif' | 'mtBrutDispoTot' | 'mtBrutIndispoTot'>[],
   isDispo: boolean,
-): number {
-  const plan = planOf(plans, idDispositif);
-  if (!plan) return 0;
-  return sansArrondi(
-    isDispo ? getReste(plan.mtBrutDispo, [mtBrutDispoTot]) : getReste(plan.mtBrut, [mtBrutDispoTot, mtBrutIndispoTot]),
+): number =>
+  getSomme(
+    plans.map(({ idDispositif, mtBrut, mtBrutDispo }) => {
+      const eligible = eligibles.find((plan) => plan.idDispositif === idDispositif);
+      const [tenu, possible] = isDispo
+        ? [mtBrutDispo, [eligible?.mtBrutDispoTot]]
+        : [mtBrut, [eligible?.mtBrutDispoTot, eligible?.mtBrutIndispoTot]];
+      return sansArrondi(getReste(tenu, possible));
+    }),
   );
-}
 
 /** Money that moves between funds is counted once, where it leaves. */
 export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>

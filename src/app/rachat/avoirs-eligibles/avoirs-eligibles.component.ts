@@ -155,20 +155,18 @@ export class RachatAvoirsEligiblesComponent {
         carte,
         dispo: getSomme(fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
         indispo: getSomme(fonds.map(({ mtBrutIndispo }) => mtBrutIndispo)),
-        reste: getSomme([
-          ...carte.plans.map((plan) => getMontantNonEligible(plan, this.plans(), false)),
-          ...this.getFermees(carte).map(({ mtBrut }) => mtBrut),
-        ]),
+        reste: getMontantNonEligible(
+          this.plans().filter(({ codeDispositifMetier }) => codeDispositifMetier === carte.code),
+          carte.plans,
+          false,
+        ),
       };
     }),
   );
   protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
-  private getFermees = (carte: CarteRachat) =>
-    getPochesFermees(carte, this.plans(), this.provider.situation.operations());
-
   protected async openBlocages(carte: CarteRachat) {
-    const fermees = this.getFermees(carte);
+    const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
     const data = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
       getBlocages(
