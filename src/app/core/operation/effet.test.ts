@@ -80,7 +80,7 @@ test('money that falls due and was left where it is goes into none of the funds 
 const echeance = (limite: string) => ({
   operationCollective: { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: limite },
 });
-test.each<[string, Partial<Operation>, string]>([
+test.each<[string, Partial<Operation>, string | number | undefined]>([
   // 31 December 2026 is a Thursday: the next price is that of Monday 4 January.
   ['before its deadline: from the price that follows it', echeance('2026-12-29'), '2031-12-31'],
   ['one day later, that is in the next year', echeance('2026-12-30'), '2032-01-04'],
@@ -94,14 +94,28 @@ test.each<[string, Partial<Operation>, string]>([
     '2031-12-31',
   ],
   ['as far as its record tells', { datePrevComptaFCP: '2027-01-04' }, '2032-01-04'],
-])('until when a plan locks a bonus, %s', (_, changes, blocage) => {
-  const plans = [
-    { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },
-  ];
-  const instructions = [uneInstruction({ libelleDispositifMetier: 'PEE', montantNet: 100 })];
+  [
+    'a payment whose cheque has not come: for how long',
+    { casDeGestion: undefined, statut: 'FIN_SAISIE', reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }] },
+    5,
+  ],
+  ['a payment once it is placed', { casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, '2031-12-31'],
+  ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
+  ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
+])('until when a plan locks new money, %s', (_, changes, blocage) => {
+  // Two employers may have plans of one name.
+  const plans = ['6', '7'].map((idDispositif) => ({
+    idDispositif,
+    libelleDispositifMetier: 'PEE',
+    typeDispositif: 'PEE',
+    dureeBlocage: idDispositif === '7' ? 5 : 8,
+    positionsSalarieFondsDto: [],
+  }));
+  const instructions = [uneInstruction({ montantNet: 100 })];
   const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
   const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
-  expect(arrivees).toMatchObject([{ blocage }]);
+  expect(arrivees).toHaveLength(1);
+  expect(arrivees![0].blocage).toBe(blocage);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

@@ -1,11 +1,11 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
 import { isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
-import { getPrixAttendu, getSeul } from '../utils/dates';
+import { getAVenir, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getBlocageVersement } from '../versement/plans';
+import { getBlocageVersement, getDureeBlocage } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre, getOrdrePer } from './genres';
@@ -29,6 +29,7 @@ import {
   getNetConnu,
   getRetenues,
   getTaxes,
+  isArgentNeuf,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -268,11 +269,13 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
     : arrivees;
 }
 
-/** Until when a plan locks what a letter has brought it, as it was told before: no record says so. */
+/** Until when a plan locks the new money that it got, as it was told before: no record says so. */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
-  const plan = plans.find(({ libelleDispositifMetier }) => libelleDispositifMetier === arrivee.libelle);
-  if (!plan || arrivee.type !== 'place' || !isPrime(operation)) return arrivee;
-  return { ...arrivee, blocage: getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation)) };
+  const plan = plans.find(({ idDispositif }) => idDispositif === arrivee.idDispositif);
+  if (!plan || arrivee.type !== 'place' || !isArgentNeuf(operation)) return arrivee;
+  if (isPaiementAttendu(operation)) return { ...arrivee, blocage: getDureeBlocage(plan) };
+  const fin = getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation));
+  return { ...arrivee, blocage: fin === 'retraite' ? fin : getAVenir(fin) };
 }
 
 /** How money in a pocket of a plan is managed and taxed. */

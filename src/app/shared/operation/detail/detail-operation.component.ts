@@ -11,6 +11,7 @@ import {
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
+  isArgentNeuf,
   isComptabilisee,
   isFini,
   isSeuilAttendu,
@@ -155,8 +156,8 @@ export class DetailOperationComponent {
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
       programme: this.loadProgramme(operation),
-      // They tell until when a letter's money is locked, and where it goes without an answer.
-      isBlocageInconnu: getPageBulletin(operation) ? this.loadPlans() : of(false),
+      // They tell until when new money is locked, and where that of a letter goes without an answer.
+      isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
   }
 
