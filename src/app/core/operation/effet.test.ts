@@ -57,6 +57,26 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['vente 3', 'compte 90'],
   ],
   [
+    'a transfer from another account keeper, whatever its case',
+    {
+      type: 'TRSF',
+      montantBrut: 100,
+      reglements: [{ type: 'VIRIN', nomBeneficiaire: 'Épargne du Parc', montant: 100 }],
+      instructions: [uneInstruction({ montantNet: 100 })],
+    },
+    ['ailleurs 100', 'place 100 100'],
+  ],
+  [
+    'a transfer to another account keeper, whatever its case',
+    {
+      type: 'TRSF',
+      montantBrut: 100,
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Retraite du Port', montant: 100 }],
+      instructions: [uneInstruction({ montantNet: 100 })],
+    },
+    ['vente 100 100', 'transfert 100'],
+  ],
+  [
     'a dividend that is paid out',
     {
       type: 'OST',
@@ -68,6 +88,13 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
 ])('%s tells all that its record holds', (_, changes, expected) => {
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
+});
+
+test('codes without a text are not shown', () => {
+  const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
+  const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
+  expect(getSuivi(operation).genre).toBe('suivi#genre.autre');
+  expect(getEffet(operation).arrivees).toMatchObject([{ type: 'place', notes: [] }]);
 });
 
 test('money that falls due and was left where it is goes into none of the funds that were offered', () => {

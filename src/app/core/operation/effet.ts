@@ -42,6 +42,7 @@ type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 const JOURNAL = 'journal#ui.page.journal.';
 const PILOTE = `${JOURNAL}ins.pilote`;
+const POCHES = ['VVDF', 'VVNDF', 'ES', 'CO'];
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
@@ -214,7 +215,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   if (!montant || genre.montant === 'abondement') return undefined;
   if (entrant) {
     const { type, notes } = payerPar(entrant.type);
-    return { type: genre.de === 'ailleurs' ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
+    return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
   }
   if (genre.lettre === 'echeance') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
@@ -236,7 +237,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
-  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).vers === 'ailleurs' ? 'transfert' : undefined;
+  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).isTransfert ? 'transfert' : undefined;
   const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
   const inconnu = getReste(
     recu ?? 0,
@@ -279,9 +280,9 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dis
 }
 
 /** How money in a pocket of a plan is managed and taxed. */
-const getNotesPoche = ({ modeDeGestion, naturePoche }: Instruction) => [
+const getNotesPoche = ({ modeDeGestion, naturePoche = '' }: Instruction) => [
   ...(modeDeGestion === 'Piloté' ? [PILOTE] : []),
-  ...(naturePoche ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
+  ...(POCHES.includes(naturePoche) ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
 ];
 
 /** The pocket of a plan, under its own management. */
