@@ -102,6 +102,9 @@ test('money that falls due and was left where it is goes into none of the funds 
   const instructions = [uneInstruction({ type: 'REINV', statut: 'EN_COURS' })];
   const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', specifiqueEcheanceLegale, instructions });
   expect(getEffet({ ...operation, statut: 'OK' }).arrivees).toMatchObject([{ type: 'garde', montant: 1000 }]);
+  // Where it went is not known, but that it did.
+  const regle = { ...operation, statut: 'CPTA', montantBrutRegle: 700, montantBrutReinvesti: 300 } as const;
+  expect(getEffet(regle).arrivees).toEqual([]);
 });
 
 const echeance = (limite: string) => ({
@@ -126,6 +129,7 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
     { casDeGestion: undefined, statut: 'FIN_SAISIE', reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }] },
     5,
   ],
+  ['a payment without a day: for how long', { casDeGestion: undefined }, 5],
   ['a payment once it is placed', { casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, '2031-12-31'],
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],

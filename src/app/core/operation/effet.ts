@@ -260,11 +260,15 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
-  const garde = getReste(echue?.montantSource ?? 0, [
+  const parti = getSomme([
     getTaxes(operation),
     getFraisSansTaxes(operation),
     ...arrivees.map(({ montant }) => montant),
   ]);
+  const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
+  // The record may know how much left, and not where it went.
+  const regle = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
+  const garde = getReste(echue?.montantSource ?? 0, [Math.max(parti, regle)]);
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
@@ -274,8 +278,9 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
   const plan = plans.find(({ idDispositif }) => idDispositif === arrivee.idDispositif);
   if (!plan || arrivee.type !== 'place' || !isArgentNeuf(operation)) return arrivee;
-  if (isPaiementAttendu(operation)) return { ...arrivee, blocage: getDureeBlocage(plan) };
-  const fin = getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation));
+  const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
+  if (!placement) return { ...arrivee, blocage: getDureeBlocage(plan) };
+  const fin = getBlocageVersement({ ...plan, listDispos: [plan] }, placement);
   return { ...arrivee, blocage: fin === 'retraite' ? fin : getAVenir(fin) };
 }
 
