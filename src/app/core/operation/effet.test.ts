@@ -131,6 +131,11 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   ],
   ['a payment without a day: for how long', { casDeGestion: undefined }, 5],
   ['a payment once it is placed', { casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, '2031-12-31'],
+  [
+    'in a retirement plan that is new to the saver',
+    { instructions: [uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', montantNet: 100 })] },
+    'retraite',
+  ],
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {

@@ -276,11 +276,14 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
 
 /** Until when a plan locks the new money that it got, as it was told before: no record says so. */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
-  const plan = plans.find(({ idDispositif }) => idDispositif === arrivee.idDispositif);
-  if (!plan || arrivee.type !== 'place' || !isArgentNeuf(operation)) return arrivee;
+  const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
+  // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
+  const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
+  if (!plans.length || !plan || arrivee.type !== 'place' || !isArgentNeuf(operation)) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   if (!placement) return { ...arrivee, blocage: getDureeBlocage(plan) };
-  const fin = getBlocageVersement({ ...plan, listDispos: [plan] }, placement);
+  const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
+  const fin = getBlocageVersement({ ...plan, listDispos }, placement);
   return { ...arrivee, blocage: fin === 'retraite' ? fin : getAVenir(fin) };
 }
 
