@@ -3,6 +3,7 @@ import {
   getEffet,
   getEtat,
   getGenre,
+  getLigneEtat,
   getMontantConnu,
   getOrdrePer,
   getSuivi,
@@ -65,7 +66,8 @@ function getPas(operation: Operation): LigneDetail {
 export function getTitreMontant(operation: Operation, isFait: boolean): string {
   const { titre } = getGenre(operation);
   const isAutre =
-    getEtat(operation.statut) === 'annulee' || (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
+    getLigneEtat(getEtat(operation.statut)).isSansEffet ||
+    (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
   if (!titre || isAutre) return `${OP}montant`;
   return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
 }
