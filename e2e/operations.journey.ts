@@ -154,9 +154,11 @@ const DITS: Record<string, string> = {
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
-    Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts 148,50 €
+    Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
+    Bloqué jusqu'à votre retraite 148,50 €
     … Terminée le 14 mars 2024 Montant à déclarer en 2025, pour 2024 150,00 €`,
-  'J-VERS-VIREMENT': 'Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits 500,00 €',
+  'J-VERS-VIREMENT': `Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits
+    Bloqué jusqu'à votre retraite 500,00 €`,
   'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
     200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
   'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €

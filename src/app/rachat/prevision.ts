@@ -199,7 +199,9 @@ export function getPrevisionRachat(
       ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
         ...paiements.map((montant) => ({ type: ordre.destination, montant, libelle: compte })),
-        ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
+        ...(employeur
+          ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: '', detail: employeur.nom }]
+          : []),
       ],
       dates: {
         vente,

@@ -244,12 +244,17 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
     payes.map(({ montant }) => montant),
   );
   const arrivees = [
-    ...payes.map((reglement): Arrivee => ({
-      type: autre ?? LIEUX[reglement.type]!,
-      montant: reglement.montant ?? inconnu,
-      libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
-      detail: autre === 'transfert' ? getCompte(reglement) : undefined,
-    })),
+    ...payes.map((reglement): Arrivee => {
+      const compte = getCompte(reglement);
+      const type = autre ?? LIEUX[reglement.type]!;
+      const entreprise = type === 'employeur' ? (collective?.nomEntreprise ?? '') : undefined;
+      return {
+        type,
+        montant: reglement.montant ?? inconnu,
+        libelle: entreprise ?? compte,
+        detail: autre === 'transfert' || entreprise === '' ? compte : undefined,
+      };
+    }),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
     ...grouper(placees, (ligne) => {

@@ -16,6 +16,8 @@ const FAITS: Partial<Record<Sorte, 'place_fait' | 'prelevement_fait'>> = {
   place: 'place_fait',
   prelevement: 'prelevement_fait',
 };
+/** Their texts name the plan, or the employer, where the record does. */
+const NOMMES: readonly Sorte[] = ['place', 'garde', 'employeur'];
 
 /**
  * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -103,8 +105,9 @@ export class EffetOrdreComponent {
   protected readonly annulable = computed(() => getFinAnnulation(this.effet()));
 
   /** A movement that is still to come is not told as done. */
-  protected getCle(type: Sorte) {
-    return `ui.component.effet.${(this.effet().isFait && FAITS[type]) || type}`;
+  protected getCle(type: Sorte, libelle?: string) {
+    const isSansNom = libelle === '' && NOMMES.includes(type);
+    return `ui.component.effet.${(this.effet().isFait && FAITS[type]) || type}${isSansNom ? '_sans_nom' : ''}`;
   }
   /** A lock ends on a day, after some years, or as a text says. */
   protected getFin(jusque: string | number) {
