@@ -29,7 +29,8 @@ export function openDemande(
 ): DemandeTenue {
   const [kind] = Object.keys(activite) as `${DemandeServiceEnum}`[];
   const codeSousMotif = activite.codeSousMotif ?? BASES[kind];
-  const piecesJustif = codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif);
+  const piecesJustif =
+    activite.piecesJustif ?? (codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif));
   const demande: DemandeTenue = {
     id: randomUUID(),
     referenceDS: `DS-${Math.max(999, ...demandesOf(saver).map(getNumero)) + 1}`,

@@ -1,3 +1,4 @@
+import type { Activite } from '../src/app/core/demandes/demandes.model.ts';
 import type { BaseJuridique } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type {
@@ -15,7 +16,7 @@ import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import { DEBLOCAGES } from './referentiel.ts';
+import { DEBLOCAGES, piecesAttendues } from './referentiel.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -317,20 +318,20 @@ function ouvrirDemande(
   const isRetenu = operation.typeAvoirs === 'DISPO' && seuil > 0 && (operation.montantBrut ?? 0) >= seuil;
   const isProuve = base && operation.typeAvoirs === 'INDISPO';
   if (!isProuve && !isRetenu) return;
-  const rachat = isProuve && {
-    idOi: operation.idOpeInd,
-    idSsMotif: idSousMotif,
-    codeSsMotif: base.codeSousMotif,
-    dateDemande: minuit(jour()),
-  };
-  const { id, referenceDS, activites } = openDemande(
-    saver,
-    rachat ? { rachat, codeSousMotif: base.codeSousMotif } : { codeSousMotif: 'GED_RETENTION_DISPO' },
-    isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload },
-  );
-  if (modeReglement !== 'NOTAIRE') {
-    const [activite] = activites;
-    activite.piecesJustif = activite.piecesJustif?.filter(({ codePiece }) => codePiece !== 'RIB_NOTAIRE');
-  }
+  const activite: Activite = isProuve
+    ? {
+        rachat: {
+          idOi: operation.idOpeInd,
+          idSsMotif: idSousMotif,
+          codeSsMotif: base.codeSousMotif,
+          dateDemande: minuit(jour()),
+        },
+        codeSousMotif: base.codeSousMotif,
+        piecesJustif: piecesAttendues(base.codeSousMotif)?.filter(
+          ({ codePiece }) => codePiece !== 'RIB_NOTAIRE' || modeReglement === 'NOTAIRE',
+        ),
+      }
+    : { codeSousMotif: 'GED_RETENTION_DISPO' };
+  const { id, referenceDS } = openDemande(saver, activite, isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload });
   Object.assign(operation, { idDS: id, referenceDS });
 }

@@ -314,3 +314,21 @@ test('under free management no profile is told', async ({ page }) => {
   await page.getByText("Où est cette épargne aujourd'hui").click();
   await expect(page.getByText('Gestion libre', { exact: true })).toBeVisible();
 });
+
+test('funds that could not be loaded are not told to be none', async ({ page, demo }) => {
+  await openContract(page);
+  await choose(page, /libre/, /Une partie/);
+  await goOn(page);
+  await choose(page, /Fonds en euros/);
+  await goOn(page);
+  for (const path of ['supportsEligibles', 'stocks']) {
+    await demo.fault({ path, status: 500 });
+    await page.reload();
+    await expect(page.getByRole('alert')).toContainText("n'ont pas pu s'afficher");
+    await expect(page.locator('body')).not.toContainText(/Aucun fonds|«\s*»/);
+    await demo.repair();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(page.getByText('depuis « Fonds en euros »')).toBeVisible();
+    await expect(page.getByLabel('Monétaire')).toBeVisible();
+  }
+});

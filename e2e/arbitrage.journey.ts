@@ -675,3 +675,21 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
 });
+
+test('the days whose prices count can be missing: the page says so, and the switch is possible', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await demo.fault({ path: 'dateVl', status: 500 });
+  const dialog = await openConfirmation(page);
+  await expect(dialog).toBeVisible();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await expect(page.getByRole('alert')).toContainText('les jours dont les prix compteront');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await expect(page.getByRole('main')).toContainText(/au prix du/);
+});

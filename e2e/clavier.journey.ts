@@ -1,9 +1,10 @@
 import { type Locator, type Page } from '@playwright/test';
 import { digitSound } from '../demo-backend/sounds.ts';
-import { type Demo, expect, expectHeard, logIn, tabTo, test } from './support.ts';
+import { type Demo, expect, expectHeard, expectSaid, logIn, tabTo, test } from './support.ts';
 
 const LUCIE = '80123456';
 const LEO = '92345678';
+const SOFIA = '71234568';
 const SONS = Array.from({ length: 10 }, (_, chiffre) => digitSound(chiffre));
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -45,6 +46,11 @@ async function choose(page: Page, question: RegExp, name: RegExp) {
   const chosen = choices.and(page.getByRole('radio', { name, checked: true }));
   for (let i = 0; i < 5 && !(await chosen.count()); i++) await page.keyboard.press('ArrowDown');
   await expect(chosen).toBeFocused();
+}
+
+async function write(page: Page, label: string, text: string) {
+  await press(page, page.getByLabel(label), 'ControlOrMeta+a');
+  await page.keyboard.type(text);
 }
 
 async function signer(page: Page, demo: Demo) {
@@ -115,4 +121,68 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, button(page, 'Envoyer'));
   await signer(page, demo);
   await expectHeard(page, /enregistr/);
+});
+
+const suivant = (page: Page) => page.evaluate(() => document.activeElement?.textContent.trim());
+
+test('an address that was changed is said, and the keyboard goes on at its place', async ({ page, demo }) => {
+  await logIn(page, SOFIA);
+  await page.goto('/#/profil/coordonnees');
+  await press(page, button(page, "Changer d'adresse e-mail"));
+  await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
+  await page.keyboard.press('Enter');
+  await press(page, page.getByLabel('Code reçu'));
+  await page.keyboard.type((await demo.messages()).at(-1)!.code!);
+  await page.keyboard.press('Enter');
+  await expectSaid(page, "C'est enregistré");
+  await expect.poll(() => suivant(page)).toBe("Changer d'adresse e-mail");
+
+  await press(page, button(page, "Changer d'adresse"));
+  await write(page, 'Numéro et rue', '12 rue des lilas');
+  await write(page, 'Code postal', '69003');
+  await write(page, 'Ville', 'Lyon');
+  await press(page, button(page, 'Continuer'));
+  await signer(page, demo);
+  // The button that opened the dialog is gone.
+  await expect.poll(() => suivant(page)).toBe('Envoyer un justificatif');
+});
+
+test('a new account is said with its documents, and the keyboard goes on at its place', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await press(page, page.getByRole('button', { name: /^Ajouter un compte : Compte où/ }));
+  await write(page, 'IBAN', 'FR7630006000011234567890189');
+  await write(page, 'BIC', 'agrifrpp');
+  for (const [i, name] of ['rib.pdf', 'passeport.pdf'].entries()) {
+    const piece = page.getByRole('dialog').locator('input[type=file]').nth(i);
+    await piece.setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+    await expectSaid(page, name);
+  }
+  await press(page, button(page, 'Continuer'));
+  await expect(page.getByLabel('Seulement à recevoir')).toBeVisible();
+  await press(page, button(page, 'Continuer'));
+  await signer(page, demo);
+  await expectSaid(page, "C'est enregistré");
+  await expect.poll(() => suivant(page)).toBe('Compte où vous recevez votre argent');
+});
+
+test('the keyboard goes on where a password is typed anew', async ({ page, demo }) => {
+  await logIn(page, SOFIA);
+  await page.goto('/#/profil/mot-de-passe');
+  const touche = page.getByRole('button', { name: /^Touche/ }).first();
+  const saisir = async (champ: string) => {
+    await tabTo(page, page.getByLabel(champ));
+    await press(page, touche);
+    await expectSaid(page, 'Chiffres saisis : 1');
+  };
+  await saisir('Mot de passe actuel');
+  await press(page, button(page, 'Effacer'));
+  await expect(touche).toBeFocused();
+  await page.keyboard.press('Enter');
+  await saisir('Nouveau mot de passe');
+  await saisir('Le même');
+  await demo.fault({ path: '/api/changerMotDePasse', status: 403 });
+  await press(page, button(page, 'Enregistrer'));
+  await expect(page.getByRole('alert')).not.toBeEmpty();
+  await expect(page.getByLabel('Mot de passe actuel')).toBeFocused();
 });

@@ -34,6 +34,7 @@ test('the home tells where each order stands, and first what waits for the saver
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);
+  await expect(lignes.nth(3).getByRole('button')).toBeFocused();
   // By cheque, into a plan and into a contract.
   await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(2);
   await lignes.first().getByRole('link', { name: 'Envoyer mes justificatifs' }).click();

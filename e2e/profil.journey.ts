@@ -389,7 +389,7 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
   await expect(section(page, 'Votre résidence')).toContainText('En France');
   await demo.repair();
   await button(page, 'Réessayer').click();
-  await expect(page.locator('tbody .montant')).toHaveText([/^300,30/, /^45,55/, /^0,30/]);
+  await expect(page.locator('app-donnees-fiscales-impots .montant')).toHaveText([/^300,30/, /^45,55/, /^0,30/]);
   await expect(section(page, 'à ce jour')).toContainText('120,40');
   const opened = context.waitForEvent('page');
   await button(page, "Télécharger l'imprimé fiscal unique").click();

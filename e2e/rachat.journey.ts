@@ -218,7 +218,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
   await page.getByLabel("Date de l'événement").fill(jour(-300));
-  await expect(page.getByText("C'est trop tard pour un événement d'avant le")).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText("C'est trop tard pour un événement d'avant le");
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await page.getByLabel("Date de l'événement").fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();

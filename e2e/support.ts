@@ -49,6 +49,9 @@ interface Fixtures {
   phone: Phone;
 }
 
+/** The messages that a screen reader says, where nobody sees them. */
+const DIT = 'body > [aria-live] > p';
+
 const ACTIONS =
   'blur check clear click dblclick fill focus goBack goForward goto press pressSequentially reload selectOption setInputFiles type uncheck';
 
@@ -65,6 +68,14 @@ function endWhenDrawn<Actor extends object>(actor: Actor, getPage: (actor: Actor
       },
     });
   }
+}
+
+/** A text is looked for where it is read: what is said of it stands in the page a second time. */
+function findSeen(pages: Page) {
+  const { getByText } = pages;
+  pages.getByText = function (this: Page, ...text) {
+    return getByText.apply(this, text).and(this.locator(`:not(${DIT})`));
+  };
 }
 
 /** A failed action stands where the journey asked for it, not in `endWhenDrawn`. */
@@ -85,6 +96,7 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
       const page = await browser.newPage();
       endWhenDrawn(Object.getPrototypeOf(page) as Page, (page) => page);
       endWhenDrawn(Object.getPrototypeOf(page.locator('html')) as Locator, (locator) => locator.page());
+      findSeen(Object.getPrototypeOf(page) as Page);
       await page.close();
       await use();
     },
@@ -179,6 +191,10 @@ function watchToken(context: BrowserContext): Set<string> {
   });
   return sites;
 }
+
+/** What a screen reader says when something has happened, without a move of the focus. */
+export const expectSaid = (page: Page, text: string | RegExp) =>
+  expect(page.locator(DIT).filter({ hasText: text }).first()).toBeAttached();
 
 /** The text that a saver reads there, each blank a plain one: figures use several kinds. */
 export async function read(place: Page | Locator): Promise<string> {

@@ -85,6 +85,18 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     appels: { 'api/demandes$': 1 },
   },
   {
+    adresse: 'operation-en-cours/remboursement',
+    login: JEANNE,
+    montre: [/Retrait environ 1 165,60 € Demande acceptée .* Nous n'avons pas pu trouver les jours/],
+    appels: { 'api/salaries': 1, parametres: 1 },
+  },
+  {
+    adresse: 'operations?opeIndId=J-ARB-1',
+    login: JEANNE,
+    montre: [/Montant du changement 500,00 € .* Nous n'avons pas pu trouver les jours/],
+    appels: { 'api/fonds/dateVl': 1 },
+  },
+  {
     adresse: 'operations?opeIndId=J-VERS-CHQ',
     login: JEANNE,
     montre: [/Nous attendons votre chèque .* Les documents de cette demande ne s'affichent pas/],
@@ -165,7 +177,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
 ];
 
 for (const { adresse, login, montre, appels } of TIENNENT) {
-  test(`${adresse} stands on what it has`, async ({ page, demo }) => {
+  test(`${adresse} stands without ${Object.keys(appels)[0]}`, async ({ page, demo }) => {
     await logIn(page, login);
     await page.goto(`/#/${adresse}`);
     const reessayer = page.getByRole('button', { name: 'Réessayer' });

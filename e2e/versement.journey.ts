@@ -1,7 +1,18 @@
 import { type Page } from '@playwright/test';
 import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, goOn, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
+import {
+  type Demo,
+  expect,
+  expectAccessible,
+  expectSaid,
+  goOn,
+  logIn,
+  openAgir,
+  read,
+  test,
+  typeOnKeypad,
+} from './support.ts';
 
 const LUCIE = '80123456';
 const MARC = '35791246';
@@ -916,6 +927,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
+  await expectSaid(page, /1.140,00/);
   await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await goOn(page);

@@ -19,6 +19,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
+import { annoncerStatuts } from './core/app/annonces';
 import { rendreFocus } from './core/app/focus';
 import { retrouverPlace } from './core/app/place';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
@@ -137,6 +138,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     rendreFocus();
+    annoncerStatuts();
     retrouverPlace(this.router);
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.

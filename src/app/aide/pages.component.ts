@@ -22,6 +22,7 @@ import { TradComponent } from '@app/shared/texte';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
       gap: var(--e3);

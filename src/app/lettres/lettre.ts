@@ -86,6 +86,8 @@ export class Lettre {
     const operation = this.operation();
     return operation ? getCleLibelle(operation, 'DUNAREL') : '';
   });
+  /** The word for its kind, where it has no name. */
+  readonly genre = computed(() => `suivi#genre.${this.operation()?.type ?? 'autre'}`);
   readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
   readonly enjeu = computed(() => {
     const operation = this.operation();
@@ -197,7 +199,7 @@ export class Lettre {
     ]);
   }
 
-  readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
+  readonly textes = () => ['bulletin', 'prime', 'journal', 'suivi', 'quor-core:operations', this.page];
 
   /** Words of this employer alone: given back when the saver leaves its letter. */
   private rendreMots?: () => void;

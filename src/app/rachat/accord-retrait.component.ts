@@ -11,7 +11,13 @@ import { TradComponent } from '@app/shared/texte';
   template: `<section class="carte formulaire">
     <ng-content />
     <label class="case">
-      <input type="checkbox" required [checked]="isDonne()" (change)="isDonne.set($any($event.target).checked)" />
+      <input
+        type="checkbox"
+        required
+        aria-invalid="false"
+        [checked]="isDonne()"
+        (change)="isDonne.set($any($event.target).checked)"
+      />
       <trad key="rachat#ui.page.rachat.validation.accord" />
     </label>
   </section>`,

@@ -157,9 +157,28 @@ export function getPrevisionRachat(
   const isRibManquant = destination === 'notaire' && ordre.isRibManquant;
   const manque = suivis.length ? (isRibManquant ? 'rib_notaire' : '') : 'montant';
   const verse = getReste(recu, [employeur?.montant]);
-  const verses = operations.map((une) => getReste(getMontantRecu(une), [getPartEmployeur([une])?.montant]));
-  // Each operation is paid apart, once its own amount is known.
-  const paiements = getSomme(verses) === verse ? verses.filter((montant) => montant > 0) : [verse].filter(Boolean);
+  const verses = operations
+    .map((une) => ({ une, montant: getReste(getMontantRecu(une), [getPartEmployeur([une])?.montant]) }))
+    .filter(({ montant }) => montant > 0);
+  // Each operation is paid apart, once its own amount is known, and says which money it pays out.
+  const isAPart = verses.length > 1 && getSomme(verses.map(({ montant }) => montant)) === verse;
+  const paiements = isAPart
+    ? verses.map(({ une, montant }) => {
+        const vendus = vendues.filter(
+          ({ ligne }) =>
+            ligne.avoirs === une.typeAvoirs &&
+            une.instructions?.some(({ idDispositif }) => idDispositif === ligne.idDispositif),
+        );
+        const plans = [...new Set(vendus.map(({ plan }) => plan))].join(', ');
+        return {
+          montant,
+          detail: [compte, plans].filter(Boolean).join(' · '),
+          ...(ordre.demande.avoirs === 'INDISPO' && {
+            notes: [`rachat#ui.page.rachat.validation.avoirs.${une.typeAvoirs}`],
+          }),
+        };
+      })
+    : [{ montant: verse }].filter(({ montant }) => montant);
   return {
     ...ordre,
     destination,
@@ -198,7 +217,7 @@ export function getPrevisionRachat(
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
-        ...paiements.map((montant) => ({ type: ordre.destination, montant, libelle: compte })),
+        ...paiements.map((paiement) => ({ ...paiement, type: ordre.destination, libelle: compte })),
         ...(employeur
           ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: '', detail: employeur.nom }]
           : []),

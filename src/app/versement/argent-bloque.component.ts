@@ -12,7 +12,9 @@ import { TradComponent } from '@app/shared/texte';
       @case ('retraite') {
         <trad key="versement#ui.page.versement.dispositifs.retraite.bloque" />&ngsp;
         <button type="button" class="bouton bouton--lien petit" (click)="expliquer()">
-          <trad key="versement#ui.page.versement.dispositifs.retraite.lien" />
+          <trad key="versement#ui.page.versement.dispositifs.retraite.lien" /><span class="sr"
+            >&nbsp;: {{ plan() }}</span
+          >
         </button>
       }
       @case (undefined) {
@@ -26,6 +28,7 @@ import { TradComponent } from '@app/shared/texte';
 })
 export class ArgentBloqueComponent {
   private readonly dialogs = inject(Dialogs);
+  readonly plan = input.required<string | undefined>();
   readonly duree = input.required<ReturnType<typeof getDureeBlocage>>();
 
   protected expliquer() {

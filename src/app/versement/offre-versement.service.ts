@@ -75,6 +75,9 @@ export class OffreVersement {
 
   /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
   readonly isSansContrats = signal(false);
+  readonly inconnus = computed(() =>
+    this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : [],
+  );
 
   load(): Observable<unknown> {
     return forkJoin([

@@ -49,7 +49,8 @@ describe('KeepAliveComponent', () => {
   test('asks after 479 s without a sign, and starts over when the saver stays', async () => {
     await start();
     wait(478);
-    document.body.click();
+    // Who can not see reads on with the keys.
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
     wait(478);
     expect(open).not.toHaveBeenCalled();
     wait(1);

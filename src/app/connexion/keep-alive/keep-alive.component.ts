@@ -34,7 +34,7 @@ export class KeepAliveComponent {
     const { signal } = this.stop;
     const timer = setInterval(() => this.check(), 1000);
     signal.addEventListener('abort', () => clearInterval(timer));
-    for (const sign of ['click', 'input', 'scroll']) {
+    for (const sign of ['click', 'keydown', 'input', 'scroll']) {
       document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
     }
     document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });

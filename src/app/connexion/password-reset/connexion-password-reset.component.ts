@@ -6,7 +6,7 @@ import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { from, type Observable } from 'rxjs';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -18,7 +18,7 @@ const EXPIRED = [401, 403, 404, 410];
 /** A new password, with the token of the mailed link. */
 @Component({
   selector: 'app-connexion-password-reset',
-  imports: [ConnexionFrameComponent, IconeComponent, RouterLink, TradComponent, TranslatePipe],
+  imports: [ConnexionFrameComponent, IconeComponent, RouterLink, TradComponent],
   templateUrl: './connexion-password-reset.component.html',
   styles: `
     .saisie {

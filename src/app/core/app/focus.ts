@@ -1,7 +1,22 @@
 let dernier: HTMLElement | undefined;
+/** All that stood around the saver: what has left the page has no place there any more. */
+const lieux = new WeakMap<HTMLElement, EventTarget[]>();
+
+/** Where a screen reader can go on. A field would open the keyboard of a phone. */
+const REPERES = 'h1, h2, h3, a[href], button:enabled';
 
 /** Where the saver was last, also when the browser has taken the focus away from there. */
 export const getDernierFocus = () => dernier;
+
+/** Whose place has left the page goes on with what has come there, or at the heading above. */
+export function reprendreFocus(perdu = dernier) {
+  if (!perdu || perdu.isConnected || document.activeElement !== document.body) return;
+  const restes = lieux.get(perdu)?.filter((lieu) => lieu instanceof HTMLElement && lieu.matches('body *'));
+  const reperes = (restes as HTMLElement[] | undefined)?.map((lieu) => lieu.querySelector<HTMLElement>(REPERES));
+  const repere = reperes?.find((element) => !!element);
+  if (repere?.matches('h1, h2, h3')) repere.tabIndex = -1;
+  repere?.focus({ preventScroll: true });
+}
 
 /**
  * A browser takes the focus from a button that rests while its answer is on the way. The button has it again afterwards,
@@ -9,13 +24,22 @@ export const getDernierFocus = () => dernier;
  */
 export function rendreFocus() {
   const auRepos = new WeakSet<Node>();
-  addEventListener('focusin', ({ target }) => (dernier = target as HTMLElement));
+  addEventListener('focusin', (event) => {
+    dernier = event.target as HTMLElement;
+    lieux.set(dernier, event.composedPath());
+  });
+  let parti: HTMLElement | undefined;
   new MutationObserver((changes) => {
+    if (dernier && !dernier.isConnected && dernier !== parti) {
+      parti = dernier;
+      // Who removed it may lead on elsewhere.
+      setTimeout(reprendreFocus);
+    }
     for (const { target } of changes) {
       if (!(target instanceof HTMLButtonElement)) continue;
       if (target.disabled && target === dernier) auRepos.add(target);
       const isPret = !target.disabled && auRepos.delete(target);
       if (isPret && document.activeElement === document.body) target.focus({ preventScroll: true });
     }
-  }).observe(document.body, { subtree: true, attributeFilter: ['disabled'] });
+  }).observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] });
 }

@@ -380,10 +380,22 @@ function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
   if (signe.arrivees?.length && !arrivees.length) return signe;
   if (!isSigne(signe)) return { ...signe, ...recorded };
   const { type, libelle = '', detail } = signe.depart ?? {};
+  // The only fund was named once: so it is until its price has come.
+  const [vente, autre] = depart?.ventes ?? [];
+  const seule = !signe.depart?.ventes && vente && !autre && !vente.prix?.length ? vente : undefined;
   const effet = {
     ...signe,
     ...recorded,
-    depart: depart && type && { ...depart, type, libelle, detail, brut: undefined, notes: undefined },
+    depart: depart &&
+      type && {
+        ...depart,
+        type,
+        libelle,
+        detail,
+        brut: undefined,
+        notes: undefined,
+        ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),
+      },
     detailFrais: undefined,
     arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
   };

@@ -65,6 +65,11 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   ['a maturity whose default is not told', { casDeGestion: 'ECHLEG' }, []],
   [
+    'a maturity whose default is not known',
+    { casDeGestion: 'ECHLEG', operationCollective: { optionDefautEcheanceLegale: 'XYZ' } as never },
+    [],
+  ],
+  [
     'a bonus, with the lock of its plan',
     { casDeGestion: 'INT', idEnt: '1' },
     ['prime#ui.page.prime.dispo.fonds', 'retraite'],

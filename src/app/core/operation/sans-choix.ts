@@ -14,6 +14,7 @@ export interface SansChoix {
   blocage?: string;
 }
 
+const OPTIONS = ['REMB', 'MAINT_DISPO'];
 const PRIME = 'prime#ui.page.prime.dispo.';
 
 /** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
@@ -27,7 +28,9 @@ export function getSansChoix(
   if (lettre === 'jours') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
   if (lettre === 'echeance') {
     const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
-    return option ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }] : [];
+    return option && OPTIONS.includes(option)
+      ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }]
+      : [];
   }
   const siens = plans.filter(({ idEntreprise }) => idEntreprise === idEnt);
   const parts = siens.map((plan) => getPart(plan, operation, nommer));

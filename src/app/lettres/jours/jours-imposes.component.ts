@@ -7,7 +7,7 @@ import { JoursProvider } from './jours.provider';
   selector: 'app-jours-imposes',
   imports: [TradComponent],
   template: `@for (texte of textes(); track $index) {
-    <p [class]="'message message--' + (texte.key.includes('erreur') ? 'erreur' : 'info')" aria-live="polite">
+    <p [class]="'message message--' + (texte.key.includes('erreur') ? 'erreur' : 'info')" role="status">
       <trad [key]="texte.key" [interpolation]="texte.interpolation" />
     </p>
   }`,

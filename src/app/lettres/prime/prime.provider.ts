@@ -216,7 +216,11 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         }
       : this.paiement.arrivee();
     return {
-      depart: { type: 'origine', montant: this.montant(), libelle: this.textes.dire(this.lettre.nom()) },
+      depart: {
+        type: 'origine',
+        montant: this.montant(),
+        libelle: this.textes.dire(this.lettre.nom(), { defaultValue: this.textes.dire(this.lettre.genre()) }),
+      },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
       // A cheque may cost something: its page says so.
       frais: recu && versement.type === 'cheque' ? undefined : 0,

@@ -6,14 +6,13 @@ import {
   type GenreOrdre,
   getEtapesOperation,
   getSuivi,
-  isFini,
   OperationsChangees,
   OperationService,
   sansAnnulations,
   type Suivi,
 } from '@app/core/operation';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
-import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
+import { ContexteOperationService, getInconnus } from '@app/shared/operation/detail/contexte-operation.service';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -22,8 +21,6 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { map, type Subscription, switchMap } from 'rxjs';
 import { joindre } from '../jours';
-
-const DOCUMENTS = 'journal#ui.page.journal.op.documents_inconnus';
 
 interface Carte {
   date?: string;
@@ -88,7 +85,7 @@ export class OperationsEnCoursComponent {
                   date: operation.dateDeLaDemande,
                   suivi,
                   etapes: getEtapesOperation(operation, contexte),
-                  inconnus: contexte.isDemandeInconnue && !isFini(suivi) ? [DOCUMENTS] : [],
+                  inconnus: getInconnus(contexte, suivi),
                 };
               }),
             ),

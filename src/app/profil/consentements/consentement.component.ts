@@ -26,7 +26,9 @@ import { AideConsentementComponent } from './aide-consentement.component';
       </p>
       @if (showHelp()) {
         <button type="button" class="bouton bouton--lien petit" (click)="openHelp()">
-          <trad key="profil#ui.page.profil.consentement_help.ouvrir" />
+          <trad key="profil#ui.page.profil.consentement_help.ouvrir" /><span class="sr"
+            >&nbsp;: <trad [key]="cle() + (showTitle() ? '_title' : '_text')"
+          /></span>
         </button>
       }
     </div>

@@ -116,9 +116,12 @@ export class CoordonneesPageComponent {
     });
   }
 
-  protected changerCoordonnee(quoi: DemandeCoordonnee['quoi'], etape?: 'code') {
+  protected async changerCoordonnee(quoi: DemandeCoordonnee['quoi'], etape?: 'code') {
+    this.changements.suite.set('');
     const data: DemandeCoordonnee = { quoi, etape };
-    this.dialogs.open(ChangementCoordonneeComponent, { data });
+    if (await this.dialogs.open<boolean>(ChangementCoordonneeComponent, { data })) {
+      this.changements.suite.set('accepte');
+    }
   }
 
   protected async renoncer(quoi: DemandeCoordonnee['quoi']) {
@@ -127,8 +130,10 @@ export class CoordonneesPageComponent {
   }
 
   protected async changerFixe(type: TelephoneFixe) {
+    this.changements.suite.set('');
     this.changements.tag(`numero_${type}`, 'formulaire_modification');
-    const isFait = await this.dialogs.open<boolean, TelephoneFixe>(TelephoneFixeComponent, { data: type });
-    if (isFait) this.changements.tag(`numero_${type}`, 'validation_demande');
+    if (!(await this.dialogs.open<boolean, TelephoneFixe>(TelephoneFixeComponent, { data: type }))) return;
+    this.changements.tag(`numero_${type}`, 'validation_demande');
+    this.changements.suite.set('accepte');
   }
 }

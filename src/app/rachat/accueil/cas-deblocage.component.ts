@@ -66,14 +66,16 @@ const isDate = (jour: string) => jour > '1900';
             [max]="aujourdhui"
             [value]="date()"
             [attr.aria-describedby]="'note-' + code()"
+            [attr.aria-invalid]="!!erreur()"
             (input)="date.set($any($event.target).value)"
           />
           <span class="petit erreur" [id]="'note-' + code()">
             @if (erreur(); as erreur) {
-              <trad
-                [key]="'rachat#ui.page.rachat.accueil.' + erreur"
-                [interpolation]="{ date: minimum() | format: 'date' }"
-              />
+              <span role="alert"
+                ><trad
+                  [key]="'rachat#ui.page.rachat.accueil.' + erreur"
+                  [interpolation]="{ date: minimum() | format: 'date' }"
+              /></span>
             }
           </span>
         </div>

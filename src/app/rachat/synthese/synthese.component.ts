@@ -83,14 +83,19 @@ import { tagRachat } from '../tag';
               </strong>
             </p>
           }
-          <p>
+          <p [id]="manque.texte">
             <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
             @if (manque.dossiers.length > 1) {
               <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
             }
           </p>
           @for (dossier of manque.dossiers; track dossier.id) {
-            <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: dossier.id }">
+            <a
+              class="bouton bouton--clair"
+              routerLink="/upload"
+              [queryParams]="{ reference: dossier.id }"
+              [attr.aria-describedby]="manque.texte"
+            >
               <span>
                 <trad key="rachat#ui.page.rachat.synthese.send_justif" />
                 @if (manque.dossiers.length > 1) {

@@ -28,6 +28,7 @@ export interface Choix {
         <input
           type="radio"
           required
+          aria-invalid="false"
           [name]="nom()"
           [disabled]="!!carte.blockProfilKey"
           [checked]="carte.valeur === choisi()"

@@ -11,7 +11,10 @@ export function listePays() {
   const { langue } = inject(LexivoProvider);
   return computed(() =>
     pays()
-      .map((un) => ({ ...un, nom: translate.transform(`quor-core:country#code.${un.codeIso3}`) }))
+      .map((un) => ({
+        ...un,
+        nom: translate.transform(`quor-core:country#code.${un.codeIso3}`, { defaultValue: un.country }),
+      }))
       .sort((a, b) => a.nom.localeCompare(b.nom, langue())),
   );
 }

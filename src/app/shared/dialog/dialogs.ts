@@ -4,7 +4,7 @@ import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from 
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
-import { getDernierFocus } from '@app/core/app/focus';
+import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
 import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge, tap } from 'rxjs';
 
@@ -94,9 +94,10 @@ export class Dialogs {
     const staysOpen = config?.closeOnNavigation === false;
     if (moves !== this.moves && !staysOpen) return undefined;
 
+    const ouvreur = getDernierFocus();
     const dialog = dialogs.open<unknown, Data, Result>(content, {
       panelClass: 'mat-vek-dialog',
-      restoreFocus: document.activeElement === document.body ? getDernierFocus() : true,
+      restoreFocus: document.activeElement === document.body ? ouvreur : true,
       ...config,
       disableClose: true,
     });
@@ -104,7 +105,10 @@ export class Dialogs {
     const opened = { content, dialog, staysOpen };
     this.opened = [...this.opened, opened];
     this.holdFocus(dialog);
-    const oublier = () => (this.opened = this.opened.filter((other) => other !== opened));
+    const oublier = () => {
+      this.opened = this.opened.filter((other) => other !== opened);
+      reprendreFocus(ouvreur);
+    };
     return { ferme: firstValueFrom(dialog.afterClosed().pipe(tap(oublier))) };
   }
 

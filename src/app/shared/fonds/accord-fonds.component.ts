@@ -20,7 +20,13 @@ import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
       }
     </ul>
     <label class="case">
-      <input type="checkbox" required [checked]="accepte()" (change)="accepte.set($any($event.target).checked)" />
+      <input
+        type="checkbox"
+        required
+        aria-invalid="false"
+        [checked]="accepte()"
+        (change)="accepte.set($any($event.target).checked)"
+      />
       <trad key="ui.component.accord_fonds.texte" />
     </label>
   </section>`,

@@ -23,7 +23,10 @@ const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation
 
 const RENVOYE = 'ui.component.securisation.renvoi_fait';
 
-/** Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. */
+/**
+ * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
+ * once that is done.
+ */
 @Component({
   selector: 'app-changement-coordonnee',
   imports: [
@@ -117,7 +120,7 @@ export class ChangementCoordonneeComponent {
   private readonly provider = inject(IndividuProvider);
   protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
-  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
+  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent, boolean>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);
   protected readonly quoi = this.demande.quoi;
 
@@ -158,12 +161,12 @@ export class ChangementCoordonneeComponent {
   /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
     if (this.coordonnee().isEnAttente) this.show('code');
-    else this.dialog.close();
+    else this.dialog.close(true);
   }
 
   protected onCode() {
     this.tag('validation_demande');
-    this.dialog.close();
+    this.dialog.close(true);
   }
 
   /** Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing. */
@@ -175,7 +178,7 @@ export class ChangementCoordonneeComponent {
 
   /** The former value comes back. */
   protected renoncer() {
-    this.run(this.provider.cancelOperation(this.quoi), 'ui.page.error.generic', () => this.dialog.close());
+    this.run(this.provider.cancelOperation(this.quoi), 'ui.page.error.generic', () => this.dialog.close(true));
   }
 
   private async run(envoi: Envoi<unknown>, echec: string, next: () => void) {

@@ -22,7 +22,7 @@ import { FormatPipe } from '../texte/format.pipe';
           <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.pays_naissance" /></span>
           <span>
             @if (individu().codePaysNaissance; as code) {
-              <trad [key]="'quor-core:country#code.' + code" />
+              <trad [key]="'quor-core:country#code.' + code" [fallback]="code" />
             } @else {
               -
             }
@@ -32,7 +32,7 @@ import { FormatPipe } from '../texte/format.pipe';
           <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.nationalite" /></span>
           <span>
             @if (individu().nationalite; as code) {
-              <trad [key]="'quor-core:country#code.' + code" />
+              <trad [key]="'quor-core:country#code.' + code" [fallback]="code" />
             } @else {
               -
             }

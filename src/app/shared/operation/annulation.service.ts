@@ -75,7 +75,9 @@ export class AnnulationService {
 
   private nommer(operation: Operation): string {
     const { montant } = getSuivi(operation);
-    const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'));
+    const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'), {
+      defaultValue: this.lexivo.translateText(`suivi#genre.${operation.type}`),
+    });
     return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
   }
 

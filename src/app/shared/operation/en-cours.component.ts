@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, input, signal } from '@angular/core';
 import { type GenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
@@ -13,13 +13,13 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
       ><ng-template>
         <section class="carte">
           <h2><trad key="suivi#titre" /></h2>
-          <ul class="lignes">
+          <ul class="lignes" #liste>
             @for (suivi of visibles(); track suivi.id) {
               <li><app-ligne-suivi [suivi]="suivi" /></li>
             }
           </ul>
           @if (caches(); as count) {
-            <button type="button" class="bouton bouton--lien" (click)="isOuvert.set(true)">
+            <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
               <trad key="suivi#autres" [interpolation]="{ count }" />
             </button>
           }
@@ -39,6 +39,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
   host: { style: 'display: contents' },
 })
 export class EnCoursComponent {
+  private readonly injector = inject(Injector);
   protected readonly provider = inject(EnCoursProvider);
   protected readonly enCours = this.provider.enCours;
   protected readonly isOuvert = signal(false);
@@ -54,4 +55,12 @@ export class EnCoursComponent {
     this.isOuvert() ? this.suivis() : this.suivis().slice(0, getNombreVisible(this.suivis())),
   );
   protected readonly caches = computed(() => this.suivis().length - this.visibles().length);
+
+  /** The keyboard goes on with the first of those that come. */
+  protected montrerTout(liste: HTMLElement) {
+    const premier = this.visibles().length;
+    this.isOuvert.set(true);
+    const atteindre = () => liste.children[premier].querySelector<HTMLElement>('a, button')?.focus();
+    afterNextRender(atteindre, { injector: this.injector });
+  }
 }

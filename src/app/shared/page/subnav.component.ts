@@ -38,6 +38,7 @@ export interface NavInfo {
     }
     h1 {
       flex: 1;
+      min-width: 0;
     }
     .rond {
       display: grid;

@@ -29,7 +29,7 @@ const bundles: Record<string, unknown> = {
 })
 class Host {
   readonly key = signal('bonjour');
-  readonly fallback = signal('vide.aussi');
+  readonly fallback = signal<string | string[]>('vide.aussi');
 }
 
 async function host() {
@@ -72,6 +72,9 @@ test('follows the language and the key; a key without text shows itself', async 
   expect(fixture.nativeElement.querySelector('lexivo').title).toBe('Hello A');
   fixture.componentInstance.key.set('inconnu');
   await shown('vide.aussi - titre');
+  fixture.componentInstance.fallback.set(['vide.aussi', 'bonjour']);
+  await shown('Hello A<i>&B - titre');
+  fixture.componentInstance.fallback.set('vide.aussi');
   TestBed.inject(Store).reset({ LexivoState: { ...TestBed.inject(Store).snapshot().LexivoState, display: true } });
   await fixture.whenStable();
   expect(fixture.nativeElement.querySelectorAll('.key_error')).toHaveLength(2);

@@ -36,8 +36,8 @@ export class TradComponent {
     {},
     { transform: (value) => (typeof value === 'string' ? JSON.parse(value) : (value ?? {})) },
   );
-  /** The key to use where the first has no text. */
-  readonly fallback = input('');
+  /** The keys to use, in their order, where the first has no text. */
+  readonly fallback = input<readonly string[], string | readonly string[]>([], { transform: (cles) => [cles].flat() });
   /** Shown where there is no key. */
   readonly value = input('');
   readonly klass = input('');
@@ -48,10 +48,14 @@ export class TradComponent {
   protected readonly text = linkedSignal(() => {
     this.lexivo.langue();
     if (!this.key()) return this.value();
-    const text = this.translate(this.key());
-    return text ?? (this.fallback() ? this.translate(this.fallback()) : undefined) ?? this.sansTexte();
+    for (const cle of this.cles()) {
+      const text = this.translate(cle);
+      if (text !== undefined) return text;
+    }
+    return this.sansTexte();
   });
-  protected readonly sansTexte = computed(() => enTexte(bareKey(this.fallback() || this.key())));
+  private readonly cles = computed(() => [this.key(), ...this.fallback()].filter(Boolean));
+  protected readonly sansTexte = computed(() => enTexte(bareKey(this.cles().at(-1) ?? '')));
 
   /** Most texts are bare words, which need no costly cleaning. */
   protected readonly isHtml = computed(() => /[<&]/.test(this.text()));

@@ -57,12 +57,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           [choisi]="type()"
           (choisiChange)="provider.flux.repondre({ type: $any($event) })"
         />
-        @if (offre.isSansContrats()) {
-          <app-inconnus
-            [textes]="['versement#ui.page.versement.choix.contrats_erreur']"
-            (reessayer)="offre.loadContrats().subscribe()"
-          />
-        }
+        <app-inconnus [textes]="offre.inconnus()" (reessayer)="offre.loadContrats().subscribe()" />
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {

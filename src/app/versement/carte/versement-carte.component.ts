@@ -29,7 +29,7 @@ import { VersementProvider } from '../versement.provider';
         <trad key="versement#ui.page.versement.cb.voir" />
       </button>
     } @else {
-      <p aria-live="polite"><trad key="versement#ui.page.versement.cb.attente" /></p>
+      <p role="status"><trad key="versement#ui.page.versement.cb.attente" /></p>
       <div class="attente" style="height: 240px" aria-busy="true"></div>
     }
   </main>`,

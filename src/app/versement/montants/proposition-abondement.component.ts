@@ -22,7 +22,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
             }"
           /><br />
           <button type="button" class="bouton bouton--lien petit" (click)="afficherRegles(versement)">
-            <trad key="versement#ui.page.versement.abondement.regles" />
+            <trad key="versement#ui.page.versement.abondement.regles" /><span class="sr"
+              >&nbsp;: {{ nom(versement) }}</span
+            >
           </button>
         </li>
       }

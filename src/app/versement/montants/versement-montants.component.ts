@@ -17,6 +17,7 @@ import { type MontantPlan } from '@app/core/versement/versement.model';
 import { isPayant, SuiviFrais } from './suivi-frais';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
@@ -40,6 +41,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     AnnoncesVersementComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     OrdresEnRouteComponent,
     PlanMontantComponent,
     PropositionAbondementComponent,
@@ -55,7 +57,7 @@ export class VersementMontantsComponent {
   private readonly translate = inject(TranslatePipe);
   protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
-  private readonly type = this.provider.reponses().type!;
+  protected readonly type = this.provider.reponses().type!;
   protected readonly rythme = this.provider.reponses().rythme!;
 
   protected readonly chemin = this.provider.chemin;

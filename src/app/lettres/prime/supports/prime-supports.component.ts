@@ -24,7 +24,7 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
       </section>
     }
     @if (provider.abondement.isDit()) {
-      <p class="message message--info" aria-live="polite">
+      <p class="message message--info" role="status">
         @if (ajout.error()) {
           <trad key="prime#prime.abondement.inconnu" />
         } @else if (ajout.isLoading() && !montant()) {

@@ -19,7 +19,7 @@ import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/securi
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 
@@ -39,15 +39,7 @@ const PATIENCE = 10_000;
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [
-    FormatPipe,
-    LexivoComponent,
-    MatDialogModule,
-    NgTemplateOutlet,
-    TradComponent,
-    TranslatePipe,
-    VirtualKeyboardComponent,
-  ],
+  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent, VirtualKeyboardComponent],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {
@@ -113,7 +105,7 @@ export class SecurisationOperationComponent {
   /** The next digits go there, or to the keypad that follows. */
   private vider() {
     this.saisie.set('');
-    afterNextRender(() => this.element.querySelector<HTMLElement>('form input, .sr')?.focus(), {
+    afterNextRender(() => this.element.querySelector<HTMLElement>('form .champ input, .nombre')?.focus(), {
       injector: this.injector,
     });
   }

@@ -25,9 +25,9 @@ export class DonneesFiscalesImpotsComponent {
     const donnees = this.donnees();
     return (
       donnees && [
-        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: 'box_counted_6qs' },
-        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: 'box_counted_1sm' },
-        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: 'box_counted_6ns' },
+        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: '6QS' },
+        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: '1SM' },
+        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: '6NS' },
       ]
     );
   });

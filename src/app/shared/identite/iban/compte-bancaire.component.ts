@@ -69,7 +69,8 @@ export class CompteBancaireComponent {
 
   protected readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
-  protected readonly suite = signal<'' | 'annule' | 'inconnu' | 'trop_tard'>('');
+  protected readonly suite = signal<'' | 'accepte' | 'annule' | 'inconnu' | 'trop_tard'>('');
+  protected readonly isFait = (suite: string) => suite === 'accepte' || suite === 'annule';
   /** The change that is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
@@ -110,7 +111,8 @@ export class CompteBancaireComponent {
       },
     };
     const issue = await this.dossier.changer(changement, this.pending);
-    if (issue?.etat === 'inconnu') this.suite.set('inconnu');
+    // Why it was refused stood in the form.
+    if (issue && issue.etat !== 'refuse') this.suite.set(issue.etat);
   }
 
   protected async cancelDemande(id: string) {
@@ -119,6 +121,7 @@ export class CompteBancaireComponent {
   }
 
   protected openMandat() {
+    this.suite.set('');
     this.tag('mandat', 'formulaire_modification');
     this.dialogs.open(this.mandatModal());
   }
@@ -132,6 +135,7 @@ export class CompteBancaireComponent {
     if (issue?.etat === 'accepte') {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
+      this.suite.set('accepte');
     } else if (issue) this.app.showSnackBar(issue.etat === 'inconnu' ? { message: SANS_REPONSE } : {});
   }
 

@@ -1,4 +1,15 @@
-import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { Envois, siFait } from '@app/core/envoi';
@@ -13,13 +24,13 @@ import {
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 
 /** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
 @Component({
   selector: 'app-password-change',
-  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent, VirtualKeyboardComponent],
   templateUrl: './password-change.component.html',
   styles: `
     .saisie {
@@ -31,6 +42,8 @@ import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.c
 export class PasswordChangeComponent {
   private readonly store = inject(Store);
   private readonly envois = inject(Envois);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly context = input.required<PasswordChange['context']>();
@@ -125,7 +138,10 @@ export class PasswordChangeComponent {
       lieu: '/profil/mot-de-passe',
     });
     this.restart();
-    if (issue?.etat === 'refuse') this.error.set(expliquer(issue.refus));
+    if (issue?.etat === 'refuse') {
+      this.error.set(expliquer(issue.refus));
+      afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
+    }
     if (issue?.etat === 'accepte') this.Success.emit();
   }
 

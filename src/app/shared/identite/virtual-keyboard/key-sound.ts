@@ -5,6 +5,8 @@ const DELAY = 1200;
 /** Speaks the key that was reached last, once the saver stays on it. One voice for all keypads. */
 @Injectable({ providedIn: 'root' })
 export class KeySound {
+  /** The saver wants to hear the digits, on the next keypad too. */
+  readonly isVoulu = signal(false);
   /** Nothing can be heard. */
   readonly isMuet = signal(false);
   private pending?: ReturnType<typeof setTimeout>;

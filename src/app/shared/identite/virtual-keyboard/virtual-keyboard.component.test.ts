@@ -13,10 +13,11 @@ test('a key is never heard as it was on an earlier drawing', () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: (id: string) => sons[id] } },
-      { provide: KeySound, useValue: { play, isMuet: signal(false) } },
+      { provide: KeySound, useValue: { play, isVoulu: signal(false), isMuet: signal(false) } },
     ],
   }).overrideComponent(VirtualKeyboardComponent, { set: { template: '', imports: [] } });
   const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '');
   const clavier = fixture.componentInstance;
   fixture.detectChanges();
   clavier['toggleSound']();
@@ -41,6 +42,7 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
     ],
   });
   const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  fixture.componentRef.setInput('saisie', '');
   const form = document.createElement('form');
   const envoyer = vi.spyOn(form, 'requestSubmit').mockReturnValue();
   form.append(fixture.nativeElement);
@@ -57,4 +59,21 @@ test('Enter presses a key that was reached with the keyboard, and goes on after 
   expect(presserEntree(touche)).toBe(false);
   expect(envoyer).toHaveBeenCalledOnce();
   form.remove();
+});
+
+test('who hears the digits hears them on the next keypad too', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: SecurityService, useValue: { getVirtualKeyboard: () => NEVER, getSounds: () => NEVER } },
+      textesParCle,
+    ],
+  });
+  const ouvrir = async () => {
+    const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+    fixture.componentRef.setInput('saisie', '');
+    await fixture.whenStable();
+    return fixture.nativeElement.querySelector('input[type=checkbox]') as HTMLInputElement;
+  };
+  (await ouvrir()).click();
+  expect((await ouvrir()).checked).toBe(true);
 });

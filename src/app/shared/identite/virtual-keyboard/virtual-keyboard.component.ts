@@ -1,4 +1,15 @@
-import { Component, computed, DestroyRef, effect, inject, input, model, output, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+} from '@angular/core';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -19,6 +30,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 })
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly sound = inject(KeySound);
 
   readonly display = input(true);
@@ -29,12 +41,15 @@ export class VirtualKeyboardComponent {
   /** Each new value discards the drawing and asks for another. */
   readonly reload = input(0);
 
+  /** The positions pressed so far. */
+  readonly saisie = input.required<string>();
+
   readonly keyboard = model<VirtualKeyboard>();
   readonly keyPad = output<number>();
+  readonly efface = output();
 
   protected readonly positions = POSITIONS;
   protected readonly failed = signal(false);
-  protected readonly speaks = signal(false);
   private readonly sounds = signal<string[]>([]);
   protected readonly drawing = computed(() => {
     const keyboard = this.clone() ?? this.keyboard();
@@ -57,7 +72,7 @@ export class VirtualKeyboardComponent {
     effect((onCleanup) => {
       const id = (this.clone() ?? this.keyboard())?.id;
       this.sounds.set([]);
-      if (!this.speaks() || !id) return;
+      if (!this.sound.isVoulu() || !id) return;
       const next = ({ sounds }: { sounds: string[] }) => {
         this.sounds.set(sounds);
         this.say(this.atteinte);
@@ -77,7 +92,13 @@ export class VirtualKeyboardComponent {
 
   protected toggleSound() {
     this.sound.isMuet.set(false);
-    this.speaks.update((speaks) => !speaks);
+    this.sound.isVoulu.update((isVoulu) => !isVoulu);
+  }
+
+  /** The button that was pressed rests now: the next digits are typed from the first key on. */
+  protected effacer() {
+    this.efface.emit();
+    this.element.querySelector<HTMLElement>('.touches button')?.focus();
   }
 
   protected presser(position: number, { detail, currentTarget }: MouseEvent) {
@@ -93,7 +114,7 @@ export class VirtualKeyboardComponent {
 
   protected say(position?: number) {
     this.atteinte = position;
-    if (this.speaks()) this.sound.play(position === undefined ? undefined : this.sounds()[position]);
+    if (this.sound.isVoulu()) this.sound.play(position === undefined ? undefined : this.sounds()[position]);
   }
 
   private fetch() {

@@ -7,8 +7,10 @@ import {
   getDemande,
   getGenre,
   isComptabilisee,
+  isFini,
   isRetrait,
   type Operation,
+  type Suivi,
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -20,7 +22,7 @@ import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 export interface ContexteOperations {
   /** Absent where they could not be asked for. */
   demandes?: Demande[];
-  fondsVl: FondVl[];
+  fondsVl?: FondVl[];
   isAlertOfac: boolean;
   mtRetentionRachat: number;
   /** Whether payments are held could not be asked. */
@@ -29,6 +31,16 @@ export interface ContexteOperations {
 
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
 const PARTIS = ['SORTI', 'RETRAITE'];
+
+const OP = 'journal#ui.page.journal.op.';
+
+/** What the page of an operation that goes on does without, as the keys of its texts. */
+export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[] {
+  // Nobody can tell a day before the papers are there.
+  if (isFini(suivi) || suivi.etat === 'papiers') return [];
+  if (contexte.isDemandeInconnue) return [`${OP}documents_inconnus`];
+  return contexte.isInconnu || !contexte.fondsVl ? [`${OP}jours_inconnus`] : [];
+}
 
 const hasDemande = ({ idDS, referenceDS }: Operation) => !!idDS || !!referenceDS;
 
@@ -81,9 +93,9 @@ export class ContexteOperationService {
     };
   }
 
-  private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[]> {
+  private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[] | undefined> {
     const ids = arbitrages.flatMap(({ instructions = [] }) => instructions.flatMap(({ idFonds }) => idFonds || []));
-    return ids.length ? this.fonds.getFondsVl([...new Set(ids)]).pipe(catchError(() => of([]))) : of([]);
+    return ids.length ? optionnel(this.fonds.getFondsVl([...new Set(ids)])) : of([]);
   }
 
   /** Only such a saver can be held by that check. */

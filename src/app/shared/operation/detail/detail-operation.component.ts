@@ -35,7 +35,7 @@ import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
-import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
+import { type ContexteOperations, ContexteOperationService, getInconnus } from './contexte-operation.service';
 import { DocumentsOperationComponent } from './documents-operation.component';
 import { LigneEtapeComponent } from './ligne-etape.component';
 import { LignesDetailComponent } from './lignes-detail.component';
@@ -51,7 +51,6 @@ interface Charge {
   isBlocageInconnu?: boolean;
 }
 
-const OP = 'journal#ui.page.journal.op.';
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique', 'quor-core:bdb'];
 
 /** An operation in full: where it stands, its effect on the money, its documents. */
@@ -200,8 +199,8 @@ export class DetailOperationComponent {
       titre: getTitreMontant(operation, isFait),
       isConnu: !!contexte,
       inconnus: [
-        ...(autour.isDemandeInconnue && !isFini(suivi) ? [`${OP}documents_inconnus`] : []),
-        ...(isBlocageInconnu && hasEffet ? [`${OP}blocage_inconnu`] : []),
+        ...(contexte ? getInconnus(autour, suivi) : []),
+        ...(isBlocageInconnu && hasEffet ? ['journal#ui.page.journal.op.blocage_inconnu'] : []),
       ],
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.

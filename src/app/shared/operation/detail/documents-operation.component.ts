@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type Demande } from '@app/core/demandes';
-import { type Operation } from '@app/core/operation';
+import { getEtatDemande, type Operation } from '@app/core/operation';
 import { TradComponent } from '../../texte';
 import { TelechargementService } from '../telechargement.service';
 
@@ -15,7 +15,11 @@ const SANS_DOCUMENT = 'DSI-DEMANDE-WEB-OFAC';
       <p>
         <trad [key]="'journal#ui.page.journal.op.' + (isCheque() ? 'regch' : 'regcourrier')" />
       </p>
-      <button type="button" class="bouton bouton--clair" (click)="ouvrirDemande(demande)">
+      <button
+        type="button"
+        [class]="'bouton bouton--' + (isCheque() ? 'fort' : 'clair')"
+        (click)="ouvrirDemande(demande)"
+      >
         <trad [key]="'journal#ui.page.journal.op.' + (isCheque() ? 'bv' : 'bec')" />
       </button>
     }
@@ -46,9 +50,14 @@ export class DocumentsOperationComponent {
   protected readonly avis = computed(() =>
     (this.operation().relevesUnitaires ?? []).filter(({ flagDocumentArchive }) => flagDocumentArchive === 'Y'),
   );
+  /** As long as a cheque or papers are awaited. */
   protected readonly demande = computed(() =>
     this.demandes().find(
-      ({ id, codeProduit }) => !!id && String(id) === this.operation().idDS && codeProduit !== SANS_DOCUMENT,
+      (demande) =>
+        !!demande.id &&
+        String(demande.id) === this.operation().idDS &&
+        demande.codeProduit !== SANS_DOCUMENT &&
+        getEtatDemande(demande) !== 'etude',
     ),
   );
   protected readonly isCheque = computed(() => this.operation().reglements?.some(({ type }) => type === 'CHQIN'));

@@ -46,7 +46,7 @@ interface Etage {
           <app-icone nom="arrow_simple_prev.svg" /><trad key="ui.button.retour" />
         </button>
       }
-      <header>
+      <div class="entete">
         <h2 mat-dialog-title><trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" /></h2>
         <button
           type="button"
@@ -57,7 +57,7 @@ interface Etage {
         >
           <app-icone nom="close.svg" />
         </button>
-      </header>
+      </div>
       <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
       <mat-dialog-content #contenu tabindex="0">
         @if (data.per; as per) {
@@ -75,7 +75,7 @@ interface Etage {
       </mat-dialog-content> </ng-template
   ></lexivo>`,
   styles: `
-    header {
+    .entete {
       display: flex;
       align-items: start;
       justify-content: space-between;

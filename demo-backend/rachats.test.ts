@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { jour } from './jours.ts';
+import { avoir, dansAnnees, montantOf } from './portefeuille.ts';
+import { racheter } from './rachats.ts';
+import { DEBLOCAGES } from './referentiel.ts';
+import { SAVERS } from './savers/index.ts';
+import { pee } from './savers/plans.ts';
+
+test.each([
+  ['PRELEV', true],
+  ['NOTAIRE', false],
+] as const)("to buy a home, paid out by %s: all papers are there without the notary's own: %s", (mode, isComplet) => {
+  const { idSousMotif, listePacks } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'HA_RESIDENCE_PRINCIPALE')!;
+  const saver = structuredClone(SAVERS['12345678']);
+  saver.plans = [pee('501', [avoir('101', 500, dansAnnees(3))], { idDispositif: '9101' })];
+  saver.lots = { papiers: [{ name: 'compromis.pdf', size: 1, packId: listePacks[0].id }] };
+  const { idFonds, nbParts } = saver.plans[0].avoirs[0];
+  const montant = montantOf({ idFonds, nbParts });
+  racheter(saver, {
+    type: 'PARTIEL',
+    avoirs: 'INDISPO',
+    typePaiement: 'CHQOUT',
+    instructions: [{ idDispositif: '9101', idEnt: '501', idFonds, nbParts, montant, avoirs: 'INDISPO' }],
+    idSousMotif,
+    dateMotif: jour().split('-').reverse().join('/'),
+    idLotUpload: 'papiers',
+    modeReglement: mode,
+  });
+  expect(!!saver.demandes?.at(-1)?.flagUpload).toBe(isComplet);
+});
