@@ -185,7 +185,7 @@ const DITS: Record<string, string> = {
     À un autre organisme Retraite du Port, FR76 •••• 0143 1 980,00 € … Payée le 9 décembre 2022`,
   'J-ECH-PAYE': `Vous utilisez PEE · Obligations Europe 1 000,00 € Prélèvements sociaux − 35,00 € Frais Aucun
     Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,
-  'J-ECH-AUTRE-FONDS': `Bloqué pendant 5 ans 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
+  'J-ECH-AUTRE-FONDS': `Bloqué … 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
     Reste dans « PEE » 500,00 €`,
   'J-ECH-GARDE': 'Sans réponse de votre part … Reste dans « PEE » 800,00 €',
 };

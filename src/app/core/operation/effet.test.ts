@@ -136,6 +136,15 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
     { instructions: [uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', montantNet: 100 })] },
     'retraite',
   ],
+  [
+    'savings that fell due and are locked again',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      instructions: [uneInstruction({ type: 'REINV', montantNet: 100, dateVlReel: '2026-12-31' })],
+    },
+    '2031-12-31',
+  ],
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {
@@ -152,6 +161,7 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
   expect(arrivees).toHaveLength(1);
   expect(arrivees![0].blocage).toBe(blocage);
+  expect(arrivees![0].notes).toEqual([]);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

@@ -1,5 +1,5 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
-import { isEpargneSalariale } from '../dispositifs/familles';
+import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
@@ -42,6 +42,7 @@ type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 const JOURNAL = 'journal#ui.page.journal.';
 const PILOTE = `${JOURNAL}ins.pilote`;
+const CINQ_ANS = `${JOURNAL}ins.cinq_ans`;
 const POCHES = ['VVDF', 'VVNDF', 'ES', 'CO'];
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
@@ -265,31 +266,31 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
-  const parti = getSomme([
-    getTaxes(operation),
-    getFraisSansTaxes(operation),
-    ...arrivees.map(({ montant }) => montant),
-  ]);
   const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
-  // The record may know how much left, and not where it went.
-  const regle = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
-  const garde = getReste(echue?.montantSource ?? 0, [Math.max(parti, regle)]);
+  // The record may know how much has left, and not where it went.
+  const partis = arrivees.length
+    ? [getTaxes(operation), getFraisSansTaxes(operation), ...arrivees.map(({ montant }) => montant)]
+    : [montantBrutReinvesti, montantBrutArbitre, montantBrutRegle];
+  const garde = getReste(echue?.montantSource ?? 0, partis);
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
 }
 
-/** Until when a plan locks the new money that it got, as it was told before: no record says so. */
+/** Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days. */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
   // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
   const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
-  if (!plans.length || !plan || arrivee.type !== 'place' || !isArgentNeuf(operation)) return arrivee;
+  if (!plans.length || !plan || arrivee.type !== 'place') return arrivee;
+  const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
+  const isEchu = getGenre(operation).lettre === 'echeance';
+  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && isEpargneRetraite(plan.typeDispositif))) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
-  if (!placement) return { ...arrivee, blocage: getDureeBlocage(plan) };
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
-  const fin = getBlocageVersement({ ...plan, listDispos }, placement);
-  return { ...arrivee, blocage: fin === 'retraite' ? fin : getAVenir(fin) };
+  const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
+  const blocage = typeof fin === 'string' && fin !== 'retraite' ? getAVenir(fin) : fin;
+  return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 
 /** How money in a pocket of a plan is managed and taxed. */
@@ -312,7 +313,7 @@ function getPlacement(placees: Instruction[]): Arrivee {
     type: 'place',
     idDispositif,
     libelle: getNomPlan(placees[0]),
-    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [`${JOURNAL}ins.cinq_ans`] : [])],
+    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [CINQ_ANS] : [])],
     montant: getSomme(fonds.map(({ montant }) => montant)),
     fonds,
   };
