@@ -35,7 +35,7 @@ const usuels = (edition: string) => [
     '7103',
     20,
     'Votre question sur le retrait anticipé',
-    `Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}`,
+    `Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Retrait anticipé\n\nPuis-je retirer mon argent pour acheter un logement ?`,
     [{ id: '1', fileName: 'justificatifs-achat.pdf' }],
   ),
   recu('7102', 300, 'Votre relevé annuel', 'Bonjour,\n\nVotre relevé est dans <b>Mes opérations</b>.'),

@@ -30,13 +30,15 @@ const principale = (codeQuestion: string, questions: QuestionRisque[], poids = 1
   codeQuestion,
   poids,
   questions: questions.map((question) => ({
-    reponses: VALEURS[question].map((code, valeur) => ({ codeReponse: [code], valeur })),
+    // A choice that was withdrawn leaves its place empty.
+    reponses: [null, ...VALEURS[question].map((code, valeur) => ({ codeReponse: [code], valeur }))],
   })),
 });
 const sousBloc = (...questionPrincipale: QuestionPrincipale[]) => ({ questionPrincipale, reponses: [] });
 
-export const questionnaire = (): Survey & { version: string } => ({
+export const questionnaire = (): Survey & { version: string; fin: null } => ({
   version: 'DIVEP-3',
+  fin: null,
   blocs: [
     { sousBlocs: [sousBloc(principale('NAISSANCE', [], 0))] },
     {
@@ -63,7 +65,7 @@ export const questionnaire = (): Survey & { version: string } => ({
 });
 
 const reponsesOf = ({ blocs }: Survey): ReponseQuestionnaire[] =>
-  blocs.flatMap(({ sousBlocs }) => sousBlocs.flatMap(({ reponses }) => reponses ?? []));
+  blocs.flatMap(({ sousBlocs }) => sousBlocs.flatMap(({ reponses }) => (reponses ?? []).filter(Boolean)));
 const reponseA = (survey: Survey, code: string) => reponsesOf(survey).find(({ codeQuestion }) => codeQuestion === code);
 
 /** Savers who have never held a fund are asked a little more. */

@@ -18,7 +18,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
-      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l\'entreprise permettent de retirer plus tôt.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
+      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. </p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Un mariage, un achat de logement ou un départ de l\'entreprise permettent de retirer plus tôt.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
     voirAussi: ['5', '4'],
   },
   {

@@ -1,5 +1,14 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import {
+  expect,
+  expectAccessible,
+  expectReadable,
+  getSsoToken,
+  logIn,
+  logInAs,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -42,6 +51,8 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await expect(dialogOf(page)).toContainText('après 5 ans');
   await expect(title).toBeFocused();
+  await button(page, 'Et avant ?').click();
+  await expect(page.getByText('Un mariage, un achat de logement')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(question).toBeFocused();
 });
@@ -139,6 +150,17 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
   await page.reload();
   await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
+});
+
+test('one edition has its own hours and no player: no video is offered', async ({ page, baseURL }) => {
+  const site = baseURL!.replace('localhost', 'wex.localhost');
+  await page.goto(`${site}/#/sso?authToken=${await getSsoToken(page)}`);
+  await expect(page).toHaveURL(/#\/dashboard/);
+  await page.goto(`${site}/#/customerService/tuto`);
+  await expect(page.getByRole('link', { name: 'Ouvrir la fiche' })).toHaveCount(3);
+  await expect(button(page, 'Voir la vidéo')).toHaveCount(0);
+  await page.goto(`${site}/#/customerService`);
+  await expect(page.getByText('de 9 h à 17 h')).toBeVisible();
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
@@ -377,6 +399,9 @@ test('news is marked until it is read, and stays read', async ({ page, demo }) =
   await item.click();
   await page.locator('summary', { hasText: 'faux conseillers' }).click();
   await expect(page.getByText('jamais votre mot de passe')).toBeVisible();
+  await button(page, 'Que faire en cas de doute').click();
+  await expect(page.getByText('Raccrochez')).toBeVisible();
+  await expect(page).toHaveURL(/#\/actualites$/);
   await expect(item).not.toContainText('Nouveau');
   expect(await demo.sent(/majDateDerNewsLue/)).toHaveLength(1);
   expect(await demo.requests(/messagerie\/news\/801$/)).toHaveLength(1);
@@ -487,6 +512,27 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await expect(page).toHaveURL(/connexion/);
 });
 
+test('pages of information lead to a place on each other, and a list stays while it is filled in anew', async ({
+  page,
+  demo,
+}) => {
+  await page.setViewportSize({ width: 390, height: 480 });
+  await logIn(page);
+  await demo.fault({ path: 'ACTIVATION-DOC-CONTRAT-PER', delay: 1_000 });
+  await page.goto('/#/info-utiles');
+  const entree = page.getByRole('link', { name: 'Vos données personnelles' });
+  await expect(entree).toBeVisible();
+  await demo.fault({ path: 'external/info_utiles', delay: 1_000 });
+  await expect.poll(() => demo.requests(/external\/info_utiles/)).toHaveLength(2);
+  expect(await entree.isVisible()).toBe(true);
+  await entree.click();
+  await page.getByRole('link', { name: 'vous rappeler' }).click();
+  await expect(page).toHaveURL(/cgu#callback$/);
+  await expect(page.getByRole('heading', { name: 'Être rappelé' })).toBeInViewport();
+  await page.getByRole('link', { name: 'Vos droits sur ces données' }).click();
+  await expect(page.getByRole('heading', { name: 'Vos droits' })).toBeInViewport();
+});
+
 test('a visitor who comes straight to a page reads it for the edition, in the language chosen there', async ({
   page,
   demo,
@@ -550,6 +596,15 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(button(page, 'How-to guides')).toBeVisible();
   await expect(page.getByText(/question/i)).toHaveCount(0);
+});
+
+test('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {
+  await open(page, 'profil/donnees-fiscales', '35791246');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos impôts');
+  await reloadAndStay(page);
+  await page.getByText("Besoin d'aide").click();
+  await expect(button(page, 'Questions fréquentes')).toBeVisible();
+  await expect(button(page, /Vidéo|Fiches|Guides/)).toHaveCount(0);
 });
 
 test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {

@@ -17,6 +17,8 @@ import {
 const CAMILLE = '12345678';
 /** A plan to be advised on, and another that is. */
 const ADELE = '46813579';
+/** Advice that is held back. */
+const INES = '47913586';
 const PHONE = { width: 390, height: 844 };
 
 // Five hours behind the back end: a day or a month must not slip.
@@ -103,7 +105,10 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
     { noteQuestionnaire: 15, codeQuestionnaire: 'DIVEP-EQUILIBRE', versionQuestionnaire: 'v0' },
   ]);
 
-  const [{ blocs }] = await envoyes<Survey>(demo, /calculNiveauRisque$/);
+  const [rempli] = await envoyes<Survey>(demo, /calculNiveauRisque$/);
+  const { blocs } = rempli;
+  expect(rempli, 'what has no value comes back without one').toMatchObject({ version: 'DIVEP-3', fin: null });
+  expect(blocs[3].sousBlocs[1].questionPrincipale[0].questions[0].reponses[0]).toBeNull();
   const reponses = blocs.map(({ sousBlocs }) => sousBlocs.map((sousBloc) => sousBloc.reponses!));
   expect(reponses.flat(2)).toHaveLength(14);
   expect(reponses[0][0][0]).toMatchObject({ codeReponse: [], valeur: '1980-05-04T00:00:00.000Z' });
@@ -407,6 +412,26 @@ for (const [cas, change, raison] of PROFILS_CHANGES) {
     await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
   });
 }
+
+test('what holds advice back is told as it is, and a date that has passed is worked out over one year', async ({
+  page,
+}) => {
+  await logIn(page, INES);
+  await page.goto('/#/divep');
+  await page.getByRole('radio', { name: /^PEE/ }).check();
+  await expect(page.getByText('ne peut pas changer de fonds en ce moment')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Commencer' })).toBeDisabled();
+  await page.getByRole('radio', { name: /^PER collectif/ }).check();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(page.getByText(/^Dans un an, vos 7.000,00.€/)).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Modifier mon projet' }).click();
+  await goOn(page);
+  await page.getByLabel('Dans combien de temps').selectOption({ index: 3 });
+  await goOn(page);
+  await expect(page.getByRole('radio', { name: /^Prudent/ })).toBeChecked();
+  await expect(page.getByText('établi le')).toHaveCount(0);
+});
 
 test('no advice is sold for money that it can not move', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();

@@ -36,7 +36,8 @@ export function configurationCalls(app: FastifyInstance) {
       deblocageUrl: tcc === 'wex' ? 'https://wex.example/deblocage-anticipe' : undefined,
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
-      lecteurVideo: `${request.protocol}://${request.host}/lecteur/index.min.js`,
+      // One edition has no player.
+      lecteurVideo: tcc === 'wex' ? undefined : `${request.protocol}://${request.host}/lecteur/index.min.js`,
       // One edition measures visits, as far as its savers agree.
       analytics:
         tcc === 'mervel'

@@ -59,6 +59,8 @@ const ENTREPRISES: Entreprise[] = [
   {
     idEntreprise: '503',
     nomEntreprise: 'Verrerie Blanc',
+    telephonePlateform: '0199002030',
+    plageHorairePlateforme: 'Orange',
     habilitationEntreprise: {
       flagInternetVVCB: true,
       flagInternetVVCHEQUE: true,
@@ -67,6 +69,9 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPval: true,
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
+      flagMasquerVideo: true,
+      flagMasquerFichePratique: true,
+      flagMasquerDossier: true,
     },
     parametreAbondement: { modeAbondement: 'SANS_ABD' },
     flagVVEInternet: 'Y',

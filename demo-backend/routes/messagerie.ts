@@ -54,7 +54,8 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
     date: `${jour(-40)}T14:00:00.000+0100`,
     titre: 'Attention aux faux conseillers',
     type: 'groupe_news',
-    content: '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p>',
+    content:
+      '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">Que faire en cas de doute ?</button></p><p id="doute" class="collapse">Raccrochez, puis <a href="#/contactez-nous">appelez-nous</a>.</p>',
     attachments: [],
   },
 ];

@@ -1,5 +1,6 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
+import { minuit } from '../jours.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
@@ -152,7 +153,7 @@ export const AUTRES = [
           codeMaquetteAlerte: 'CGU',
           contexte: 'REGLEMENTAIRE',
           title: 'Vos conditions changent',
-          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div>',
+          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">Qu\'est-ce qui ne change pas\u00a0?</button></p><p id="detail" class="collapse">Les frais de chaque opération.</p>',
           data: '{"baisse": 4.5}',
         },
       ],
@@ -162,6 +163,41 @@ export const AUTRES = [
     oppositionIndividu: 'Saisie',
     oppositionVVAutorise: true,
   }),
+  comme(
+    '47913586',
+    ['Inès', 'Caron'],
+    'advice that is held back: a fund that can not be moved, a date that has passed, a profile without a date',
+    {
+      id: '1054',
+      statutPcoMif: 'INTEG',
+      individuProfilDto: {
+        ...camille.individu.individuProfilDto,
+        email: 'ines.caron@exemple.fr',
+        codeQuestionnaire: 'DIVEP-EQUILIBRE',
+      },
+    },
+    {
+      projetsDivep: [
+        { idDispositif: '4901', statutDivep: 'OUVERT' },
+        {
+          idDispositif: '4902',
+          statutDivep: 'OUVERT',
+          statutProjet: 'EN_COURS',
+          codeProjet: 'ER_RES_PRC',
+          profilProjet: 'DIVEP-PRUDENT-2',
+          dtEcheanceProjet: minuit(dansAnnees(-1, '03-01')),
+          dtPremiereCompta: minuit(dansAnnees(-4, '03-01')),
+        },
+      ],
+      plans: [
+        pee('501', [avoir('101', 2000), avoir('104', 1500)], { idDispositif: '4901', flagBlocageFondsDivEp: true }),
+        perCol('501', [avoir('101', 4000, '2100-01-01'), avoir('103', 3000, '2100-01-01')], {
+          idDispositif: '4902',
+          naturePoche: 'ES',
+        }),
+      ],
+    },
+  ),
   comme(
     '54321687',
     ['Yves', 'Perrin'],

@@ -4,6 +4,7 @@ import { AlerteService, Categorie } from '@app/core/alerte';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
 import {
+  type BlocagePlan,
   type CarteConseil,
   type DemandeRepartition,
   DivepService,
@@ -49,7 +50,7 @@ export interface ReponsesDivep {
   proposition?: { ligne: string; montant: number };
 }
 
-export type RaisonConseil = '' | 'mail' | 'opposition' | 'plan' | 'ferme';
+export type RaisonConseil = '' | 'mail' | 'opposition' | BlocagePlan | 'ferme';
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
@@ -157,9 +158,9 @@ export class DivepProvider {
   });
 
   /** Why no project can be started on a card. One that exists can be changed even so. */
-  getRaison({ projet, isBloquee }: CarteConseil): RaisonConseil {
+  getRaison({ projet, blocage }: CarteConseil): RaisonConseil {
     if (this.raisonPersonne() || projet) return this.raisonPersonne();
-    if (isBloquee) return 'plan';
+    if (blocage) return blocage;
     return this.entreprise()?.habilitationEntreprise.flagInternetDivep ? '' : 'ferme';
   }
 
@@ -258,7 +259,7 @@ export class DivepProvider {
   /** The proposal for a project as it is. */
   proposerProjet(carte: CarteConseil): Observable<Proposition> {
     const { profilProjet: profil = '', codeProjet = '' } = carte.projet!;
-    const horizon = getHorizonRestant(getAujourdhui(), carte.projet!);
+    const { duree: horizon } = getHorizonRestant(getAujourdhui(), carte.projet!);
     const demande = { horizon, profil, idDispositif: carte.idDispositif, codeProjet };
     return this.propositions.load(carte, this.plans() ?? [], demande);
   }

@@ -18,10 +18,12 @@ test('months are offered from the shortest to the longest horizon', () => {
 });
 
 test.each([
-  [{ dtEcheanceProjet: '2027-09-01T00:00:00.000+0000' }, 2.5],
-  [{ dtEcheanceProjet: '2025-09-01T00:00:00.000+0000', dureeProjet: 60 }, 1],
-  [{ dureeProjet: 30 }, 2.5],
-  [{}, 1],
-])('a project with %j has %d years left', (projet, annees) =>
-  expect(getHorizonRestant(QUINZE_MARS, projet)).toBe(annees),
+  [{ dtEcheanceProjet: '2027-09-01T00:00:00.000+0000' }, 2.5, false],
+  [{ dtEcheanceProjet: '2026-03-01T00:00:00.000+0000' }, 1, false],
+  [{ dtEcheanceProjet: '2025-09-01T00:00:00.000+0000', dureeProjet: 60 }, 1, true],
+  [{ dtEcheanceProjet: '2024-09-01T00:00:00.000+0000' }, 1, true],
+  [{ dureeProjet: 30 }, 2.5, false],
+  [{}, 1, true],
+])('a project with %j is worked out over %d years; for want of less: %s', (projet, duree, isSousUnAn) =>
+  expect(getHorizonRestant(QUINZE_MARS, projet)).toEqual({ duree, isSousUnAn }),
 );

@@ -17,11 +17,11 @@ export const getAnneesJusqua = (aujourdhui: Date, mois: string) => Math.ceil(get
 export const getMoisOfferts = (annee: number, min: string, max: string) =>
   Array.from({ length: 12 }, (_, i) => enJour(annee, i)).filter((mois) => mois >= min && mois <= max);
 
-/** Years, with fractions, that a project still has: never less than one. */
+/** Years, with fractions, that a project still has. Advice is worked out for one at least. */
 export function getHorizonRestant(
   aujourdhui: Date,
   { dtEcheanceProjet, dureeProjet }: { dtEcheanceProjet?: string; dureeProjet?: number },
-): number {
+): { duree: number; isSousUnAn: boolean } {
   const mois = dtEcheanceProjet ? getMoisRestants(aujourdhui, dtEcheanceProjet) : (dureeProjet ?? 0);
-  return Math.max(1, mois / 12);
+  return { duree: Math.max(1, mois / 12), isSousUnAn: mois < 12 };
 }

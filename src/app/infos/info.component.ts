@@ -41,7 +41,10 @@ import { AppProvider } from '@app/core/app/app.provider';
           @if (hasDeux()) {
             <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
           }
-          <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
+          <!-- Each page is a text of its own, shown from its top or from the place that its address names. -->
+          @for (page of [name()]; track page) {
+            <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
+          }
         }
       }
     </main>

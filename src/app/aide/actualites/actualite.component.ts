@@ -8,6 +8,7 @@ import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { NewsDocumentDirective } from '@app/shared/texte/news-document.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { Store } from '@ngxs/store';
@@ -21,6 +22,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [
     AsyncPipe,
     AttenteComponent,
+    EventSSODirective,
     SanitizeHtmlPipe,
     FormatPipe,
     IconeComponent,
@@ -42,7 +44,9 @@ import { AppProvider } from '@app/core/app/app.provider';
         </div>
       </summary>
       @if (detail.hasValue()) {
-        <div appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
+        <div appEventSSO>
+          <div appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
+        </div>
         @for (piece of detail.value().attachments; track piece.id) {
           <div>
             <button type="button" class="bouton bouton--lien" (click)="ouvrirPiece(piece.id)">

@@ -2,10 +2,7 @@ import { expect, test } from 'vitest';
 import { preparerActualite } from './preparer';
 
 test.each([
-  [
-    'https://www.exemple.fr/a',
-    '<a href="https://www.exemple.fr/a" class="externalLink" target="_blank" rel="noreferrer">',
-  ],
+  ['https://www.exemple.fr/a', '<a href="https://www.exemple.fr/a">'],
   ['FS_SEIBEL:guide', '<a href="#/actualites" id="message-content-42FS_SEIBEL:guide">'],
   ['#/operations', '<a href="#/operations">'],
 ])('a link to %s', (href, expected) => {

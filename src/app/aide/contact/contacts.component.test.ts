@@ -27,7 +27,8 @@ test.each<[string, boolean, boolean, Teneur, string | undefined]>([
       [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
       [ConfigState.edition, EDITIONS.kor],
     ]);
-    const store = { selectSignal: (slice: unknown) => () => slices.get(slice) };
+    const selectSnapshot = (slice: unknown) => slices.get(slice);
+    const store = { selectSnapshot, selectSignal: (slice: unknown) => () => slices.get(slice) };
     TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
     const fixture = TestBed.createComponent(ContactsComponent);
     fixture.componentRef.setInput('teneur', teneur);

@@ -19,14 +19,7 @@ import { EcrireComponent } from '../messagerie/ecrire.component';
         <p><trad key="customer-service#component.customer-service.contact.secure-mail.intro1" /></p>
         <div><app-ecrire style="clair" /></div>
       }
-      <p>
-        <app-telephone />
-        @if (entreprise()?.telephonePlateform) {
-          <br /><span class="petit doux"
-            ><trad [key]="'customer-service#component.customer-service.contact.tel.body-' + heures()"
-          /></span>
-        }
-      </p>
+      <p><app-telephone /></p>
       @if (isAssureur() || adresse()) {
         <p>
           <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
@@ -46,16 +39,13 @@ import { EcrireComponent } from '../messagerie/ecrire.component';
 export class ContactsComponent {
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   protected readonly edition = this.store.selectSignal(ConfigState.edition);
 
   readonly teneur = input<Teneur>('vek');
 
   protected readonly peutEcrire = computed(
     () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
-  );
-  protected readonly heures = computed(
-    () => this.edition().horaires ?? (this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam'),
   );
   /** Savers who hold only retirement contracts write to the insurer. */
   protected readonly isAssureur = computed(() => {

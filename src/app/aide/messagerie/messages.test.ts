@@ -38,6 +38,9 @@ test.each([
   ['Bonjour\nMerci', 'Bonjour<br>Merci'],
   ['<p\nclass="a">Bonjour</p>\n', '<p\nclass="a">Bonjour</p>\n'],
   ['2 < 3\n', '2 < 3<br>'],
+  ['From: Ana <ana@exemple.fr>\nMerci', 'From: Ana &lt;ana@exemple.fr&gt;<br>Merci'],
+  ['<p>Ana <ana@exemple.fr></p>\n', '<p>Ana &lt;ana@exemple.fr&gt;</p>\n'],
+  ['<a href="mailto:ana@exemple.fr">Ana</a>\n', '<a href="mailto:ana@exemple.fr">Ana</a>\n'],
 ])('lines of %j', (html, expected) => expect(avecLignes(html)).toBe(expected));
 
 test('blanks are no answer', () => {

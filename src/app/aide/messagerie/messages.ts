@@ -22,8 +22,14 @@ export function peutRepondreAuMessage(
   return date > getDateMessage(paris)!;
 }
 
+/** An address in brackets, as a quoted message names people and pages. */
+const ADRESSE = /<([^\s<>@]+@[^\s<>@]+|https?:[^\s<>]+)>/gi;
+
 /** Lines end where they were typed, unless the text has tags of its own: a mail program breaks its lines anywhere. */
-export const avecLignes = (html = '') => (/<[a-z!]/i.test(html) ? html : html.replace(/\n/g, '<br>'));
+export function avecLignes(html = ''): string {
+  const texte = html.replace(ADRESSE, '&lt;$1&gt;');
+  return /<[a-z!]/i.test(texte) ? texte : texte.replace(/\n/g, '<br>');
+}
 
 /** Text of an HTML fragment, its line breaks kept. Nothing of it runs, or is loaded. */
 function toText(html: string): string {

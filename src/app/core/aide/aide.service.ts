@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, path, toList } from '@vek/calls';
 import { map, type Observable, of, tap } from 'rxjs';
+import { ConfigState } from '../config';
 import { EntrepriseState } from '../entreprise';
 import { IndividuState } from '../individu';
 
@@ -45,7 +46,7 @@ export class AideService {
     return this.http
       .get<Partial<Aide> | null>(`${this.api.url}/public/aide/config`, { params: { resource, locale } })
       .pipe(
-        map((aide) => (aide ? { ...aide, fiches: aide.fiches ?? [] } : undefined)),
+        map((aide) => (aide ? { ...aide, video: this.getJouable(aide.video), fiches: aide.fiches ?? [] } : undefined)),
         tap((aide) => aide && this.connues.set(cle, aide)),
       );
   }
@@ -61,7 +62,7 @@ export class AideService {
           .filter(({ labelCode }) => labelCode)
           .map((tutoriel) => ({
             ...tutoriel,
-            video: masques?.flagMasquerVideo ? undefined : tutoriel.video,
+            video: masques?.flagMasquerVideo ? undefined : this.getJouable(tutoriel.video),
             fiches: masques?.flagMasquerFichePratique ? undefined : tutoriel.fiches,
             dossier: masques?.flagMasquerDossier ? undefined : tutoriel.dossier,
           }))
@@ -76,6 +77,11 @@ export class AideService {
     const holds = [estIndividuVEK && 'VEK', estIndividuPER && 'PER'].filter(Boolean).join('_') || 'VEK';
     const query = new URLSearchParams({ locale: this.locale, subject, case: holds });
     return `${this.api.url}${path`/public/aide/content/${fichier}`}?${query}`;
+  }
+
+  /** Without a player there is no video to offer. */
+  private getJouable(video?: string) {
+    return this.store.selectSnapshot(ConfigState.config)?.lecteurVideo ? video : undefined;
   }
 
   private get locale() {

@@ -8,7 +8,7 @@ export interface Edition {
   hasLangues: boolean;
   /** Anyone may open the pages about contact and security. */
   hasContact: boolean;
-  /** The text with the opening hours of customer service, where the employer does not tell them. */
+  /** The text with the opening hours of customer service, whoever the employer is. */
   horaires?: 'tib' | 'wex' | 'mervel';
   /** The knowledge base has articles. */
   hasArticles: boolean;

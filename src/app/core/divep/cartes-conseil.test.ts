@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Carte, type Dispositif } from '../dispositifs/dispositifs.model';
 import { getAbonnements, getCartesConseil, getDerives, getProfils } from './cartes-conseil';
-import { toTarif } from './divep.service';
+import { isEntiere, toTarif } from './divep.service';
 
 const LISTE = [
   { nom: 'DYNAMIQUE', high: 'DIVEP', orderBy: 3 },
@@ -48,8 +48,12 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
     ({ idDispositif, codeDispositif: `D${idDispositif}`, ...changes }) as Dispositif;
   const carte = (code: string, typeDispositif: string, ...listeDispositifsDto: Dispositif[]) =>
     ({ codeDispositifMetier: code, typeDispositif, statutDivep: 'OUVERT', listeDispositifsDto }) as unknown as Carte;
-  const pilote = plan('1', { modeGestionDispositif: 'PILOTE' });
-  const libre = plan('2', { modeGestionDispositif: 'LIBRE', flagBlocageFondsDivEp: true });
+  const pilote = plan('1', { modeGestionDispositif: 'PILOTE', flagAlerteSousEnCoursDivEp: true });
+  const libre = plan('2', {
+    modeGestionDispositif: 'LIBRE',
+    flagAlerteOpeEnCoursDivEp: true,
+    flagBlocageFondsDivEp: true,
+  });
   const poche = plan('3', { modeGestionDispositif: 'LIBRE', naturePoche: 'ES', codeDispositifMetier: 'PER' });
   const cartes = getCartesConseil(
     [
@@ -63,14 +67,15 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
     ['D2'],
     getProfils(LISTE, 'PRUDENT'),
   );
-  const lire = cartes.map(({ idDispositif, isBloquee, isDerivee, isTropRisquee }) => [
+  const lire = cartes.map(({ idDispositif, blocage, isDerivee, isTropRisquee }) => [
     idDispositif,
-    ...[isBloquee, isDerivee, isTropRisquee].map(Number),
+    blocage,
+    ...[isDerivee, isTropRisquee].map(Number),
   ]);
   expect(lire).toEqual([
-    ['1', 0, 0, 0],
-    ['2', 1, 1, 1],
-    ['3', 0, 0, 0],
+    ['1', 'plan', 0, 0],
+    ['2', 'fonds', 1, 1],
+    ['3', undefined, 0, 0],
   ]);
 });
 
@@ -98,3 +103,18 @@ test('of each card the advice that runs can be ended', () => {
     ['PEE', '2'],
   ]);
 });
+
+test.each([
+  ['to the month that was asked for', [49, 49, 49, 49, 49], true],
+  ['one month less', [48, 48, 48, 48, 48], true],
+  ['not as far as the target date', [24, 24, 24, 24, 24], false],
+  ['a line that ends early', [49, 49, 48, 49, 49], false],
+  ['a line is missing', [49, 49, 49, 49], false],
+])('a projection with %s', (_, longueurs, attendu) =>
+  expect(
+    isEntiere(
+      longueurs.map((length) => ({ data: Array.from({ length }, () => 1) })),
+      24,
+    ),
+  ).toBe(attendu),
+);

@@ -21,14 +21,25 @@ export function getProfils(liste: readonly Valeur[], codeQuestionnaire?: string)
   return profils.map((profil, i) => ({ ...profil, isTropRisque: rang >= 0 && i > rang }));
 }
 
+/**
+ * Why a plan can't take a new project now: some of its money can't be moved, advice is closed there, or an order is under
+ * way. Waiting helps only with the last.
+ */
+export type BlocagePlan = 'fonds' | 'conseil' | 'plan';
+
+function getBlocage(plan: Dispositif): BlocagePlan | undefined {
+  if (plan.flagBlocageFondsDivEp || plan.flagAlerteBlocagePartsDivEp) return 'fonds';
+  if (plan.flagBlocageDivEpEnCours) return 'conseil';
+  return plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp ? 'plan' : undefined;
+}
+
 /** A card on which advice is offered. */
 export interface CarteConseil extends Carte {
   /** The plan that is advised on. */
   idDispositif: string;
   idEntreprise: string;
   projet?: ProjetDivep;
-  /** The plan can't take a new project now. */
-  isBloquee: boolean;
+  blocage?: BlocagePlan;
   /** The money has moved away from what was advised. */
   isDerivee: boolean;
   /** The project is riskier than the saver's profile allows today. */
@@ -107,13 +118,7 @@ export function getCartesConseil(
       idDispositif: libre.idDispositif,
       idEntreprise: libre.idEntreprise,
       projet,
-      isBloquee: !!(
-        libre.flagAlerteBlocagePartsDivEp ||
-        libre.flagAlerteOpeEnCoursDivEp ||
-        libre.flagAlerteSousEnCoursDivEp ||
-        libre.flagBlocageDivEpEnCours ||
-        libre.flagBlocageFondsDivEp
-      ),
+      blocage: getBlocage(libre),
       isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
       isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),
     };

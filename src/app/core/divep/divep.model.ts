@@ -44,6 +44,9 @@ export interface FondsDetaille {
   repartitionFondsDivEp: LigneFonds[];
 }
 
+/** Years that a projection runs on past the target date. */
+export const ANNEES_APRES = 2;
+
 /** Euros for each month from now: the median, then four from the lowest to the highest. */
 export interface Projection {
   serie: { data: number[] }[];

@@ -5,6 +5,7 @@ import { catchError, map, type Observable, of, tap } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { getSomme } from '../utils/money';
 import {
+  ANNEES_APRES,
   type DemandeRepartition,
   type FondsDetaille,
   type OrdreDivep,
@@ -25,10 +26,13 @@ export function toTarif(message?: string | null): Tarif {
   return { modeTarification: MODES.find((mode) => mode === message) ?? 'INDISPONIBLE', tarif: 0 };
 }
 
-/** A complete projection has a value in each line for each month, from today on. */
-const isEntiere = (serie: Projection['serie'], mois: number) =>
+/** A projection has a value in each line for each month, from today to the target date at least. */
+export const isEntiere = (serie: Projection['serie'], mois: number) =>
   serie.length >= NB_LIGNES &&
-  serie.every(({ data }) => data?.length > mois && data.every((valeur) => typeof valeur === 'number'));
+  serie.every(
+    ({ data }) =>
+      data?.length > mois && data.length === serie[0].data.length && data.every((valeur) => typeof valeur === 'number'),
+  );
 
 /** Robo-advice: what it proposes, what that could bring and cost, and the order. */
 @Injectable({ providedIn: 'root' })
@@ -73,11 +77,11 @@ export class DivepService {
       );
   }
 
-  /** A projection that has a hole is none. */
+  /** Until some time after the target date, so many months away. One that has a hole is none. */
   getProjection(hypotheses: { rendement: number; volatilite: number }, montant: number, mois: number) {
     const { rendement, volatilite } = hypotheses;
     // The months stand in the last segment, not in a query.
-    const fin = `${montant}&nbMois=${mois}`;
+    const fin = `${montant}&nbMois=${mois + ANNEES_APRES * 12}`;
     return this.http
       .get<Projection | null>(`${this.api.url}/api/individu/rendementDivep/${rendement}/${volatilite}/${fin}`)
       .pipe(

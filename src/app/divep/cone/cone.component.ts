@@ -15,7 +15,7 @@ import { type Cone, getGraphiqueCone, getIssues } from './cone';
     <app-graphique [graphique]="graphique()" [label]="'divep#ui.page.divep.repartition.cone.titre' | translate" />
     <p>
       <trad
-        key="divep#ui.page.divep.repartition.cone.horizon"
+        [key]="'divep#ui.page.divep.repartition.cone.' + (cone().isSousUnAn ? 'dans_un_an' : 'horizon')"
         [interpolation]="{ montant: cone().montant | format: 'amount' }"
       />
     </p>

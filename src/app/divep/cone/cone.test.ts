@@ -21,6 +21,12 @@ test('a range is drawn over years 0 to 10, the horizon two years before its end,
   expect(table.lignes.at(-1)!.join(' ').replace(/\s/g, ' ')).toBe('10 1 240 € 1 360 € 1 480 € 1 600 €');
 });
 
+test('a series that ends within a year is drawn up to its last full one', () => {
+  const courte = { ...cone, serie: serie.map(({ data }) => ({ data: data.slice(0, -1) })) };
+  const { config } = getGraphiqueCone(courte, 'fr-FR', { annee: 'Année', lignes: ['A', 'B', 'C', 'D'] });
+  expect(config.data.datasets.map(({ data }) => (data.at(-1) as { x: number }).x)).toEqual([9, 9, 9, 9, 10, 8]);
+});
+
 test.each([
   [8, '1 192 €'],
   [2.5, '1 060 €'],

@@ -1,4 +1,4 @@
-import { type Projection } from '@app/core/divep';
+import { ANNEES_APRES, type Projection } from '@app/core/divep';
 import { type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 
 /** From the worst to the best, of 100 outcomes. */
@@ -7,8 +7,10 @@ const COULEURS = ['#d9a441', '#7fb7c4', '#3c9a6b'];
 
 export interface Cone {
   serie: Projection['serie'];
-  /** Years until the money is wanted. */
+  /** Years until the money is wanted, one at least. */
   duree: number;
+  /** The money is wanted within the year: the figures are those of one year ahead. */
+  isSousUnAn?: boolean;
   /** Placed today, in euros. */
   montant: number;
 }
@@ -37,6 +39,7 @@ export function getIssues(cone: Cone, lng: string) {
 export function getGraphiqueCone(cone: Cone, lng: string, textes: { annee: string; lignes: string[] }): Graphique {
   const lignes = getLignes(cone).map(getValeursAnnuelles);
   const annees = lignes[0].map((_, annee) => annee);
+  const fin = Math.floor(cone.duree) + ANNEES_APRES;
   const euros = (montant: number) => enEuros(montant, lng);
   const plat = { pointRadius: 0, pointHitRadius: 0 };
   const [bas, haut] = [Math.min(...lignes[0], cone.montant), Math.max(...lignes[3], cone.montant)];
@@ -59,7 +62,7 @@ export function getGraphiqueCone(cone: Cone, lng: string, textes: { annee: strin
             pointHitRadius: 20,
           })),
           {
-            data: annees.map((x) => ({ x, y: cone.montant })),
+            data: Array.from({ length: fin + 1 }, (_, x) => ({ x, y: cone.montant })),
             borderColor: '#17202b',
             borderWidth: 2,
             borderDash: [6, 4],
@@ -74,7 +77,7 @@ export function getGraphiqueCone(cone: Cone, lng: string, textes: { annee: strin
           x: {
             type: 'linear',
             min: 0,
-            max: annees.length - 1,
+            max: fin,
             title: { display: true, text: textes.annee },
             ticks: { precision: 0 },
             grid: { display: false },

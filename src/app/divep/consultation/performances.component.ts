@@ -60,7 +60,7 @@ export class PerformancesComponent {
           ],
         },
         options: {
-          scales: { y: { ticks: { callback: (valeur) => `${valeur}\u00a0%` } } },
+          scales: { y: { ticks: { callback: (valeur) => pourcent(Number(valeur)) } } },
           plugins: { tooltip: { displayColors: false, callbacks: { label: ({ parsed }) => pourcent(parsed.y ?? 0) } } },
         },
       },

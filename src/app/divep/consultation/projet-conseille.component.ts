@@ -55,7 +55,7 @@ export class ProjetConseilleComponent implements OnInit {
         switchMap((proposition) =>
           forkJoin({
             proposition: of(proposition),
-            serie: this.propositions.loadProjection(proposition, this.horizon()),
+            serie: this.propositions.loadProjection(proposition, this.horizon().duree),
             // Absent where the employer or the account keeper does not show them.
             performances: this.loadPerformances().pipe(catchError(() => of(undefined))),
           }),
@@ -66,7 +66,7 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly cone = computed(() => {
     const { serie, proposition } = this.conseil() ?? {};
     const montant = proposition?.montant;
-    return serie?.length && montant ? { serie, duree: this.horizon(), montant } : undefined;
+    return serie?.length && montant ? { serie, ...this.horizon(), montant } : undefined;
   });
 
   ngOnInit() {

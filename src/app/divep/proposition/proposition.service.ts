@@ -9,8 +9,6 @@ import { LexivoState } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { getFondsConcernes, getFrais, getPlacementsConseil, getPositions, type Proposition } from './proposition';
 
-/** The cone runs on past the horizon. */
-const ANNEES_APRES = 2;
 const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + b, 0) / valeurs.length, 6);
 
 /** Works out the proposal for a project, from the present holdings. */
@@ -77,8 +75,7 @@ export class PropositionService {
       volatilite: moyenne(cibles.map(({ volatilite }) => volatilite)),
     };
     if (!Object.values(hypotheses).every(Number.isFinite)) return of([]);
-    const mois = Math.round((horizon + ANNEES_APRES) * 12);
-    return this.service.getProjection(hypotheses, montant, mois).pipe(catchError(() => of([])));
+    return this.service.getProjection(hypotheses, montant, Math.round(horizon * 12)).pipe(catchError(() => of([])));
   }
 }
 

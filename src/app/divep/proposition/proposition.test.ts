@@ -97,7 +97,7 @@ test('what funds do not tell makes the shares whole', () => {
     ['Monetaires', 10, 21.67],
     ['Obligations', 20, 26.67],
     ['Actions', 70, 40],
-    ['inconnu', 0, 11.66],
+    ['unknown', 0, 11.66],
   ]);
   expect(getLignesReparties('CLASSES_ACTIFS', placements, [])).toEqual([]);
 });

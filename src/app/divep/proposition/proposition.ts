@@ -115,9 +115,9 @@ export function getMouvementsConseil(placements: readonly PlacementConseil[]) {
   };
 }
 
-/** Percent of the money; of what is not told, "inconnu". */
+/** Percent of the money; of what is not told, "unknown". */
 export interface LigneRepartie {
-  classe: Classe | 'inconnu';
+  classe: Classe | 'unknown';
   libelle: string;
   avant: number;
   apres: number;
@@ -152,13 +152,13 @@ export function getLignesReparties(
     return getRepartition(100, [...parts, Math.max(0, reste)]);
   };
   const [avant, apres] = [arrondir('avant'), arrondir('apres')];
-  return [...connues, { classe: 'inconnu' as const, libelle: '' }]
+  return [...connues, { classe: 'unknown' as const, libelle: '' }]
     .map((ligne, i) => ({ ...ligne, avant: avant[i], apres: apres[i] }))
     .filter((ligne) => ligne.avant || ligne.apres)
     .sort((a, b) => rang(a) - rang(b) || b.avant - a.avant);
 }
 
-const rang = ({ classe }: LigneRepartie) => (classe === 'inconnu' ? CLASSES.length : CLASSES.indexOf(classe));
+const rang = ({ classe }: LigneRepartie) => (classe === 'unknown' ? CLASSES.length : CLASSES.indexOf(classe));
 
 /** Euros a year, and their percentage of the money. */
 export interface CoutAnnuel {

@@ -16,9 +16,12 @@ const COULEURS: Record<LigneRepartie['classe'], string> = {
   Monetaires: '#00a6d5',
   Obligations: '#00d6c4',
   Actions: '#0c1c49',
-  inconnu: '#6d82a4',
+  unknown: '#6d82a4',
 };
-const PERIODES = ['avant', 'apres'] as const;
+const PERIODES = [
+  { periode: 'avant', titre: 'actuelle' },
+  { periode: 'apres', titre: 'sugg' },
+] as const;
 
 /** Where the money is, and where it should be: by what it is placed in, and by fund. */
 @Component({
@@ -40,7 +43,7 @@ export class RepartitionConseilComponent {
   protected readonly lignes = computed(() => this.getLignes(this.vue()));
   protected readonly classes = computed(() => this.getLignes('CLASSES_ACTIFS'));
   protected readonly anneaux = computed(() =>
-    PERIODES.map((periode) => ({ periode, graphique: this.getAnneau(periode) })),
+    PERIODES.map((periode) => ({ ...periode, graphique: this.getAnneau(periode) })),
   );
 
   private getLignes(type: LigneFonds['type']) {
@@ -48,12 +51,12 @@ export class RepartitionConseilComponent {
     return getLignesReparties(type, placements, details);
   }
 
-  private getAnneau(periode: (typeof PERIODES)[number]): Graphique {
+  private getAnneau({ periode, titre }: (typeof PERIODES)[number]): Graphique {
     const lignes = this.classes().filter((ligne) => ligne[periode]);
     const texte = (fin: string) => this.lexivo.translateText(`divep#ui.page.divep.repartition.${fin}`);
     return {
       table: {
-        titres: [texte('filtre_actif'), texte(periode)],
+        titres: [texte('filtre_actif'), texte(titre)],
         lignes: lignes.map((ligne) => [
           texte(ligne.classe.toLowerCase()),
           `${this.format.transform(ligne[periode], 'amount')}\u00a0%`,

@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
 import { TemplateService } from '@app/core/template';
 import { TradComponent } from '@app/shared/texte';
+import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { switchMap } from 'rxjs';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -10,10 +11,10 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 /** The terms of use, to be read and accepted. The acceptance stays in view, however long they are. */
 @Component({
   selector: 'app-onboarding-cgu',
-  imports: [CadreEtapeComponent, TradComponent],
+  imports: [CadreEtapeComponent, EventSSODirective, TradComponent],
   template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre">
     @if (conditions.hasValue()) {
-      <section class="carte" [innerHTML]="conditions.value()"></section>
+      <section class="carte" appEventSSO [innerHTML]="conditions.value()"></section>
     } @else if (conditions.error()) {
       <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.erreur" /></p>
       <button type="button" class="bouton bouton--clair" (click)="reload()">

@@ -4,9 +4,11 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { AideService } from '@app/core/aide/aide.service';
 import { TagService } from '@app/core/atinternet';
 import { EgainService } from '@app/core/aide/egain.service';
-import { EntrepriseState } from '@app/core/entreprise';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
+import { catchError, of, switchMap } from 'rxjs';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
 import { TradComponent } from '../texte';
@@ -107,8 +109,9 @@ export class HelpTabsComponent {
   private readonly egain = inject(EgainService);
   private readonly tag = inject(TagService);
   private readonly elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
-  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
-  private readonly masques = inject(Store).selectSignal(EntrepriseState.displayHelpTabs);
+  private readonly store = inject(Store);
+  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
+  private readonly masques = this.store.selectSignal(EntrepriseState.displayHelpTabs);
   protected readonly getTitre = getTitreFiche;
 
   /** The screen, as the account keeper calls it. */
@@ -120,7 +123,11 @@ export class HelpTabsComponent {
 
   private readonly config = rxResource({
     params: () => ({ resource: this.resource(), langue: this.langue() }),
-    stream: ({ params }) => this.service.getAide(params.resource),
+    stream: ({ params }) =>
+      this.loadEmployeur().pipe(
+        catchError(() => of(undefined)),
+        switchMap(() => this.service.getAide(params.resource)),
+      ),
   });
   protected readonly aide = computed(() => (this.config.hasValue() ? this.config.value() : undefined));
   protected readonly sortes = computed(() => {
@@ -142,6 +149,12 @@ export class HelpTabsComponent {
     source: () => ({ premiere: this.premiere(), langue: this.langue() }),
     computation: ({ premiere }) => premiere,
   });
+
+  /** The employer decides what is shown, and may not be known on a page that is opened first. */
+  private loadEmployeur() {
+    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    return this.store.dispatch(new GetEntrepriseRequest(idEntreprise));
+  }
 
   protected ouvrir(sorte: Sorte) {
     this.ouverte.set(this.ouverte() === sorte ? undefined : sorte);

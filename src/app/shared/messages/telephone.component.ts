@@ -1,5 +1,7 @@
-import { Component, computed, inject } from '@angular/core';
-import { EntrepriseState } from '@app/core/entreprise';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ConfigState } from '@app/core/config';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
 import { getTelephone } from '@app/core/utils/telephone';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -12,19 +14,38 @@ import { TradComponent } from '../texte';
   template: `
     <trad key="ui.component.telephone.question" />&ngsp;
     <a [href]="telephone().lien">{{ telephone().texte }}</a>
-    @if (!propre()) {
-      <br /><span class="petit doux"><trad key="ui.component.telephone.heures" /></span>
-    }
+    <br />
+    <span class="petit doux">
+      @if (hasHeures()) {
+        <trad
+          [key]="'customer-service#component.customer-service.contact.tel.body-' + heures()"
+          [interpolation]="{ ent: telephone().texte }"
+        />
+      } @else {
+        &nbsp;
+      }
+    </span>
   `,
 })
 export class TelephoneComponent {
   private readonly lexivo = inject(LexivoProvider);
-  private readonly entreprise = inject(Store).selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly store = inject(Store);
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
-  /** The employer's own line, whose hours are not known. */
-  protected readonly propre = computed(() => this.entreprise()?.telephonePlateform);
   protected readonly telephone = computed(() => {
-    const lng = this.lexivo.langue();
-    return getTelephone(this.propre() ?? this.lexivo.translateText('ui.component.telephone.numero'), lng);
+    const numero = this.entreprise()?.telephonePlateform ?? this.lexivo.translateText('ui.component.telephone.numero');
+    return getTelephone(numero, this.lexivo.langue());
   });
+  /** The number stands where little else may work: it does not wait for the hours. */
+  protected readonly hasHeures = signal(false);
+  protected readonly heures = computed(
+    () => this.edition().horaires ?? (this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam'),
+  );
+
+  constructor() {
+    const idEntreprise = this.store.selectSnapshot(IndividuState.individu)?.idEntreprise;
+    if (idEntreprise) this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).subscribe({ error: () => undefined });
+    this.lexivo.loadNamespaces(['customer-service'], (error) => this.hasHeures.set(!error));
+  }
 }

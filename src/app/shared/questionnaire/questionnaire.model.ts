@@ -12,12 +12,14 @@ export interface ReponseQuestionnaire {
 export interface QuestionPrincipale {
   codeQuestion: string;
   poids: number;
-  questions: { reponses: { codeReponse: string[]; valeur: number }[] }[];
+  questions: { reponses: ({ codeReponse: string[]; valeur: number } | null)[] }[];
 }
 
 /** The questionnaire as the back end serves it. It goes back whole, with what nobody here knows of. */
 export interface Survey {
-  blocs: { sousBlocs: { questionPrincipale: QuestionPrincipale[]; reponses?: ReponseQuestionnaire[] }[] }[];
+  blocs: {
+    sousBlocs: { questionPrincipale: QuestionPrincipale[]; reponses?: ReponseQuestionnaire[] | null }[];
+  }[];
 }
 
 /** The result that the back end works out of the answers. */

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { API_CONFIG, needed, path } from '@vek/calls';
+import { API_CONFIG, keepsNulls, needed, path } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type ResultatQuestionnaire, type Score, type Survey } from './questionnaire.model';
 
@@ -13,10 +13,11 @@ export class QuestionnaireService {
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
 
+  /** It goes back as it came, null members and entries too. */
   getQuestionnaire() {
     const langue = this.store.selectSnapshot(LexivoState.languageCode);
     return this.http
-      .get<Survey | null>(this.api.url + path`/api/questionaireMIF/DIVEP/${langue}`)
+      .get<Survey | null>(this.api.url + path`/api/questionaireMIF/DIVEP/${langue}`, { context: keepsNulls() })
       .pipe(map((survey) => needed(survey)));
   }
 

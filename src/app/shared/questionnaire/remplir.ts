@@ -59,7 +59,7 @@ export function remplir(survey: Survey, naissance: string | undefined, choix: Ch
 
 function repondre(principale: QuestionPrincipale, codes: string[], enTextes = false): ReponseQuestionnaire {
   const choisies = codes.map((code, i) => {
-    const trouvee = principale.questions[i].reponses.find(({ codeReponse }) => codeReponse[0] === code);
+    const trouvee = principale.questions[i].reponses.find((offerte) => offerte?.codeReponse?.[0] === code);
     if (!trouvee) throw new Error(`The questionnaire does not offer ${code}`);
     return trouvee;
   });

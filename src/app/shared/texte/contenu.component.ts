@@ -1,19 +1,19 @@
-import { afterRenderEffect, Component, type ElementRef, inject, input, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { type SafeHtml } from '@angular/platform-browser';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { AttenteComponent } from '../page/attente.component';
 import { EventSSODirective } from './event-sso.directive';
-import { PanneauxDirective } from './panneaux.directive';
 
 /** A page that the account keeper writes, filled in for the saver. */
 @Component({
   selector: 'app-contenu',
-  imports: [AttenteComponent, EventSSODirective, PanneauxDirective],
+  imports: [AttenteComponent, EventSSODirective],
   template: `
-    @if (html.hasValue()) {
-      <div #page appEventSSO appPanneaux [innerHTML]="html.value()"></div>
+    @if (texte().html; as html) {
+      <div #page appEventSSO [innerHTML]="html"></div>
     } @else {
       <app-attente [de]="html" erreur="ui.component.contenu.erreur" />
     }
@@ -32,6 +32,11 @@ export class ContenuComponent {
   protected readonly html = rxResource({
     params: () => ({ nom: this.nom(), donnees: { ...this.donnees(), langue: this.langue() } }),
     stream: ({ params }) => this.template.loadPage(params.nom, params.donnees),
+  });
+  /** Filled in anew, a text stays until the new one is there. */
+  protected readonly texte = linkedSignal<{ nom: string; html?: SafeHtml }, { nom: string; html?: SafeHtml }>({
+    source: () => ({ nom: this.nom(), html: this.html.hasValue() ? this.html.value() : undefined }),
+    computation: (nouveau, ancien) => (!nouveau.html && ancien?.value.nom === nouveau.nom ? ancien.value : nouveau),
   });
   private readonly page = viewChild<ElementRef<HTMLElement>>('page');
 

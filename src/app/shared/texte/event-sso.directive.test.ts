@@ -8,18 +8,42 @@ import { Dialogs } from '../dialog/dialogs';
 import { EventSSODirective } from './event-sso.directive';
 import { AppProvider } from '@app/core/app/app.provider';
 
-@Component({ imports: [EventSSODirective], template: `<p appEventSSO><a>lien</a></p>` })
+@Component({ imports: [EventSSODirective], template: `<div appEventSSO></div>` })
 class Host {}
 
 test.each([
   ['#/operations?x=a%20b', 'inside', '/operations?x=a%20b'],
   ['https://vek.example/#/profil', 'inside', '/profil'],
+  ['#/info-utiles/cgu#callback', 'inside', '/info-utiles/cgu#callback'],
   ['https://other.example/#/profil', 'outside', 'https://other.example/#/profil'],
   ['https://kiv.example/#/documents', 'sister site', '/documents'],
   ['https://kiv.example#/documents', 'sister site', '/documents'],
   ['tel:0199001001', 'nowhere', undefined],
   ['#more', 'nowhere', undefined],
 ])('%s opens %s', (href, place, address) => {
+  const { text, opened } = show('<a>lien</a>');
+  const link = text.querySelector('a')!;
+  link.setAttribute('href', href);
+  click(link);
+  expect(opened.mock.calls).toEqual(place === 'nowhere' ? [] : [[place, address]]);
+});
+
+test('panels open and close, and a place in the text is shown', () => {
+  const { text } = show(`
+    <button data-toggle="collapse" data-target="#more">Plus</button> <a href="#more">Voir</a>
+    <p id="more" class="collapse"></p>`);
+  const [button, link, panel] = ['button', 'a', 'p'].map((name) => text.querySelector(name)!);
+  const isOpen = () => [panel.classList.contains('show'), button.getAttribute('aria-expanded')];
+  expect(click(button)).toBe(true);
+  expect(isOpen()).toEqual([true, 'true']);
+  click(button);
+  expect(isOpen()).toEqual([false, 'false']);
+  panel.scrollIntoView = vi.fn();
+  expect(click(link)).toBe(true);
+  expect(panel.scrollIntoView).toHaveBeenCalled();
+});
+
+function show(html: string) {
   const opened = vi.fn();
   const config = { kivBaseUrl: 'https://kiv.example', hosts: ['vek.example'] };
   const dispatch = (action: object) => opened('sister site', action instanceof GetTempToken && action.payload);
@@ -31,8 +55,11 @@ test.each([
       { provide: Dialogs, useValue: {} },
     ],
   });
-  const link: HTMLAnchorElement = TestBed.createComponent(Host).nativeElement.querySelector('a');
-  link.setAttribute('href', href);
-  link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
-  expect(opened.mock.calls).toEqual(place === 'nowhere' ? [] : [[place, address]]);
-});
+  const text: HTMLElement = TestBed.createComponent(Host).nativeElement.querySelector('div');
+  text.innerHTML = html;
+  return { text, opened };
+}
+
+/** Whether the click was taken from the browser. */
+const click = (element: Element) =>
+  !element.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));

@@ -1,4 +1,4 @@
-import { Directive, inject } from '@angular/core';
+import { Directive, ElementRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
@@ -10,7 +10,8 @@ const withoutSlash = (url?: string) => url?.replace(/\/$/, '');
 
 /**
  * On an element that shows HTML from outside: opens what was clicked, in the application, in the sister site with the
- * saver's session, or outside.
+ * saver's session, or outside. Panels of the text (`data-toggle="collapse"`, which names the panel's id) open and close,
+ * and links to a place in it lead there.
  */
 @Directive({ selector: '[appEventSSO]', host: { '(click)': 'open($event)' } })
 export class EventSSODirective {
@@ -18,8 +19,11 @@ export class EventSSODirective {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
+  private readonly text = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected open(event: Event) {
+    // What lies further inside may have opened it already.
+    if (event.defaultPrevented) return;
     const target = event.target as Element | null;
     const idOp = target?.closest?.('[data-operation]')?.getAttribute('data-operation');
     if (idOp) {
@@ -27,22 +31,41 @@ export class EventSSODirective {
       this.openBulletin(idOp);
       return;
     }
-    const link = target?.closest?.('a');
-    const href = link?.getAttribute('href');
-    // Phone numbers and mail addresses are the device's own business; a place in the same text is the text's.
-    if (!link || !href || /^#(?!\/)/.test(href) || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href))
+    const control = target?.closest?.('a, [data-toggle="collapse"]');
+    const place = control?.getAttribute('data-target') ?? control?.getAttribute('href');
+    if (control && place && /^#(?!\/)/.test(place)) {
+      event.preventDefault();
+      this.openPlace(control, place.slice(1));
       return;
+    }
+    const link = target?.closest?.('a');
+    // Phone numbers and mail addresses are the device's own business.
+    if (!link?.getAttribute('href') || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href)) return;
     event.preventDefault();
-    const [page, route] = link.href.split('#');
+    const page = link.href.split('#', 1)[0];
+    // It may name a place on its page, after a second "#".
+    const route = link.hash.slice(1);
     const config = this.store.selectSnapshot(ConfigState.config);
     const isKiv = withoutSlash(page) === withoutSlash(config?.kivBaseUrl);
     // Other sites have routes behind "#" as well.
     const isOurs = link.host === location.host || config?.hosts.includes(link.hostname);
-    if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route?.split('?')[1]).get('codeArticle'));
+    if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route.split('?')[1]).get('codeArticle'));
     else if (isKiv) this.store.dispatch(new GetTempToken(route));
     else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
-    else if (isOurs && route?.startsWith('/')) this.router.navigateByUrl(route);
+    else if (isOurs && route.startsWith('/')) this.router.navigateByUrl(route);
     else this.app.navigateExternal(link.href);
+  }
+
+  private openPlace(control: Element, id: string) {
+    const place = id && this.text.querySelector(`[id="${CSS.escape(id)}"], [name="${CSS.escape(id)}"]`);
+    if (!place) return;
+    if (control.matches('[data-toggle="collapse"]')) {
+      const isOpen = control.getAttribute('aria-expanded') !== 'true';
+      control.setAttribute('aria-expanded', String(isOpen));
+      place.classList.toggle('show', isOpen);
+    } else {
+      place.scrollIntoView();
+    }
   }
 
   private async openBulletin(idOp: string) {

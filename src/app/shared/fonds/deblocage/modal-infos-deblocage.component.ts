@@ -8,6 +8,7 @@ import { API_CONFIG } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { switchMap } from 'rxjs';
 import { TradComponent } from '../../texte';
+import { EventSSODirective } from '../../texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 import { filterFamille, getFamilleDeblocage } from './famille';
 
@@ -19,7 +20,7 @@ export interface PlanDeblocable {
 /** In which cases the money of a plan can be had early. */
 @Component({
   selector: 'app-modal-infos-deblocage',
-  imports: [AsyncPipe, SanitizeHtmlPipe, MatDialogModule, TradComponent],
+  imports: [AsyncPipe, EventSSODirective, SanitizeHtmlPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>
       <trad
@@ -29,7 +30,7 @@ export interface PlanDeblocable {
     </h2>
     <mat-dialog-content>
       @if (contenu() !== undefined) {
-        <div [innerHTML]="contenu() | sanitizeHtml | async"></div>
+        <div appEventSSO [innerHTML]="contenu() | sanitizeHtml | async"></div>
       } @else if (failed()) {
         <p class="message message--erreur" role="alert"><trad key="ui.component.cas_deblocage.erreur" /></p>
       } @else {
