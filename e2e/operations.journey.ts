@@ -465,3 +465,13 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await page.reload();
   await expect(retraits).toHaveCount(3);
 });
+
+test('withdrawals from two employers say whose savings they are, in their list and in full', async ({ page, demo }) => {
+  const operations = ['501', '502'].map((idEnt) => ({ ...retrait, idOpeInd: `R-${idEnt}`, idEnt }));
+  await demo.putSaver('12345678', { operations });
+  await logIn(page);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('article').filter({ hasText: 'Ateliers du Lac' })).toHaveCount(1);
+  await page.getByRole('button', { name: /Fonderie Morel/ }).click();
+  await expect.poll(() => read(page.getByRole('dialog'))).toContain('Entreprise Fonderie Morel');
+});

@@ -95,15 +95,18 @@ const isDemandee = (operation: Operation) =>
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
-/** Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to. */
-export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
+/**
+ * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
+ * savings these are, where the saver has several employers.
+ */
+export function getLignesOperation(operation: Operation, periodicite?: string, entreprise?: string): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
   const { depart } = getEffet(operation);
   const brut = getBrut(operation);
   const connus = [getMontantConnu(operation).montant, depart?.montant, depart?.brut];
   return presentes([
-    texte('entre', collective?.nomEntreprise),
+    texte('entre', collective?.nomEntreprise ?? entreprise),
     code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
     texte('dispositif', collective?.titreDispositif1),
     origine ? texte('fondorg', origine) : texte('fond', fonds),
