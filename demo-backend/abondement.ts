@@ -12,8 +12,11 @@ const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): G
   ...rest,
 });
 
+/** Those of piloted plans too. */
+const FONDS_ABONDES = ['101', '102', '103', '104', '105', '107', '108'];
+
 const PEE: GroupeFonds[] = [
-  groupe(['101', '102', '103', '104', '105'], {
+  groupe(FONDS_ABONDES, {
     abondementRegleDto: {
       id: 'R1',
       plafondRegle: 1000,
@@ -35,7 +38,7 @@ export const REGLES: Record<string, ReglesAbondement> = {
 export const REGLES_EXCEPTIONNELLES: ReglesAbondement = {
   typeDispositif: 'PEE',
   listeAbondementGroupeFondsDto: [
-    groupe(['101', '102', '103', '104', '105'], {
+    groupe(FONDS_ABONDES, {
       abondementRegleDto: {
         id: 'R2',
         oav: 'INT',
