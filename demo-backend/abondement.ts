@@ -1,4 +1,5 @@
 import type { SimulationAbondement } from '../src/app/core/versement/abondement.model.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { fondsOf } from './fonds.ts';
@@ -11,8 +12,11 @@ const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): G
   ...rest,
 });
 
+/** Those of piloted plans too. */
+const FONDS_ABONDES = ['101', '102', '103', '104', '105', '107', '108'];
+
 const PEE: GroupeFonds[] = [
-  groupe(['101', '102', '103', '104', '105'], {
+  groupe(FONDS_ABONDES, {
     abondementRegleDto: {
       id: 'R1',
       plafondRegle: 1000,
@@ -34,7 +38,7 @@ export const REGLES: Record<string, ReglesAbondement> = {
 export const REGLES_EXCEPTIONNELLES: ReglesAbondement = {
   typeDispositif: 'PEE',
   listeAbondementGroupeFondsDto: [
-    groupe(['101', '102', '103', '104', '105'], {
+    groupe(FONDS_ABONDES, {
       abondementRegleDto: {
         id: 'R2',
         oav: 'INT',
@@ -137,6 +141,15 @@ export function commencerAnnee(saver: Saver) {
   for (const { contributionsEntrepriseModel: contributions } of saver.emplois) {
     if (contributions) Object.assign(contributions, { montantNetInvesti: 0, montantNetPercu: 0 });
   }
+}
+
+/** A bonus counts among what the employer has given this year: what was placed of it, and what was paid out. */
+export function compterPrime(saver: Saver, { idEnt, casDeGestion, montantNet = 0, reglements = [] }: Operation) {
+  const contributions = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt)?.contributionsEntrepriseModel;
+  if (!contributions || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
+  const paye = somme(reglements.map(({ montant = 0 }) => montant));
+  contributions.montantNetPercu = somme([contributions.montantNetPercu, paye]);
+  contributions.montantNetInvesti = somme([contributions.montantNetInvesti, montantNet, -paye]);
 }
 
 /** Counts a top-up that was promised, which nothing else can earn again. */

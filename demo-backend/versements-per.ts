@@ -139,7 +139,14 @@ export function enregistrerVersementPer(
     ...contrat,
     idDispositif: plan.idDispositif,
     demandeLe: jour(),
-    prochain: echeancier && prelevement ? { jour: getSuivant(prelevement, echeancier), versement } : undefined,
+    // The proof has served.
+    prochain:
+      echeancier && prelevement
+        ? {
+            jour: getSuivant(prelevement, echeancier),
+            versement: { montantVersement: montant, codeTypeVersement, typeReglement, echeancier },
+          }
+        : undefined,
     infoContrat: {
       raisonSociale: plan.nomEntreprise,
       libelleProduit: plan.libelleDispositifMetier ?? '',

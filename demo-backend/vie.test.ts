@@ -1,10 +1,19 @@
 import { afterEach, expect, test } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
-import { jour, jourDansMois, joursOuvresApres, minuit, ouvrable, prochainDuMois, setAvance } from './jours.ts';
+import {
+  jour,
+  jourDansMois,
+  jourReel,
+  joursOuvresApres,
+  minuit,
+  ouvrable,
+  prochainDuMois,
+  setAvance,
+} from './jours.ts';
 import { annuler, operationOf } from './ordres.ts';
 import { montantOf, somme } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
-import { repondreEcheance } from './reponses-bulletins.ts';
+import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
@@ -98,6 +107,20 @@ test('of money that falls due, what is paid out leaves on the day that was told'
   const { dateComptabilisation = '', reglements } = attendre(saver, lettre, 'CPTA');
   expect(reglements![0].dateEmission).toBe(datePrevReglementFCP);
   expect(datePrevReglementFCP! < dateComptabilisation).toBe(true);
+});
+
+test('a bonus counts in the year in which it is placed', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const lettre = operationOf(saver, 'L-INT');
+  repondreBulletin(saver, 'L-INT', {
+    reglement: { type: 'VIROUT', montant: 400 },
+    instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
+  });
+  const employeur = saver.emplois[0].contributionsEntrepriseModel!;
+  const { montantNetInvesti: avant } = employeur;
+  const { dateComptabilisation = '' } = attendre(saver, lettre, 'CPTA');
+  const isMemeAnnee = dateComptabilisation.slice(0, 4) === jourReel().slice(0, 4);
+  expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 400 });
 });
 
 test('new money is locked from the day of its price on, also where that is in the next year', () => {

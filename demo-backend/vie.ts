@@ -1,6 +1,6 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { commencerAnnee } from './abondement.ts';
+import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu } from './bulletins.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
@@ -182,6 +182,7 @@ function comptabiliser(saver: Saver, operation: Operation) {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
   }
+  compterPrime(saver, operation);
   const projet = saver.projetsDivep?.find(
     ({ idDispositif }) => idDispositif === saver.ordres?.[idOpeInd]?.projet?.idDispositif,
   );

@@ -562,7 +562,7 @@ test('a contract without anything to switch: no question, and what the account k
   await expectReadable(page);
 });
 
-test('a plan that keeps its money is named, and another tells its pocket, its documents and its price', async ({
+test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
   await logIn(page, '65432178');
@@ -571,6 +571,16 @@ test('a plan that keeps its money is named, and another tells its pocket, its do
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
   await page.getByRole('link', { name: 'Choisir un autre plan' }).click();
+  await page.getByRole('radio', { name: /PEE\s*Ateliers/ }).check();
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourquoi' }).click();
+  await expect
+    .poll(() => read(page.getByRole('dialog')))
+    .toMatch(
+      /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin .* avant le 15 février .* parts/,
+    );
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations/ }).check();

@@ -100,6 +100,18 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
 });
 
+test('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
+  await logIn(page);
+  const errors: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  await demo.fault({ path: '/api/individu/dispositifs', delay: 1_000 });
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await page.goto('/#/profil');
+  await expect(page.getByRole('heading', { level: 1 })).not.toContainText('Camille');
+  expect(errors).toEqual([]);
+});
+
 test('the way back leads to where the saver was on the home', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 800 });
   await logIn(page);

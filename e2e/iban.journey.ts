@@ -91,6 +91,18 @@ test('a first account for both uses, with its documents, a refused number and a 
   expect(sent.at(-1)!.body).toMatchObject({ iban: IBAN, bic: 'AGRIFRPP', type: 'TOUS', idLotUpload: lots[2] });
 });
 
+test('a document that is refused once it was sent has to be replaced, not sent again', async ({ page }) => {
+  await open(page);
+  await received(page).getByRole('button', { name: 'Ajouter un compte' }).click();
+  const dialog = page.getByRole('dialog');
+  const protege = { ...pdf('rib.pdf', 0), buffer: Buffer.from('/Encrypt') };
+  await dialog.locator('input[type=file]').first().setInputFiles(protege);
+  await enter(page, IBAN);
+  await expect(dialog.getByText('rib.pdf est protégé par un mot de passe')).toBeInViewport({ ratio: 1 });
+  await expect(dialog.getByText('Retirez le document refusé.')).toBeVisible();
+  await expect(dialog.getByText('Réessayez')).toHaveCount(0);
+});
+
 test('an account for which no paper is asked', async ({ page, demo }) => {
   await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
   await open(page);

@@ -484,6 +484,41 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await expect.poll(() => read(page)).toContain('13,75 jours entrent dans votre épargne : 2 475,00 €');
 });
 
+test('a typed split stays when the risk of its piloted plan changes, and when the notice of a fund is accepted', async ({
+  page,
+  demo,
+}) => {
+  const notice = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', categorie: 'PRIME_FONDS_POPIN', listeFonds: ['104'] };
+  await demo.putSaver(MARGOT, { alertes: [{ ...notice, title: 'Fonds en baisse', body: '<p>Il a perdu 2 %.</p>' }] });
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await goOn(page);
+  const montant = (id: string) => page.locator(`#montant-${id}`);
+  await montant('7502-107').fill('1000');
+  await montant('7503-102').fill('300');
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Quel risque').selectOption('Dynamique');
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(ligne(page, 'Complété').first()).toContainText('Dynamique');
+  await page.getByRole('button', { name: "À lire d'abord" }).click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await montant('7503-104').fill('200');
+  await expect(montant('7502-107')).toHaveValue(/^1.000,00$/);
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/Dynamique dont [\d,]+ € de votre entreprise/);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [{ instructions }] = await reponses(demo);
+  expect(instructions.map(({ idFonds, valeur }) => [idFonds, valeur])).toEqual([
+    ['107', 1000],
+    ['102', 300],
+    ['104', 200],
+  ]);
+});
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,

@@ -154,9 +154,11 @@ const DITS: Record<string, string> = {
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
-    Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts 148,50 €
+    Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
+    Bloqué jusqu'à votre retraite 148,50 €
     … Terminée le 14 mars 2024 Montant à déclarer en 2025, pour 2024 150,00 €`,
-  'J-VERS-VIREMENT': 'Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits 500,00 €',
+  'J-VERS-VIREMENT': `Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits
+    Bloqué jusqu'à votre retraite 500,00 €`,
   'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
     200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
   'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
@@ -183,7 +185,7 @@ const DITS: Record<string, string> = {
     À un autre organisme Retraite du Port, FR76 •••• 0143 1 980,00 € … Payée le 9 décembre 2022`,
   'J-ECH-PAYE': `Vous utilisez PEE · Obligations Europe 1 000,00 € Prélèvements sociaux − 35,00 € Frais Aucun
     Sur votre compte Jeanne Caron, FR76 •••• 0189 965,00 € En détail`,
-  'J-ECH-AUTRE-FONDS': `Bloqué pendant 5 ans 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
+  'J-ECH-AUTRE-FONDS': `Bloqué … 500,00 € Monétaire 20,5609 parts à 24,318 €, le 12 octobre 2022 500,00 €
     Reste dans « PEE » 500,00 €`,
   'J-ECH-GARDE': 'Sans réponse de votre part … Reste dans « PEE » 800,00 €',
 };
@@ -462,4 +464,14 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await expect(page.getByRole('dialog')).toBeHidden();
   await page.reload();
   await expect(retraits).toHaveCount(3);
+});
+
+test('withdrawals from two employers say whose savings they are, in their list and in full', async ({ page, demo }) => {
+  const operations = ['501', '502'].map((idEnt) => ({ ...retrait, idOpeInd: `R-${idEnt}`, idEnt }));
+  await demo.putSaver('12345678', { operations });
+  await logIn(page);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('article').filter({ hasText: 'Ateliers du Lac' })).toHaveCount(1);
+  await page.getByRole('button', { name: /Fonderie Morel/ }).click();
+  await expect.poll(() => read(page.getByRole('dialog'))).toContain('Entreprise Fonderie Morel');
 });

@@ -409,9 +409,9 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
     if (!employeur) continue;
-    await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
+    await expect(page.getByText('Payé par votre entreprise').first()).toBeVisible();
     await reloadAndStay(page);
-    await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
+    await expect(page.getByText('Payé par votre entreprise').first()).toBeVisible();
     await expect(page.getByRole('img', { name: 'Étape 3 sur 3' })).toBeVisible();
   }
 });
@@ -755,7 +755,7 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par Ateliers du Lac 800,00 €/);
+    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par votre entreprise Ateliers du Lac 800,00 €/);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

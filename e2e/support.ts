@@ -146,14 +146,14 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
         keep: async () => void (await request.put('/demo/kept')),
         restore: async () => void (await request.post('/demo/kept')),
         jour: async (vers) => {
-          const answer = await request.post('/demo/jour', { data: vers });
-          if (!answer.ok()) throw new Error(await answer.text());
-          isAvance = true;
-          // An open page has the clock of its first day, and a session that has ended.
+          // An open page has the clock of its first day. It is left first: the end of its session would lead it to the login.
           for (const page of context.pages()) {
             if (page.url().startsWith('http')) await page.evaluate(() => sessionStorage.clear());
             await page.goto('about:blank');
           }
+          const answer = await request.post('/demo/jour', { data: vers });
+          if (!answer.ok()) throw new Error(await answer.text());
+          isAvance = true;
           return (await answer.json()).jour;
         },
         late,

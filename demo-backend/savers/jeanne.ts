@@ -279,10 +279,13 @@ const evenement = (id: string, jours: number, changes: Partial<Evenement>): Even
 /** The journal tells of each operation, and of all else that happened. */
 const evenements: Evenement[] = [
   ...operations.map((operation) => {
-    const { idOpeInd, statut, dateDeLaDemande, montantNet, montantNetEstime } = operation;
-    const quoi = statut === 'CPTA' ? 'COMPTA' : statut === 'ANNULE' ? 'ANNULATION' : 'DEMANDE';
+    const { idOpeInd, statut, dateDeLaDemande, dateComptabilisation, montantNet, montantNetEstime } = operation;
+    const quoi = ['CPTA', 'OK'].includes(statut) ? 'COMPTA' : statut === 'ANNULE' ? 'ANNULATION' : 'DEMANDE';
+    // A withdrawal is told as done once its money has left.
+    const payee = operation.type.startsWith('RACH') ? operation.reglements?.at(-1)?.dateEmission : undefined;
+    const quand = payee ?? dateComptabilisation ?? dateDeLaDemande ?? '';
     return evenement(`E-${idOpeInd}`, 0, {
-      creDate: `${dateDeLaDemande}T10:00:00.000+0100`,
+      creDate: `${quand.slice(0, 10)}T10:00:00.000+0100`,
       codeProduit: getCodeEvenement(operation, quoi),
       entiteDeclenchement: 'OPERATION_IND',
       idEntiteDeclenchement: idOpeInd,
@@ -314,7 +317,7 @@ const evenements: Evenement[] = [
   }),
   // Older ones fill further pages.
   ...Array.from({ length: 30 }, (_, i) => evenement(`E-VISITE-${i}`, 600 + 9 * i, { categoriePortail: 'MISE_A_JOUR' })),
-];
+].sort((a, b) => b.creDate.localeCompare(a.creDate));
 
 const contrat = { idContrat: '7002', numAffilie: 'A-902' };
 const infoContrat = {

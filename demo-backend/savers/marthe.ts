@@ -20,10 +20,17 @@ export const marthe: Saver = {
     ibanDto: [{ id: '6052', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
   },
   plans: [
-    pee('501', [avoir('101', 3000), avoir('103', 900, dansAnnees(-1)), avoir('104', 1500, dansAnnees(2))], {
-      idDispositif: '9501',
-      fondsSansRetrait: ['103'],
-    }),
+    pee(
+      '501',
+      [
+        avoir('101', 2900),
+        avoir('103', 900, dansAnnees(-1)),
+        avoir('104', 1100, dansAnnees(2)),
+        avoir(ACTIONNARIAT, 100),
+        avoir(ACTIONNARIAT, 400, dansAnnees(2)),
+      ],
+      { idDispositif: '9501', fondsSansRetrait: ['103'] },
+    ),
     perCol('501', [avoir('102', 700, RETRAITE), avoir('103', 300, RETRAITE)], {
       idDispositif: '9502',
       naturePoche: 'ES',

@@ -98,6 +98,25 @@ test.each([
   expect(requests).toHaveLength(asked);
 });
 
+test('a screen whose texts are there does not wait for those of another', async () => {
+  texts['fr-FR/LAC'] = { nom: 'Lac' };
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  const { fetch } = globalThis;
+  let answer = () => undefined as void;
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    if (address.endsWith('/LAC')) await late;
+    return fetch(address, init);
+  });
+  const lac = load(provider, 'LAC');
+  expect(await load(provider, 'profil')).toBeUndefined();
+  expect(provider.translateKey('profil#nom')).toBe('Nom');
+  answer();
+  expect(await lac).toBeUndefined();
+  expect(provider.translateKey('LAC#nom')).toBe('Lac');
+});
+
 test('texts that could not be loaded are asked for again by the next screen', async () => {
   const provider = lexivo();
   await provider.initiI18NOptions();

@@ -67,8 +67,8 @@ export class LexivoProvider {
     return this._i18n.t(key, interpolation ?? {});
   }
 
-  /** The text for where no HTML is read: messages, attributes, titles. */
-  translateText(key: string, interpolation?: Interpolation): string {
+  /** The text for where no HTML is read: messages, attributes, titles. Of several keys, the first that has one. */
+  translateText(key: string | string[], interpolation?: Interpolation): string {
     return this._i18n.t(key, { ...interpolation, interpolation: { escapeValue: false } });
   }
 
@@ -76,9 +76,12 @@ export class LexivoProvider {
     return this._i18n.getResource(this.activeLng, ns, key);
   }
 
-  /** Tells only what is missing of these: the engine reports other failures as well. */
+  /** Waits for these only, and tells what is missing of them: the engine would go by all texts that are on their way. */
   loadNamespaces(ns: string[], callback: (error?: unknown) => void) {
-    this._i18n.loadNamespaces(ns, () => {
+    const { language, options, services } = this._i18n;
+    // Another language brings them all.
+    options.ns = [...new Set([...(options.ns ?? []), ...ns])];
+    services.backendConnector.load([language], ns, () => {
       try {
         this.checkLoaded(this._i18n.language, ns);
         callback();

@@ -23,7 +23,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, first, of, switchMap } from 'rxjs';
+import { catchError, filter, of, switchMap, take } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
@@ -107,7 +107,7 @@ export class DashboardComponent {
   );
   /** Parts below the first screen are asked for and drawn once that one stands. */
   protected readonly isDessine = signal(false);
-  private readonly suite$ = toObservable(this.isDessine).pipe(first(Boolean));
+  private readonly suite$ = toObservable(this.isDessine).pipe(filter(Boolean), take(1));
   protected readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),

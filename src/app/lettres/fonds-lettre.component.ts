@@ -13,6 +13,12 @@ import { LettreProvider } from './lettre.provider';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
+/** The split, and the amounts in it that were filled in for the saver. */
+interface Depart {
+  repartition: Repartition;
+  proposees: Record<string, number>;
+}
+
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
  * below the funds or above as `<p avant>`, and reads `fonds.repartition()`.
@@ -71,7 +77,8 @@ import { TextesLettre } from './textes-lettre';
             [avertis]="reponse.flux.avertis()"
             (averti)="reponse.flux.avertir($event)"
             [proposees]="proposees()"
-            [(repartition)]="repartition"
+            [repartition]="repartition()"
+            (repartitionChange)="saisie.set($event)"
           />
           <ng-content />
           @if (failed()) {
@@ -111,18 +118,28 @@ export class FondsLettreComponent {
     const min = seuil && Math.min(seuil, this.montant() ?? seuil);
     return fonds.map((fond) => ({ ...fond, min }));
   });
-  readonly repartition = linkedSignal<Repartition>(() => {
-    const ouverte = this.parcours.ouverte();
-    return ouverte ? this.reponse.getRepartition(ouverte) : RIEN_REPARTI;
+  /** What the saver has typed for this plan. */
+  protected readonly saisie = linkedSignal<string | undefined, Repartition | undefined>({
+    source: computed(() => this.parcours.ouverte()?.cle),
+    computation: () => undefined,
   });
+  /** What stands there first. Once the saver types, neither another risk nor an accepted notice changes it. */
+  private readonly depart = linkedSignal<{ isSaisi: boolean; depart: Depart }, Depart>({
+    source: () => ({ isSaisi: !!this.saisie(), depart: this.getDepart() }),
+    computation: ({ isSaisi, depart }, avant) => (isSaisi && avant ? avant.value : depart),
+  });
+  private getDepart(): Depart {
+    const ouverte = this.parcours.ouverte();
+    if (!ouverte) return { repartition: RIEN_REPARTI, proposees: {} };
+    const repartition = this.reponse.getRepartition(ouverte);
+    return { repartition, proposees: this.reponse.reponses().fonds?.[ouverte.cle] ? {} : repartition.lignes };
+  }
+  readonly repartition = computed(() => this.saisie() ?? this.depart().repartition);
+  protected readonly proposees = computed(() => this.depart().proposees);
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();
     return ouverte ? this.reponse.proposer(ouverte, this.repartition().unite).lignes : {};
-  });
-  protected readonly proposees = computed(() => {
-    const ouverte = this.parcours.ouverte();
-    return !ouverte || this.reponse.reponses().fonds?.[ouverte.cle] ? {} : this.reponse.proposer(ouverte).lignes;
   });
   private readonly isProposee = computed(() =>
     this.fonds().every((fonds) => {
@@ -146,7 +163,7 @@ export class FondsLettreComponent {
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),
   );
   protected repartirCommeAvoirs() {
-    this.repartition.update(({ unite }) => ({ unite, lignes: this.proposee() }));
+    this.saisie.set({ unite: this.repartition().unite, lignes: this.proposee() });
   }
   protected readonly risque = computed(() => {
     const ouverte = this.parcours.ouverte();

@@ -55,8 +55,8 @@ export const getArrivees = (
       pilote ? [] : [{ ...toFondsPlace(fond), ajout, part }],
     );
     const arrivees: Arrivee[] = [
-      ...fonds.flatMap(({ pilote, montant }) =>
-        pilote ? [{ ...commun, montant, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
+      ...fonds.flatMap(({ pilote, montant, ajout }) =>
+        pilote ? [{ ...commun, montant, ajout, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
       ),
       ...(libres.length ? [{ ...commun, montant: getSomme(libres.map(({ montant }) => montant)), fonds: libres }] : []),
     ];

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { type Individu } from '@app/core/individu/individu.model';
 import { type Operation } from '@app/core/operation/operation.model';
-import { getBlocageRetrait, getBlocages, getMontantEnCours, getMontantNonEligible } from './blocages';
+import { type CarteRachat } from './avoirs';
+import { getBlocageRetrait, getBlocages, getMontantEnCours, getMontantNonEligible, getPochesFermees } from './blocages';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 
 const AUJOURDHUI = new Date('2026-12-23T00:00:00Z');
@@ -26,10 +27,11 @@ test.each([
   [1001, 1],
   [900, 0],
 ])('%d € held against 1000 € that can be had: %d € can’t', (held, expected) => {
-  expect([true, false].map((isDispo) => getMontantNonEligible(eligible, plans(held), isDispo))).toEqual([
-    expected,
-    expected,
-  ]);
+  for (const isDispo of [true, false]) {
+    expect(getMontantNonEligible(plans(held), [eligible], isDispo)).toBe(expected);
+    // All of a plan from which nothing can be had.
+    expect(getMontantNonEligible(plans(held), [], isDispo)).toBe(held);
+  }
 });
 
 test.each([
@@ -82,6 +84,23 @@ test('blocked parts come by day; what is not due yet stays out of what is availa
     ['Deux', 5],
     ['Un', 3],
   ]);
+});
+
+test('a pocket that the event does not free stays blocked whole, but for what a pending operation holds', () => {
+  const poche = (idDispositif: string, codeDispositifMetier = 'PER') => {
+    const [plan] = plans(600, [fonds('Un', echeance('2100-01-01', 0))]);
+    return { ...plan, idDispositif, codeDispositifMetier };
+  };
+  const tenues = [poche('P'), poche('CO'), poche('ailleurs', 'PEE')];
+  const carte = { code: 'PER', plans: [eligible] } as CarteRachat;
+  const expliquer = (operations: Operation[]) =>
+    getPochesFermees(carte, tenues, operations).map(({ idDispositif, ...plan }) => {
+      const poche = { idDispositif, libelleDispositifMetier: '' };
+      const { blocages, enCours } = getBlocages(poche, [{ idDispositif, ...plan }], operations, false, AUJOURDHUI);
+      return [idDispositif, blocages.length, enCours.length];
+    });
+  expect(expliquer([])).toEqual([['CO', 1, 0]]);
+  expect(expliquer(operation(instruction({ idDispositif: 'CO' })))).toEqual([['CO', 0, 1]]);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { hasEpargne } from '@app/core/operation/ordres-ouverts';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
+import { type CarteRachat } from './avoirs';
 
 interface Epargnant {
   plans: readonly Pick<Dispositif, 'mtBrut'>[];
@@ -53,18 +54,24 @@ const planOf = (plans: readonly Plan[], id: string) => plans.find(({ idDispositi
 /** Less than one euro is a matter of rounding. */
 const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
 
-/** The holdings that can't be withdrawn: of available money, or of the whole plan for a case of early release. */
-export function getMontantNonEligible(
-  { idDispositif, mtBrutDispoTot, mtBrutIndispoTot }: DispositifRachat,
-  plans: readonly Plan[],
+/**
+ * The holdings that can't be withdrawn: of available money, or of all that is held for a case of early release. Where
+ * nothing can be had from a plan, it may be missing among the eligible ones.
+ */
+export const getMontantNonEligible = (
+  plans: readonly Omit<Plan, 'positionsSalarieFondsDto'>[],
+  eligibles: readonly Pick<DispositifRachat, 'idDispositif' | 'mtBrutDispoTot' | 'mtBrutIndispoTot'>[],
   isDispo: boolean,
-): number {
-  const plan = planOf(plans, idDispositif);
-  if (!plan) return 0;
-  return sansArrondi(
-    isDispo ? getReste(plan.mtBrutDispo, [mtBrutDispoTot]) : getReste(plan.mtBrut, [mtBrutDispoTot, mtBrutIndispoTot]),
+): number =>
+  getSomme(
+    plans.map(({ idDispositif, mtBrut, mtBrutDispo }) => {
+      const eligible = eligibles.find((plan) => plan.idDispositif === idDispositif);
+      const [tenu, possible] = isDispo
+        ? [mtBrutDispo, [eligible?.mtBrutDispoTot]]
+        : [mtBrut, [eligible?.mtBrutDispoTot, eligible?.mtBrutIndispoTot]];
+      return sansArrondi(getReste(tenu, possible));
+    }),
   );
-}
 
 /** Money that moves between funds is counted once, where it leaves. */
 export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
@@ -112,6 +119,32 @@ export function getBlocages(
     ),
   };
 }
+
+/** An event may free some pockets of a plan alone. These are the others: what no pending operation holds is blocked. */
+export function getPochesFermees<P extends Plan & Pick<Dispositif, 'codeDispositifMetier'>>(
+  { code, plans: ouvertes }: Pick<CarteRachat, 'code' | 'plans'>,
+  plans: readonly P[],
+  operations: readonly Operation[],
+): P[] {
+  const retenues = getInstructionsSortantes(operations).map(({ idDispositif }) => idDispositif);
+  return plans
+    .filter(
+      ({ idDispositif, codeDispositifMetier, mtBrut }) =>
+        mtBrut && codeDispositifMetier === code && !ouvertes.some((plan) => plan.idDispositif === idDispositif),
+    )
+    .map((plan) => (retenues.includes(plan.idDispositif) ? plan : bloquer(plan)));
+}
+
+const bloquer = <P extends Plan>(plan: P): P => ({
+  ...plan,
+  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
+    ...fonds,
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map((echeance) => ({
+      ...echeance,
+      nbPartsBloqueRachat: echeance.nbParts,
+    })),
+  })),
+});
 
 /** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getTousBlocages(

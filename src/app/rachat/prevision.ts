@@ -218,7 +218,9 @@ export function getPrevisionRachat(
       ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
         ...paiements.map((paiement) => ({ ...paiement, type: ordre.destination, libelle: compte })),
-        ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
+        ...(employeur
+          ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: '', detail: employeur.nom }]
+          : []),
       ],
       dates: {
         vente,

@@ -82,8 +82,12 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   const { effet } = getPrevisionVersement({
     ...donnees,
     choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }],
+    abondement: ajouter([['1', 'A', 30]]),
   });
-  expect(effet).toMatchObject({ arrivees: [{ profil: 'Prudent', fonds: undefined }], risque: undefined });
+  expect(effet).toMatchObject({
+    arrivees: [{ profil: 'Prudent', montant: 130, ajout: 30, fonds: undefined }],
+    risque: undefined,
+  });
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
   const ailleurs = getPrevisionVersement({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);

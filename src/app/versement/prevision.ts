@@ -213,6 +213,7 @@ function placer(
       type: 'place' as const,
       libelle: plan.libelleDispositifMetier ?? '',
       profil: pilote?.profilePilotageDto?.profilDeRisque,
+      ajout: pilote && getAjout(siens),
       montant: getSomme(siens.map(({ montant }) => montant)),
       fonds: pilote
         ? undefined
@@ -224,6 +225,9 @@ function placer(
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
 }
+
+const getAjout = (placements: readonly PlacementVersement[]) =>
+  getSomme(placements.map(({ montant, isAjout }) => (isAjout ? montant : 0)));
 
 /** Each fund that the saver, the employer or both pay into is one line. */
 function getFonds(placements: readonly PlacementVersement[], { listDispos }: DispositifMetier) {
@@ -240,7 +244,7 @@ function getFonds(placements: readonly PlacementVersement[], { listDispos }: Dis
       libelleFonds: libelle ?? tenu?.libelleFonds ?? '',
       SRRI: SRRI ?? tenu?.SRRI,
       montant: getSomme(siens.map(({ montant }) => montant)),
-      ajout: getSomme(siens.map(({ montant, isAjout }) => (isAjout ? montant : 0))),
+      ajout: getAjout(siens),
       jour,
     };
   });

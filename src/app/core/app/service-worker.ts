@@ -15,7 +15,9 @@ export async function followVersions(tellNewVersion: () => void): Promise<void> 
   const look = async () => {
     if (isTold || document.hidden) return;
     const site = await fetch('./', { cache: 'no-cache' }).catch(() => Response.error());
-    const files = site.ok ? ((await site.text()).match(FILES) ?? []) : [];
+    const files = site.ok && (await site.text()).match(FILES);
+    // A site that does not answer, or another that answers in its place, says nothing of versions.
+    if (!files) return;
     if (files.some((file) => !document.querySelector(`[src="${file}"], [href="${file}"]`))) {
       isTold = true;
       tellNewVersion();

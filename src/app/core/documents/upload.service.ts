@@ -136,7 +136,7 @@ export class UploadService {
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
         if (!options.isMuet) {
-          const message = this.explain(failure);
+          const message = this.explain(failure, fichiers);
           // At the foot of a phone it would cover the button that tries again.
           const opts = { duration: 10_000, verticalPosition: 'top' as const };
           this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts }));
@@ -172,7 +172,7 @@ export class UploadService {
           },
           error: (failure: HttpErrorResponse) => {
             if (failure.status !== 412) return;
-            const raisons = getRaisons(failure).map(([key]) => key);
+            const raisons = getRaisons(failure);
             refuses.update((files) => new Map(files).set(fichier.file, raisons.length ? raisons : [REFUSE]));
           },
         }),
@@ -199,14 +199,14 @@ export class UploadService {
     this.progress.update((progress) => ({ ...progress, progressPercentage: Math.min(100, Math.round(part * 100)) }));
   }
 
-  private explain(failure: HttpErrorResponse): string {
-    if (failure.status === 502) return 'upload#ui.page.upload.networkerror';
-    const refused = getRaisons(failure);
-    if (!refused.length) return 'ui.page.error.envoifich';
-    return refused.map(([key, filename]) => this.lexivo.translateText(key, { filename })).join('\n');
+  private explain({ status }: HttpErrorResponse, fichiers: FichierJoint[]): string {
+    if (status === 502) return 'upload#ui.page.upload.networkerror';
+    const refus = getRefus(fichiers.map(({ file }) => file));
+    if (!refus.length) return 'ui.page.error.envoifich';
+    return refus.map(({ key, ...valeurs }) => this.lexivo.translateText([key, REFUSE], valeurs)).join('\n');
   }
 }
 
-/** The back end names the files that it refuses, and why, as a translation key. */
-const getRaisons = ({ status, error }: HttpErrorResponse): [string, string][] =>
-  (status === 412 && error?.errors) || [];
+/** Why the back end refuses a file: a list of translation keys, each with the name of the file. */
+const getRaisons = ({ error }: HttpErrorResponse): string[] =>
+  Array.isArray(error?.errors) ? error.errors.flatMap((raison?: [string?]) => raison?.[0] || []) : [];

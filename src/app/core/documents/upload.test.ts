@@ -6,7 +6,7 @@ import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
 import { EMPTY, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type FichierJoint, getRefus, isAccepte, toFichiersJoints, UploadService } from './upload.service';
+import { type FichierJoint, getRefus, isAccepte, REFUSE, toFichiersJoints, UploadService } from './upload.service';
 
 const PDF = 'application/pdf';
 
@@ -42,6 +42,36 @@ test('each file answers the first piece of its own pack', () => {
     ['recto', '2', '2-PASSEPORT', 'PASSEPORT'],
     ['verso', '2', '2-PASSEPORT', 'PASSEPORT'],
   ]);
+});
+
+test.each([
+  ['a reason', { errors: [['upload#protege', 'a']] }, ['upload#protege']],
+  ['reasons with holes', { errors: [null, [], ['', 'a'], ['upload#protege']] }, ['upload#protege']],
+  ['no reason', { errors: [null] }, [REFUSE]],
+  ['a word', { errors: 'refus' }, [REFUSE]],
+  ['nothing', null, [REFUSE]],
+])('a file refused with %s says the same under it and in the message', (_, error, raisons) => {
+  const dispatch = vi.fn();
+  const post = (_url: string, body: FormData | object) =>
+    body instanceof FormData
+      ? throwError(() => new HttpErrorResponse({ status: 412, error }))
+      : of({ idLotUpload: 'L' });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: HttpClient, useValue: { post } },
+      { provide: Store, useValue: { dispatch } },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: LexivoProvider, useValue: { translateText: ([key]: string[]) => key } },
+    ],
+  });
+  const file = new File(['a'], 'a', { type: PDF });
+  TestBed.inject(UploadService)
+    .send([{ file } as FichierJoint])
+    .subscribe({ error: () => undefined });
+  expect(getRefus([file]).map(({ key }) => key)).toEqual(raisons);
+  expect(dispatch).toHaveBeenCalledWith(
+    expect.objectContaining({ payload: expect.objectContaining({ message: raisons[0] }) }),
+  );
 });
 
 test('files are on their way until they have left, or were given up', () => {

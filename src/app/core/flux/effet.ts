@@ -27,8 +27,9 @@ export interface Mouvement {
   libelle: string;
   /** More about where the money is. */
   detail?: string;
-  /** Of a piloted plan, which stands for its funds. */
+  /** Of a piloted plan, which stands for its funds, with what of its amount the employer gives. */
   profil?: string;
+  ajout?: number;
   /** Parts sold. */
   parts?: number;
   /** Notes about the money, as texts' keys. */

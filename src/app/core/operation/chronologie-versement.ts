@@ -1,6 +1,7 @@
 import { getAVenir, getLatest } from '../utils/dates';
 import { getJourPrevu } from './lettres';
 import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
+import { getEtat, getLigneEtat } from './etat';
 import { getOrdrePer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
 import { getMoyen, isEntrant } from './reglements';
@@ -57,7 +58,7 @@ export function getEtapesPer(
   const { referenceOperation: idOpeInd = '', codeStatutDemande: statut = '' } = versement ?? arbitrage ?? {};
   // What comes from the employer was asked for by nobody.
   const isRecu = !!versement && !getOrdrePer(versement.codeTypeVersement);
-  if (isRecu || ['', 'ANNULE'].includes(statut)) return [];
+  if (isRecu || getLigneEtat(getEtat(statut)).isSansEffet) return [];
   const atteinte = isComptabilisee({ statut });
   const dateDeLaDemande = versement?.dateDemandeVersement ?? (atteinte ? undefined : dateOperation);
   const faite = atteinte ? arbitrage?.dateTraitementArbitrage : undefined;

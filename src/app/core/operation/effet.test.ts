@@ -57,6 +57,26 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['vente 3', 'compte 90'],
   ],
   [
+    'a transfer from another account keeper, whatever its case',
+    {
+      type: 'TRSF',
+      montantBrut: 100,
+      reglements: [{ type: 'VIRIN', nomBeneficiaire: 'Épargne du Parc', montant: 100 }],
+      instructions: [uneInstruction({ montantNet: 100 })],
+    },
+    ['ailleurs 100', 'place 100 100'],
+  ],
+  [
+    'a transfer to another account keeper, whatever its case',
+    {
+      type: 'TRSF',
+      montantBrut: 100,
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Retraite du Port', montant: 100 }],
+      instructions: [uneInstruction({ montantNet: 100 })],
+    },
+    ['vente 100 100', 'transfert 100'],
+  ],
+  [
     'a dividend that is paid out',
     {
       type: 'OST',
@@ -70,17 +90,27 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
+test('codes without a text are not shown', () => {
+  const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
+  const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
+  expect(getSuivi(operation).genre).toBe('suivi#genre.autre');
+  expect(getEffet(operation).arrivees).toMatchObject([{ type: 'place', notes: [] }]);
+});
+
 test('money that falls due and was left where it is goes into none of the funds that were offered', () => {
   const specifiqueEcheanceLegale = { montantSource: 1000, nbPartsSource: 30 } as Operation['specifiqueEcheanceLegale'];
   const instructions = [uneInstruction({ type: 'REINV', statut: 'EN_COURS' })];
   const operation = uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG', specifiqueEcheanceLegale, instructions });
   expect(getEffet({ ...operation, statut: 'OK' }).arrivees).toMatchObject([{ type: 'garde', montant: 1000 }]);
+  // Where it went is not known, but that it did.
+  const regle = { ...operation, statut: 'CPTA', montantBrutRegle: 700, montantBrutReinvesti: 300 } as const;
+  expect(getEffet(regle).arrivees).toEqual([]);
 });
 
 const echeance = (limite: string) => ({
   operationCollective: { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: limite },
 });
-test.each<[string, Partial<Operation>, string]>([
+test.each<[string, Partial<Operation>, string | number | undefined]>([
   // 31 December 2026 is a Thursday: the next price is that of Monday 4 January.
   ['before its deadline: from the price that follows it', echeance('2026-12-29'), '2031-12-31'],
   ['one day later, that is in the next year', echeance('2026-12-30'), '2032-01-04'],
@@ -94,14 +124,44 @@ test.each<[string, Partial<Operation>, string]>([
     '2031-12-31',
   ],
   ['as far as its record tells', { datePrevComptaFCP: '2027-01-04' }, '2032-01-04'],
-])('until when a plan locks a bonus, %s', (_, changes, blocage) => {
-  const plans = [
-    { libelleDispositifMetier: 'PEE', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] },
-  ];
-  const instructions = [uneInstruction({ libelleDispositifMetier: 'PEE', montantNet: 100 })];
+  [
+    'a payment whose cheque has not come: for how long',
+    { casDeGestion: undefined, statut: 'FIN_SAISIE', reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }] },
+    5,
+  ],
+  ['a payment without a day: for how long', { casDeGestion: undefined }, 5],
+  ['a payment once it is placed', { casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, '2031-12-31'],
+  [
+    'in a retirement plan that is new to the saver',
+    { instructions: [uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', montantNet: 100 })] },
+    'retraite',
+  ],
+  [
+    'savings that fell due and are locked again',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      instructions: [uneInstruction({ type: 'REINV', montantNet: 100, dateVlReel: '2026-12-31' })],
+    },
+    '2031-12-31',
+  ],
+  ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
+  ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
+])('until when a plan locks new money, %s', (_, changes, blocage) => {
+  // Two employers may have plans of one name.
+  const plans = ['6', '7'].map((idDispositif) => ({
+    idDispositif,
+    libelleDispositifMetier: 'PEE',
+    typeDispositif: 'PEE',
+    dureeBlocage: idDispositif === '7' ? 5 : 8,
+    positionsSalarieFondsDto: [],
+  }));
+  const instructions = [uneInstruction({ montantNet: 100 })];
   const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
   const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
-  expect(arrivees).toMatchObject([{ blocage }]);
+  expect(arrivees).toHaveLength(1);
+  expect(arrivees![0].blocage).toBe(blocage);
+  expect(arrivees![0].notes).toEqual([]);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];

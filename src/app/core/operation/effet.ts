@@ -1,11 +1,11 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
-import { isEpargneSalariale } from '../dispositifs/familles';
+import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
-import { getPrixAttendu, getSeul } from '../utils/dates';
+import { getAVenir, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getBlocageVersement } from '../versement/plans';
+import { getBlocageVersement, getDureeBlocage } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre, getOrdrePer } from './genres';
@@ -29,6 +29,7 @@ import {
   getNetConnu,
   getRetenues,
   getTaxes,
+  isArgentNeuf,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -41,6 +42,8 @@ type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
 const JOURNAL = 'journal#ui.page.journal.';
 const PILOTE = `${JOURNAL}ins.pilote`;
+const CINQ_ANS = `${JOURNAL}ins.cinq_ans`;
+const POCHES = ['VVDF', 'VVNDF', 'ES', 'CO'];
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
@@ -213,7 +216,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   if (!montant || genre.montant === 'abondement') return undefined;
   if (entrant) {
     const { type, notes } = payerPar(entrant.type);
-    return { type: genre.de === 'ailleurs' ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
+    return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };
   }
   if (genre.lettre === 'echeance') {
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
@@ -235,19 +238,24 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
-  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).vers === 'ailleurs' ? 'transfert' : undefined;
+  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).isTransfert ? 'transfert' : undefined;
   const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
   const inconnu = getReste(
     recu ?? 0,
     payes.map(({ montant }) => montant),
   );
   const arrivees = [
-    ...payes.map((reglement): Arrivee => ({
-      type: autre ?? LIEUX[reglement.type]!,
-      montant: reglement.montant ?? inconnu,
-      libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
-      detail: autre === 'transfert' ? getCompte(reglement) : undefined,
-    })),
+    ...payes.map((reglement): Arrivee => {
+      const compte = getCompte(reglement);
+      const type = autre ?? LIEUX[reglement.type]!;
+      const entreprise = type === 'employeur' ? (collective?.nomEntreprise ?? '') : undefined;
+      return {
+        type,
+        montant: reglement.montant ?? inconnu,
+        libelle: entreprise ?? compte,
+        detail: autre === 'transfert' || entreprise === '' ? compte : undefined,
+      };
+    }),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
     ...grouper(placees, (ligne) => {
@@ -258,27 +266,37 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       return [usage === 'REINV', lieu, gestion].join();
     }).map(getPlacement),
   ];
-  const garde = getReste(echue?.montantSource ?? 0, [
-    getTaxes(operation),
-    getFraisSansTaxes(operation),
-    ...arrivees.map(({ montant }) => montant),
-  ]);
+  const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
+  // The record may know how much has left, and not where it went.
+  const partis = arrivees.length
+    ? [getTaxes(operation), getFraisSansTaxes(operation), ...arrivees.map(({ montant }) => montant)]
+    : [montantBrutReinvesti, montantBrutArbitre, montantBrutRegle];
+  const garde = getReste(echue?.montantSource ?? 0, partis);
   return garde > 0
     ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
 }
 
-/** Until when a plan locks what a letter has brought it, as it was told before: no record says so. */
+/** Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days. */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
-  const plan = plans.find(({ libelleDispositifMetier }) => libelleDispositifMetier === arrivee.libelle);
-  if (!plan || arrivee.type !== 'place' || !isPrime(operation)) return arrivee;
-  return { ...arrivee, blocage: getBlocageVersement({ ...plan, listDispos: [plan] }, getJourPlacement(operation)) };
+  const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
+  // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
+  const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
+  if (!plans.length || !plan || arrivee.type !== 'place') return arrivee;
+  const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
+  const isEchu = getGenre(operation).lettre === 'echeance';
+  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && isEpargneRetraite(plan.typeDispositif))) return arrivee;
+  const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
+  const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
+  const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
+  const blocage = typeof fin === 'string' && fin !== 'retraite' ? getAVenir(fin) : fin;
+  return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 
 /** How money in a pocket of a plan is managed and taxed. */
-const getNotesPoche = ({ modeDeGestion, naturePoche }: Instruction) => [
+const getNotesPoche = ({ modeDeGestion, naturePoche = '' }: Instruction) => [
   ...(modeDeGestion === 'Piloté' ? [PILOTE] : []),
-  ...(naturePoche ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
+  ...(POCHES.includes(naturePoche) ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
 ];
 
 /** The pocket of a plan, under its own management. */
@@ -295,7 +313,7 @@ function getPlacement(placees: Instruction[]): Arrivee {
     type: 'place',
     idDispositif,
     libelle: getNomPlan(placees[0]),
-    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [`${JOURNAL}ins.cinq_ans`] : [])],
+    notes: [...getNotesPoche(placees[0]), ...(isRebloque ? [CINQ_ANS] : [])],
     montant: getSomme(fonds.map(({ montant }) => montant)),
     fonds,
   };

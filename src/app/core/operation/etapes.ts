@@ -33,9 +33,8 @@ const ETAPES: Record<
 
 /** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
 export function getEtapesOperation(operation: Operation, contexte: ContexteOperation = {}): EtapeOperation[] {
-  const etat = getEtat(operation.statut);
   const { etapes } = getGenre(operation);
-  return !etapes || etat === 'inconnu' || getLigneEtat(etat).isSansEffet ? [] : ETAPES[etapes](operation, contexte);
+  return !etapes || getLigneEtat(getEtat(operation.statut)).isSansEffet ? [] : ETAPES[etapes](operation, contexte);
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */

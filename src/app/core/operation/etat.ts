@@ -6,7 +6,7 @@ interface LigneEtat {
   ton?: 'attention' | 'succes' | 'erreur';
   /** Nothing follows. */
   isFini?: true;
-  /** No money moves, or none yet. */
+  /** No money moves, none yet, or nobody knows. */
   isSansEffet?: true;
 }
 
@@ -24,7 +24,7 @@ export const ETATS = {
   terminee: { ton: 'succes', isFini: true },
   annulee: { ton: 'erreur', isFini: true, isSansEffet: true },
   perimee: { ton: 'attention', isFini: true, isSansEffet: true },
-  inconnu: { isFini: true },
+  inconnu: { isFini: true, isSansEffet: true },
 } satisfies Record<string, LigneEtat>;
 export type Etat = keyof typeof ETATS;
 

@@ -25,6 +25,8 @@ export interface Genre {
   isDemande?: true;
   /** The letter of the employer that it answers. */
   lettre?: 'prime' | 'jours' | 'echeance';
+  /** Money that comes in or goes out is sent by another account keeper, or to one. */
+  isTransfert?: true;
   /** An event of a fund sells only the parts that it names; some are only counted anew, which moves no money. */
   parts?: 'nommees' | 'recomptees';
 }
@@ -64,7 +66,7 @@ const TYPES: Record<TypeOperation, Genre> = {
   },
   OST: { ...MOUVEMENT, montant: 'net', parts: 'nommees' },
   ECHLEG: { ...MOUVEMENT, ...ECHEANCE },
-  TRSF: MOUVEMENT,
+  TRSF: { ...MOUVEMENT, isTransfert: true },
   autre: MOUVEMENT,
 };
 
@@ -103,6 +105,9 @@ export const getGenre = ({ type, casDeGestion }: Pick<Operation, 'type' | 'casDe
   ...(TYPES[type] ?? TYPES.autre),
   ...(casDeGestion && CAS[casDeGestion]),
 });
+
+/** The type, as the texts name it. */
+export const getNomType = (type: string) => (type in TYPES ? type : 'autre');
 
 /** What the saver asks for inside a retirement contract. All else comes from the employer, or from elsewhere. */
 const ORDRES_PER: Record<string, GenreOrdre | undefined> = {

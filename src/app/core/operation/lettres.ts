@@ -1,4 +1,4 @@
-import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getLatest, isMinuit } from '../utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getLatest, isMinuit } from '../utils/dates';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -54,15 +54,16 @@ export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCo
   getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
 /**
- * The day at whose price the money of a letter is placed: it is locked from then on. An answer is carried out from the
- * day after its deadline on, at the next price.
+ * The day at whose price new money is placed, where it is known: it is locked from then on. The answer to a letter is
+ * carried out from the day after its deadline on, at the next price.
  */
-export function getJourPlacement(operation: Operation): Date {
+export function getJourPlacement(operation: Operation): Date | undefined {
   const { instructions = [], dateComptabilisation } = operation;
   const prix = getLatest(instructions.map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution));
   const limite = getLimite(operation);
   if (!prix && limite) return addWorkingDaysToDate(addDaysToDate(limite, 1), 1);
-  return new Date(prix ?? dateComptabilisation ?? getJourPrevu(operation) ?? getAujourdhui());
+  const jour = prix ?? dateComptabilisation ?? getJourPrevu(operation);
+  return jour ? new Date(jour) : undefined;
 }
 
 /** Whether the deadline has passed in Paris. */

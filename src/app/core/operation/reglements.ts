@@ -83,11 +83,13 @@ export const hasPlacement = (operation: Operation) =>
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
 
+/** Money that was in no savings before. */
+export const isArgentNeuf = (operation: Operation) => ['epargnant', 'entreprise'].includes(getGenre(operation).de);
+
 /** What the employer adds. In savings that move, its share was added long ago. */
 export function getAjout(operation: Operation) {
   const { montantBrutAbondement: brut, montantNetAbondement: net } = operation;
-  const isAjoute = ['epargnant', 'entreprise'].includes(getGenre(operation).de);
-  return isAjoute && (brut || net) ? { montant: brut || net!, net } : undefined;
+  return isArgentNeuf(operation) && (brut || net) ? { montant: brut || net!, net } : undefined;
 }
 
 /** Paid to a notary, or to somebody else whom the saver has named. */

@@ -1,6 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { type Dispositif } from '../dispositifs';
 import { getBlocageVersement } from '../versement/plans';
+import { getAujourdhui } from '../utils/dates';
 import { getJourPlacement } from './lettres';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
@@ -52,7 +53,10 @@ function getPart(
   if (!parts.length) return undefined;
   const { libelleDispositifMetier, modeGestionDispositif } = dispositif;
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
-  const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getJourPlacement(operation));
+  const blocage = getBlocageVersement(
+    { ...dispositif, listDispos: [dispositif] },
+    getJourPlacement(operation) ?? getAujourdhui(),
+  );
   if (modeGestionDispositif === 'PILOTE') {
     const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();

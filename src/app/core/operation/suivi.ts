@@ -5,7 +5,7 @@ import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronol
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
-import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
+import { type GenreOrdre, getGenre, getNomType, getOrdrePer } from './genres';
 import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
@@ -105,7 +105,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     idEnt: operation.idEnt,
     plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
     nom: getCleLibelle(operation, 'DUNAREL'),
-    genre: GENRE + type,
+    genre: GENRE + getNomType(type),
     ordre,
     ...getMontantConnu(operation),
     // A top-up that comes by itself is the amount.

@@ -1,7 +1,10 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import {
+  distinguer,
   type EtapeOperation,
   type GenreOrdre,
   getEtapesOperation,
@@ -14,11 +17,12 @@ import {
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { ContexteOperationService, getInconnus } from '@app/shared/operation/detail/contexte-operation.service';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
+import { getNomEmployeur } from '@app/shared/operation/nom-employeur';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { Actions, ofActionDispatched } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { map, type Subscription, switchMap } from 'rxjs';
 import { joindre } from '../jours';
 
@@ -52,9 +56,18 @@ export class OperationsEnCoursComponent {
   private readonly data = inject(ActivatedRoute).snapshot.data;
   protected readonly titre = { text: { key: this.data['title'] as string } };
   protected readonly cartes = signal<Carte[] | undefined>(undefined);
-  protected readonly jours = computed(() =>
-    joindre([], this.cartes() ?? [], ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour)),
-  );
+  private readonly store = inject(Store);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  protected readonly jours = computed(() => {
+    const cartes = this.cartes() ?? [];
+    const suivis = distinguer(
+      cartes.map(({ suivi }) => suivi),
+      getNomEmployeur(this.plans(), this.emplois()),
+    );
+    const nommees = cartes.map((carte, i) => ({ ...carte, suivi: suivis[i] }));
+    return joindre([], nommees, ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour));
+  });
   protected readonly failed = signal(false);
   protected readonly essai = signal(1);
 
@@ -64,6 +77,8 @@ export class OperationsEnCoursComponent {
       const wait = untracked(() => this.load());
       onCleanup(() => wait.unsubscribe());
     });
+    // They name the employers: without them the lines stand all the same.
+    this.store.dispatch(new NewDispositifRequest()).subscribe({ error: () => undefined });
     inject(Actions)
       .pipe(ofActionDispatched(OperationsChangees), takeUntilDestroyed())
       .subscribe(() => this.essai.update((essai) => essai + 1));

@@ -88,13 +88,11 @@ export class RachatAccueilComponent {
     return this.provider.situation.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
   });
   protected readonly disponible = computed(() => this.provider.eligibles.dispo().mtBrutDispoTot);
-  /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
-  protected readonly nonEligible = computed(() => {
-    const { dispositifs } = this.provider.eligibles.dispo();
-    const retenu = getSomme(dispositifs.map((dispositif) => getMontantNonEligible(dispositif, this.plans(), true)));
-    const dispo = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs !== 'INDISPO');
-    return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
-  });
+  private readonly epargne = computed(() => this.plans().filter(({ codeRegroupement }) => codeRegroupement !== 'RC'));
+  /** Available money that can't be had. */
+  protected readonly nonEligible = computed(() =>
+    getMontantNonEligible(this.epargne(), this.provider.eligibles.dispo().dispositifs, true),
+  );
   protected readonly totalDettes = computed(() =>
     getSomme(this.provider.situation.dettes().map(({ montant }) => montant)),
   );
@@ -102,9 +100,7 @@ export class RachatAccueilComponent {
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );
 
-  protected readonly bloque = computed(() =>
-    getBloque(this.plans().filter(({ codeRegroupement }) => codeRegroupement !== 'RC')),
-  );
+  protected readonly bloque = computed(() => getBloque(this.epargne()));
   /** The amount held by early releases that are on their way. */
   protected readonly demande = computed(() => {
     const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
-import { getBlocages, getMontantNonEligible } from '../blocages';
+import { getBlocages, getMontantNonEligible, getPochesFermees } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -155,15 +155,27 @@ export class RachatAvoirsEligiblesComponent {
         carte,
         dispo: getSomme(fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
         indispo: getSomme(fonds.map(({ mtBrutIndispo }) => mtBrutIndispo)),
-        reste: getSomme(carte.plans.map((plan) => getMontantNonEligible(plan, this.plans(), false))),
+        reste: getMontantNonEligible(
+          this.plans().filter(({ codeDispositifMetier }) => codeDispositifMetier === carte.code),
+          carte.plans,
+          false,
+        ),
       };
     }),
   );
   protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
-  protected async openBlocages({ plans }: CarteRachat) {
-    const data = plans.map((plan) =>
-      getBlocages(plan, this.plans(), this.provider.situation.operations(), false, getAujourdhui()),
+  protected async openBlocages(carte: CarteRachat) {
+    const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
+    const plans = [...fermees, ...this.plans()];
+    const data = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
+      getBlocages(
+        { idDispositif, libelleDispositifMetier },
+        plans,
+        this.provider.situation.operations(),
+        false,
+        getAujourdhui(),
+      ),
     );
     this.dialogs.open(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),

@@ -42,6 +42,7 @@ import {
 } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
 import { ContexteOperationService } from './detail/contexte-operation.service';
+import { getNomEmployeur } from './nom-employeur';
 
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
@@ -120,7 +121,7 @@ export class EnCoursProvider {
         'quor-core:operations',
         ...(estIndividuPER ? ['quor-core:bdb'] : []),
       ]),
-      // They name the employers, and may come later. Whose savings have all left has no plan there any more.
+      // They name the employers, and may come later.
       plans: this.store.select(DispositifsState.allDispositifs),
       emplois: this.store.select(SalarieState.salarieDto),
     }).pipe(
@@ -149,12 +150,7 @@ export class EnCoursProvider {
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
-          suivis: distinguer(
-            trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
-            (idEnt) =>
-              plans?.find(({ idEntreprise }) => idEntreprise === idEnt)?.nomEntreprise ??
-              emplois?.find(({ idEntreprise }) => idEntreprise === idEnt)?.libelleEntreprise,
-          ),
+          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), getNomEmployeur(plans, emplois)),
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
       }),

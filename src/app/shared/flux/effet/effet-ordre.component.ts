@@ -16,6 +16,13 @@ const FAITS: Partial<Record<Sorte, 'place_fait' | 'prelevement_fait'>> = {
   place: 'place_fait',
   prelevement: 'prelevement_fait',
 };
+/** The texts that name the plan, or the employer, and those in their place where the record does not. */
+const SANS_NOM = {
+  place: 'place_sans_nom',
+  place_fait: 'place_fait_sans_nom',
+  garde: 'garde_sans_nom',
+  employeur: 'employeur_sans_nom',
+} as const;
 
 /**
  * Shows the effect of an order on the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -103,8 +110,9 @@ export class EffetOrdreComponent {
   protected readonly annulable = computed(() => getFinAnnulation(this.effet()));
 
   /** A movement that is still to come is not told as done. */
-  protected getCle(type: Sorte) {
-    return `ui.component.effet.${(this.effet().isFait && FAITS[type]) || type}`;
+  protected getCle(type: Sorte, libelle?: string) {
+    const nom = (this.effet().isFait && FAITS[type]) || type;
+    return `ui.component.effet.${libelle === '' && nom in SANS_NOM ? SANS_NOM[nom as keyof typeof SANS_NOM] : nom}`;
   }
   /** A lock ends on a day, after some years, or as a text says. */
   protected getFin(jusque: string | number) {

@@ -40,6 +40,21 @@ test.each<[string, Partial<Operation>, string[]]>([
     ],
   ],
   [
+    'money lent to an employer whom the record does not name',
+    {
+      type: 'RACH_AE',
+      montantNet: 80,
+      frais: [],
+      reglements: [{ type: 'ENTPAY', nomBeneficiaire: 'Camille', montant: 80 }],
+    },
+    ['Frais Aucun', 'Payé par votre entreprise Camille 80,00 €'],
+  ],
+  [
+    'a withdrawal whose costs are not told apart',
+    { type: 'RACH_AE', statut: 'CPTA', montantNet: 80, instructions: [uneInstruction({ montantNet: 100 })] },
+    ['Vous vendez PEE 100,00 €', 'Monétaire 100,00 €', 'Frais et prélèvements − 20,00 €', 'Sur votre compte 80,00 €'],
+  ],
+  [
     'a switch that waits for its prices, one of which is not known',
     {
       type: 'ARB',

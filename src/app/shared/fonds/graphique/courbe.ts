@@ -67,6 +67,8 @@ export function getCourbe({ points, couleur, duree, lng, titres }: Courbe): Grap
             min: getPlancher(data.map(({ y }) => y)),
             ticks: {
               maxTicksLimit: 6,
+              // Marks are whole euros, also of a plan with next to nothing in it.
+              precision: 0,
               callback: (montant) =>
                 `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(Number(montant))}\u00a0€`,
             },

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
-import { toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
+import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { finalize, map, mergeMap, tap } from 'rxjs';
 import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
 
@@ -30,7 +30,9 @@ export class IbanChangeComponent {
     const avant = this.compte();
     const isInchange = avant?.iban === iban && avant.bic === bic && avant.choisis === choisis;
     if (isInchange && !this.isParti()) return this.sendIbanValues.emit(avant);
-    let expliquerEtape: (failure: unknown) => string = () => 'ui.page.error.envoifich';
+    // Why a document is refused stands under it.
+    let expliquerEtape: (failure: unknown) => string = () =>
+      pieces.every(({ file }) => file.every(isAccepte)) ? 'ui.page.error.envoifich' : '';
     this.pending.set(true);
     this.erreur.set('');
     this.upload

@@ -22,6 +22,7 @@ import {
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
+  isArgentNeuf,
   isComptabilisee,
   isFini,
   isSeuilAttendu,
@@ -44,6 +45,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
+import { getNomEmployeur } from '../nom-employeur';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { type ContexteOperations, ContexteOperationService, getInconnus } from './contexte-operation.service';
@@ -166,8 +168,8 @@ export class DetailOperationComponent {
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
       programme: this.loadProgramme(operation),
-      // They tell until when a letter's money is locked, and where it goes without an answer.
-      isBlocageInconnu: getPageBulletin(operation) ? this.loadPlans() : of(false),
+      // They tell until when new money is locked, and where that of a letter goes without an answer.
+      isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
   }
 
@@ -198,6 +200,8 @@ export class DetailOperationComponent {
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
     const effet = getEffet(operation, undefined, this.plans());
+    const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
+    const entreprise = isSeul ? undefined : getNomEmployeur(this.plans())(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
@@ -218,7 +222,7 @@ export class DetailOperationComponent {
       seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
       fond,
       programme,
-      lignes: getLignesOperation(operation, programme?.codeFrequence),
+      lignes: getLignesOperation(operation, programme?.codeFrequence, entreprise),
       liees: getLiees(operation),
       isAnnulable:
         !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation),

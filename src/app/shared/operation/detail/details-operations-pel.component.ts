@@ -4,6 +4,7 @@ import {
   getEffetPer,
   getEtat,
   getEtapesPer,
+  getLigneEtat,
   getMoyen,
   getOrdrePer,
   hasBordereau,
@@ -66,6 +67,7 @@ export class DetailsOperationsPelComponent {
     const etat = getEtat((versement ?? arbitrage)?.codeStatutDemande);
     return versement && !getOrdrePer(versement.codeTypeVersement) ? sansDemande(etat) : etat;
   });
+  protected readonly hasEffet = computed(() => !getLigneEtat(this.etat()).isSansEffet);
   protected readonly titre = computed(() => getTitreMontantPer(this.detail() ?? {}));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
 

@@ -1,6 +1,13 @@
 import { uneOperation } from '@app/core/operation/operation.testing';
 import { expect, test } from 'vitest';
-import { getAnneePas } from './lignes-operation';
+import {
+  getEtapesOperation,
+  getEtapesPer,
+  type Operation,
+  type OperationPer,
+  type OperationPerResume,
+} from '@app/core/operation';
+import { getAnneePas, getTitreMontant } from './lignes-operation';
 
 test.each([
   ['2024-01-01T00:00:00.000Z', 500, 2024],
@@ -8,4 +15,13 @@ test.each([
   [undefined, 500, undefined],
 ])('tax on what was booked on %s, base %s', (dateComptabilisation, assiettePas, annee) => {
   expect(getAnneePas(uneOperation({ dateComptabilisation, listPAS: [{ assiettePas }] }))).toBe(annee);
+});
+
+test('a state that nobody knows promises nothing, and tells nothing as done', () => {
+  const statut = 'REJET' as Operation['statut'];
+  const retrait = uneOperation({ type: 'RACH_AE', casDeGestion: 'PARTIEL', statut, montantNet: 80 });
+  expect(getTitreMontant(retrait, true)).toBe('journal#ui.page.journal.op.montant');
+  expect(getEtapesOperation(retrait)).toEqual([]);
+  const versement = { codeTypeVersement: 'VVL', codeModePaiement: 'PRELEV', codeStatutDemande: statut };
+  expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
 });

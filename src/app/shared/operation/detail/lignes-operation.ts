@@ -3,6 +3,7 @@ import {
   getEffet,
   getEtat,
   getGenre,
+  getLigneEtat,
   getMontantConnu,
   getOrdrePer,
   getSuivi,
@@ -65,7 +66,8 @@ function getPas(operation: Operation): LigneDetail {
 export function getTitreMontant(operation: Operation, isFait: boolean): string {
   const { titre } = getGenre(operation);
   const isAutre =
-    getEtat(operation.statut) === 'annulee' || (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
+    getLigneEtat(getEtat(operation.statut)).isSansEffet ||
+    (titre === 'verse' ? !getVerse(operation) : isPourTiers(operation));
   if (!titre || isAutre) return `${OP}montant`;
   return OP + (titre === 'recu' && !isFait ? 'recevez' : titre);
 }
@@ -93,15 +95,18 @@ const isDemandee = (operation: Operation) =>
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
-/** Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to. */
-export function getLignesOperation(operation: Operation, periodicite?: string): LigneDetail[] {
+/**
+ * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
+ * savings these are, where the saver has several employers.
+ */
+export function getLignesOperation(operation: Operation, periodicite?: string, entreprise?: string): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
   const { depart } = getEffet(operation);
   const brut = getBrut(operation);
   const connus = [getMontantConnu(operation).montant, depart?.montant, depart?.brut];
   return presentes([
-    texte('entre', collective?.nomEntreprise),
+    texte('entre', collective?.nomEntreprise ?? entreprise),
     code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
     texte('dispositif', collective?.titreDispositif1),
     origine ? texte('fondorg', origine) : texte('fond', fonds),
