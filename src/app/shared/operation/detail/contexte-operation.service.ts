@@ -106,13 +106,11 @@ export class ContexteOperationService {
 
   /** Payments wait for a check when the birth data of a saver who is gone from every employer are still to be checked. */
   loadRetenues() {
-    const demandes$ = forkJoin([
+    const retenues$ = forkJoin([
       this.store.dispatch(new OrganisationRequest(...RETENUES)),
       this.store.dispatch(new SalarieContributionRequest()),
-    ]).pipe(map(() => true));
-    return optionnel(demandes$).pipe(
-      map((isConnu) => {
-        if (!isConnu) return { isInconnu: true };
+    ]).pipe(
+      map(() => {
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         const isParti = emplois.every(({ statut }) => PARTIS.includes(statut));
@@ -122,5 +120,6 @@ export class ContexteOperationService {
         };
       }),
     );
+    return optionnel(retenues$).pipe(map((retenues) => retenues ?? { isInconnu: true }));
   }
 }

@@ -183,14 +183,14 @@ export class DetailOperationComponent {
   private loadProgramme({ idOpeInd, reglements = [], instructions = [] }: Operation): Observable<Charge['programme']> {
     if (getMoyen(reglements.at(0)?.type)?.argent !== 'preleve') return of(null);
     const plans = instructions.map(({ idDispositif }) => idDispositif);
-    return optionnel(this.versements.getVVP()).pipe(
+    const programme$ = this.versements.getVVP().pipe(
       map((programmes) => {
-        if (!programmes) return undefined;
         const premier = programmes.find(({ idOperation }) => idOperation === idOpeInd);
         const isPeutEtre = programmes.some(({ idDispositif }) => plans.includes(idDispositif));
         return premier ?? (isPeutEtre ? undefined : null);
       }),
     );
+    return optionnel(programme$);
   }
 
   private toVue({ operation, contexte, fond, programme, isBlocageInconnu }: Charge) {
