@@ -61,12 +61,8 @@ export class ArbitragePerProvider {
   private loadFonds(): Observable<unknown> {
     const plan = this.plan();
     if (!plan) return of(undefined);
-    return this.entreprises.getDispositifs(plan.idEntreprise, { statut: 'Actif', typeBO: 'VV' }).pipe(
-      tap(({ dispositifs }) => {
-        const siens = dispositifs.filter((dispositif) => dispositif.codeDispositifMetier === plan.codeDispositifMetier);
-        const offerts = siens.flatMap(({ fondsAutorises }) => fondsAutorises);
-        this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts]);
-      }),
+    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier).pipe(
+      tap((offerts) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
       catchError(() => of(undefined)),
     );
   }

@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
 import {
@@ -22,7 +22,7 @@ export interface PlacementPer {
 /** The funds held, with their amounts in euros: as the plan tells them, else worked out from the shares. */
 export function getSupportsTenus(
   supports: readonly SupportContrat[],
-  plan?: Pick<Dispositif, 'mtBrut' | 'positionsSalarieFondsDto'>,
+  plan?: Pick<Plan, 'mtBrut' | 'positionsSalarieFondsDto'>,
 ): SupportTenu[] {
   const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds.mtBrut]));
   const connus = supports.map(({ nomSupport }) => positions.get(nomSupport));

@@ -1,5 +1,6 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { getPoche } from '@app/core/dispositifs/poches';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
 
@@ -12,7 +13,7 @@ export interface Cible {
   isRetraite: boolean;
   fonds: FondsCible[];
   /** Piloted plans, which take money as a whole. */
-  pilotes: Dispositif[];
+  pilotes: Plan[];
 }
 
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
@@ -24,23 +25,22 @@ export type FondsCible = FondsOffert & {
   aLire: FondsOffert[];
 };
 
-const POCHES = ['VVDF', 'VVNDF', 'CO'];
-
 /** Each pocket of a plan under the law of 2019 is taxed in its own way. Where none is told it is the employer's. */
 export function getNotesPoche(
-  { codeDispositifMetier: code, naturePoche }: Pick<DispositifCible, 'codeDispositifMetier' | 'naturePoche'>,
-  plans: readonly Dispositif[],
+  cible: Pick<DispositifCible, 'codeDispositifMetier' | 'naturePoche'>,
+  plans: readonly Plan[],
 ): string[] | undefined {
-  const hasPoches = plans.some((plan) => plan.codeDispositifMetier === code && plan.flagDeployePacte);
-  if (!hasPoches || !naturePoche) return undefined;
-  const poche = POCHES.includes(naturePoche) ? naturePoche.toLowerCase() : 'es';
-  return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${poche}`];
+  const hasPoches = plans.some(
+    (plan) => plan.codeDispositifMetier === cible.codeDispositifMetier && plan.flagDeployePacte,
+  );
+  if (!hasPoches || !cible.naturePoche) return undefined;
+  return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${getPoche(cible).toLowerCase()}`];
 }
 
 /** The plans that take a fund, or a piloted plan. `connus`: funds that tell their documents. */
 export function getCibles(
   eligibles: readonly DispositifEligible[],
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
   source?: Pick<Source, 'idDispositif' | 'idFonds'>,
   connus: readonly FondsOffert[] = [],
 ): Cible[] {
@@ -65,7 +65,7 @@ export function getCibles(
 /** Pockets of one plan offer the same funds: those stand under its name. */
 function getFonds(
   dispositif: DispositifCible,
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
   connus: readonly FondsOffert[],
   isPoche: boolean,
 ): FondsCible[] {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifEligible } from './arbitrage.model';
 import { getDeparts } from './depart';
 
@@ -15,7 +15,7 @@ const plans = HELD.map(([idDispositif, code, , libelleDispositif]) => ({
   libelleDispositifMetier: code === 'PEE' ? 'PEE' : 'PER collectif',
   libelleDispositif,
   mtBrut: 10,
-})) as Dispositif[];
+})) as Plan[];
 const entreprises = [{ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB: true } }];
 
 test.each([

@@ -1,5 +1,5 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
@@ -31,12 +31,10 @@ export interface LigneSource {
   montant: number;
 }
 
-const getLibelle = (plan?: Dispositif) => plan?.libelleDispositifMetier ?? plan?.libelleDispositif;
-
 /** The plans from which money can go, where the employer lets it, in the order of the home. */
 export function getDeparts(
   eligibles: readonly DispositifEligible[],
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
   entreprises: readonly Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>[],
 ): Depart[] {
   const ouvertes = entreprises
@@ -59,7 +57,7 @@ export function getDeparts(
       libelle:
         hasPoches && !libelleNaturePoche && plan
           ? plan.libelleDispositif
-          : [getLibelle(plan), libelleNaturePoche].filter(Boolean).join(' - '),
+          : [plan?.libelleDispositifMetier, libelleNaturePoche].filter(Boolean).join(' - '),
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
       montant: 0,
@@ -80,7 +78,7 @@ export function getDeparts(
 export function getLignesSource(
   depart: Depart | undefined,
   avoirs: readonly AvoirsEligibles[],
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
 ): LigneSource[] {
   return (depart?.dispositifs ?? []).flatMap(({ idDispositif, pilote }): LigneSource[] => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);

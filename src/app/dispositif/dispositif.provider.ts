@@ -1,14 +1,19 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import {
   type Carte,
   DispositifsService,
   DispositifsState,
   type HistoriquePositions,
   NewDispositifRequest,
+  type PositionFonds,
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { famille } from '@app/core/dispositifs/familles';
+import { getAbondement } from '@app/core/versement/regles-abondement';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { map, type Observable, of, tap } from 'rxjs';
 
@@ -51,6 +56,18 @@ export class DispositifsProvider {
     const isOffert = !!this.habilitations().flagInternetDivep && !!carte?.statutDivep && !carte.statutProjet;
     return isOffert && !!individu && !getMotifBlocage('conseil', individu, this.entreprise());
   });
+  /** The gains of a contract are not known. */
+  readonly isGainMontre = computed(() => !!this.habilitations().flagInternetPval && !this.carte()?.isContrat);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly isEmploisDemandes = toSignal(
+    optionnel(this.store.dispatch(new SalarieContributionRequest())).pipe(map(() => true)),
+  );
+  /** What the employer adds to payments into some funds of this plan: nothing before that can be told. */
+  getAbondement(fonds: readonly PositionFonds[]) {
+    const entreprise = this.isEmploisDemandes() ? this.employeur() : undefined;
+    const emploi = this.emplois()?.find(({ idEntreprise }) => idEntreprise === entreprise?.idEntreprise);
+    return getAbondement({ entreprise, emploi, fonds });
+  }
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
 
   constructor() {
@@ -92,13 +109,8 @@ export class DispositifsProvider {
   getFondsOfferts({ codeDispositifMetier, listeDispositifsDto }: Carte) {
     const idEntreprise = getIdEntreprise({ listeDispositifsDto });
     if (!idEntreprise) return of([]);
-    return this.entreprises.getDispositifs(idEntreprise, { statut: 'Actif', typeBO: 'VV' }).pipe(
-      map(({ dispositifs }) => {
-        const fonds = dispositifs
-          .filter((dispositif) => dispositif.codeDispositifMetier === codeDispositifMetier)
-          .flatMap(({ fondsAutorises }) => fondsAutorises);
-        return [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()];
-      }),
-    );
+    return this.entreprises
+      .getFondsOfferts(idEntreprise, codeDispositifMetier)
+      .pipe(map((fonds) => [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()]));
   }
 }

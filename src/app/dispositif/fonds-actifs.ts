@@ -1,8 +1,8 @@
 import { getArrondis, getSomme, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
-import { type Dispositif, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 
 /** The funds of some plans, one entry for each, with its share of the whole: the largest first. */
-export function getFondsActifs(dispositifs: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
+export function getFondsActifs(dispositifs: readonly Pick<Plan, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
   const held = dispositifs
     .flatMap((plan) => plan.positionsSalarieFondsDto)
     .filter(({ mtBrut, nbParts }) => mtBrut ?? nbParts);

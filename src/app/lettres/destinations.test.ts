@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Plan } from '@app/core/dispositifs';
 import { type Instruction } from '@app/core/operation';
 import { type DispositifOffert, getDestinations, getOffres, getOffresEcheance, proposerFonds } from './destinations';
 
@@ -19,13 +19,13 @@ const offert = (idDispositif: string, code: string, typeDeDispositif: string, mo
     dureeBlocage: 5,
     fondsAutorises: [position('A', { SRRI: 3 }), position('B', { SRRI: 2 }), position('C', { fondsVerrouille: true })],
   }) as unknown as DispositifOffert;
-const tenu = (idDispositif: string, modeGestionDispositif = 'LIBRE') =>
+const tenu = (idDispositif: string, gestion = 'libre') =>
   ({
     idDispositif,
-    modeGestionDispositif,
+    gestion,
     mtBrut: 900,
     positionsSalarieFondsDto: [position('B', { mtBrut: 300, positionSalarieFondsEchDto: [] })],
-  }) as unknown as Dispositif;
+  }) as unknown as Plan;
 
 const plans = [
   offert('1', 'PER', 'PERCO'),
@@ -35,7 +35,7 @@ const plans = [
 ];
 
 test('plans of one code are one, savings first, and a piloted one stands before the funds with its first', () => {
-  const destinations = getDestinations(getOffres(plans), plans, [tenu('1'), tenu('2', 'PILOTE')]);
+  const destinations = getDestinations(getOffres(plans), plans, [tenu('1'), tenu('2', 'pilote')]);
   expect(destinations.map(({ cle, blocage }) => [cle, blocage === 'retraite'])).toEqual([
     ['PEE', false],
     ['PER', true],

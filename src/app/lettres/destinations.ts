@@ -1,9 +1,9 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
-import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
+import { type FondsOffert, getCleFonds, prendArgent } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
-import { ordreDispositifs } from '@app/core/dispositifs/dispositifs-metier';
-import { isEpargneRetraite, isHorsEpargneSalariale, trierFonds } from '@app/core/dispositifs/familles';
+import { getGestion } from '@app/core/dispositifs/plan';
+import { comparerPlans, getFamille, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
 
@@ -18,7 +18,7 @@ export interface SupportLettre extends Support {
 }
 
 /** Plans that the saver sees as one, with the funds that take money here. */
-export interface Destination {
+export interface Destination extends Rang {
   /** Their business code; names the page of its funds. */
   cle: string;
   libelle: string;
@@ -30,10 +30,7 @@ export interface Destination {
   seuil?: number;
   /** A piloted plan stands with its first fund, before the others. */
   fonds: SupportLettre[];
-  pilotes: Dispositif[];
-  /** Its place: that of the family, then in it as the account keeper wishes. */
-  ordreAffichageCodeDisp: number;
-  ordreAffichageDispositif: number;
+  pilotes: Plan[];
 }
 
 /** A record of a plan, with what a form offers of it. */
@@ -42,23 +39,21 @@ export interface Offre {
   fonds: readonly (FondsOffert & Pick<SupportLettre, 'idInstruction'>)[];
 }
 
-const rangOf = (type: string) => (isHorsEpargneSalariale(type) ? 2 : isEpargneRetraite(type) ? 1 : 0);
-
 /** In the order of the home. A piloted plan whose profile can't be known is not offered. */
 export function getDestinations(
   offres: readonly Offre[],
   dispositifs: readonly DispositifOffert[],
-  tenus: readonly Dispositif[],
+  tenus: readonly Plan[],
   placement = getAujourdhui(),
 ): Destination[] {
   const destinations = new Map<string, Destination>();
   for (const { idDispositif, fonds } of offres) {
     const offert = dispositifs.find((dispositif) => dispositif.idDispositif === idDispositif);
     const tenu = tenus.find((dispositif) => dispositif.idDispositif === idDispositif);
-    const isPilote = offert?.modeDeGestion === 'Piloté' || tenu?.modeGestionDispositif === 'PILOTE';
+    const isPilote = (tenu?.gestion ?? getGestion(offert?.modeDeGestion)) === 'pilote';
     if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
-    const cle = offert?.codeDispositifMetier ?? tenu?.codeDispositifMetier ?? idDispositif;
-    const libelle = offert?.libelleDispositifMetier ?? tenu?.libelleDispositifMetier ?? tenu?.libelleDispositif ?? '';
+    const cle = tenu?.codeDispositifMetier ?? (offert?.codeDispositifMetier || idDispositif);
+    const libelle = offert?.libelleDispositifMetier || (tenu?.libelleDispositifMetier ?? '');
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
@@ -75,8 +70,7 @@ export function getDestinations(
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],
-      ordreAffichageCodeDisp: rangOf(offert?.typeDeDispositif ?? tenu?.typeDispositif ?? ''),
-      ordreAffichageDispositif: 0,
+      codeRegroupement: tenu?.codeRegroupement ?? getFamille(offert?.typeDeDispositif),
     };
     const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => {
       const tenue = tenu?.positionsSalarieFondsDto.find(isSame(fond));
@@ -92,22 +86,19 @@ export function getDestinations(
       ...destination,
       fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...trierFonds(lignes, tenu)],
       pilotes: isPilote ? [...destination.pilotes, tenu!] : destination.pilotes,
-      ordreAffichageDispositif: Math.max(destination.ordreAffichageDispositif, tenu?.ordreAffichageDispositif ?? 0),
+      ordreAffichage: Math.max(destination.ordreAffichage ?? 0, tenu?.ordreAffichageDispositif ?? 0),
     });
   }
-  return ordreDispositifs([...destinations.values()], 'abondement');
+  return [...destinations.values()].sort((a, b) => comparerPlans(a, b));
 }
 
 const isSame = (fond: FondsOffert) => (autre: FondsOffert) => autre.idFonds === fond.idFonds;
 
 /** The employer's plans with their funds that are open: to a bonus, when it says which. */
-export const getOffres = (dispositifs: readonly DispositifOffert[], prime?: 'flagINT' | 'flagRSP'): Offre[] =>
+export const getOffres = (dispositifs: readonly DispositifOffert[], prime?: 'INT' | 'RSP'): Offre[] =>
   dispositifs.map(({ idDispositif, fondsAutorises }) => ({
     idDispositif,
-    fonds: fondsAutorises.filter(
-      ({ statutFonds = 'Actif', fondsVerrouille, ...fonds }) =>
-        statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
-    ),
+    fonds: fondsAutorises.filter((fonds) => prendArgent(fonds, prime)),
   }));
 
 /** The offers of a maturity: its own lines into funds, by plan. */

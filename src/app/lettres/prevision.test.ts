@@ -2,7 +2,7 @@ import { signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
-import { type Dispositif, DispositifsState } from '@app/core/dispositifs';
+import { type Plan, DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { FluxChange, FluxState } from '@app/core/flux/flux.state';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
@@ -39,7 +39,7 @@ const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
 /** Records of the back end: the letter, its plans and the employer's part. */
 let lettre: Operation;
 let dispositifs: DispositifOffert[];
-const tenus = signal<Dispositif[]>([]);
+const tenus = signal<Plan[]>([]);
 let ajouter: AbondementService['simuler'];
 const envoyer = vi.fn((_id: string, _ordre: unknown) => of([{ idOpeInd: 'L', idEnt: '1' }]));
 
@@ -96,17 +96,22 @@ const plan = (i: number, nbFonds: number) =>
     codeDispositifMetier: `M${i}`,
     libelleDispositifMetier: `M${i}`,
     typeDeDispositif: i ? 'PERCO' : 'PEE',
-    fondsAutorises: Array.from({ length: nbFonds }, (_, f) => ({ idFonds: `F${i}${f}`, libelleFonds: `F${i}${f}` })),
+    fondsAutorises: Array.from({ length: nbFonds }, (_, f) => ({
+      idFonds: `F${i}${f}`,
+      libelleFonds: `F${i}${f}`,
+      flagINT: true,
+      flagRSP: true,
+    })),
   }) as unknown as DispositifOffert;
 
 /** A piloted plan takes money as a whole. */
 const pilote = ({ idDispositif }: DispositifOffert) =>
   ({
     idDispositif,
-    modeGestionDispositif: 'PILOTE',
+    gestion: 'pilote',
     profilePilotageDto: { profilDeRisque: 'Équilibré', dateHorizonPlacement: DEMAIN },
     positionsSalarieFondsDto: [],
-  }) as unknown as Dispositif;
+  }) as unknown as Plan;
 
 /** Cuts an amount into parts, some of them empty. */
 function couper(total: number, nombre: number, tirer: Tirer, unite = 100): number[] {

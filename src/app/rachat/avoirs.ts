@@ -1,5 +1,5 @@
-import { FAMILLES } from '@app/core/dispositifs/cartes';
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { comparerPlans } from '@app/core/dispositifs/familles';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import {
   type Avoirs,
   type DispositifRachat,
@@ -45,7 +45,7 @@ export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDisposit
 /** The plans that hold something to take. */
 export function getPlansRachat(
   { dispositifs }: PositionsEligibles,
-  tenus: readonly Dispositif[] | undefined = [],
+  tenus: readonly Plan[] | undefined = [],
   avoirs: Avoirs,
 ): PlanRachat[] {
   const plans = dispositifs.map((dispositif) => {
@@ -56,7 +56,7 @@ export function getPlansRachat(
     return {
       ...dispositif,
       flagDeployePacte: maitre?.flagDeployePacte ?? dispositif.flagDeployePacte,
-      isPilote: plan?.modeGestionDispositif === 'PILOTE',
+      isPilote: plan?.gestion === 'pilote',
       profilDeRisque: plan?.profilePilotageDto?.profilDeRisque,
       codeRegroupement: plan?.codeRegroupement,
       fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
@@ -74,10 +74,7 @@ export function getCartesRachat(plans: readonly PlanRachat[], avoirs: Avoirs): C
     const max = getSomme([carte.max, getMaximumPlan(plan, avoirs)]);
     cartes.set(code, { ...carte, plans: [...carte.plans, plan], max });
   }
-  const familleOf = ({ plans: [plan] }: CarteRachat) => (FAMILLES as string[]).indexOf(plan.codeRegroupement ?? '');
-  return [...cartes.values()].sort(
-    (a, b) => familleOf(a) - familleOf(b) || (a.plans[0].ordreAffichage ?? 0) - (b.plans[0].ordreAffichage ?? 0),
-  );
+  return [...cartes.values()].sort((a, b) => comparerPlans(a.plans[0], b.plans[0]));
 }
 
 /** The most that can be taken of a fund. */

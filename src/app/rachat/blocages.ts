@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getMotifBlocage, type MotifBlocage } from '@app/core/individu/motif-blocage';
@@ -11,7 +11,7 @@ import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
 
 interface Epargnant {
-  plans: readonly Pick<Dispositif, 'mtBrut'>[];
+  plans: readonly Pick<Plan, 'mtBrut'>[];
   emplois: readonly Pick<SalarieDto, 'flagSalariePrincipal' | 'idEntreprise'>[];
   entreprises: readonly Entreprise[];
   principale?: Entreprise;
@@ -47,9 +47,9 @@ export interface GroupeBlocages {
   enCours: Instruction[];
 }
 
-type Plan = Pick<Dispositif, 'idDispositif' | 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'>;
+type PlanTenu = Pick<Plan, 'idDispositif' | 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'>;
 
-const planOf = (plans: readonly Plan[], id: string) => plans.find(({ idDispositif }) => idDispositif === id);
+const planOf = (plans: readonly PlanTenu[], id: string) => plans.find(({ idDispositif }) => idDispositif === id);
 
 /** Less than one euro is a matter of rounding. */
 const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
@@ -59,7 +59,7 @@ const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
  * nothing can be had from a plan, it may be missing among the eligible ones.
  */
 export const getMontantNonEligible = (
-  plans: readonly Omit<Plan, 'positionsSalarieFondsDto'>[],
+  plans: readonly Omit<PlanTenu, 'positionsSalarieFondsDto'>[],
   eligibles: readonly Pick<DispositifRachat, 'idDispositif' | 'mtBrutDispoTot' | 'mtBrutIndispoTot'>[],
   isDispo: boolean,
 ): number =>
@@ -80,7 +80,7 @@ export const getInstructionsSortantes = (operations: readonly Operation[]): Inst
     .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
 
 /** The amount that pending operations hold, at the price of the holdings. */
-export function getMontantEnCours(operations: readonly Operation[], plans: readonly Plan[]): number {
+export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
   return getSomme(
     getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts = 0, derniereVl = 0 }) => {
       const position = planOf(plans, idDispositif)?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
@@ -93,7 +93,7 @@ export function getMontantEnCours(operations: readonly Operation[], plans: reado
 /** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
 export function getBlocages(
   { idDispositif, libelleDispositifMetier }: Pick<DispositifRachat, 'idDispositif' | 'libelleDispositifMetier'>,
-  plans: readonly Plan[],
+  plans: readonly PlanTenu[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
@@ -121,7 +121,7 @@ export function getBlocages(
 }
 
 /** An event may free some pockets of a plan alone. These are the others: what no pending operation holds is blocked. */
-export function getPochesFermees<P extends Plan & Pick<Dispositif, 'codeDispositifMetier'>>(
+export function getPochesFermees<P extends PlanTenu & Pick<Plan, 'codeDispositifMetier'>>(
   { code, plans: ouvertes }: Pick<CarteRachat, 'code' | 'plans'>,
   plans: readonly P[],
   operations: readonly Operation[],
@@ -135,7 +135,7 @@ export function getPochesFermees<P extends Plan & Pick<Dispositif, 'codeDisposit
     .map((plan) => (retenues.includes(plan.idDispositif) ? plan : bloquer(plan)));
 }
 
-const bloquer = <P extends Plan>(plan: P): P => ({
+const bloquer = <P extends PlanTenu>(plan: P): P => ({
   ...plan,
   positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
     ...fonds,
@@ -149,20 +149,15 @@ const bloquer = <P extends Plan>(plan: P): P => ({
 /** The reasons for all plans, also those of which pending operations have left nothing. */
 export function getTousBlocages(
   eligibles: readonly DispositifRachat[],
-  plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
+  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
 ): GroupeBlocages[] {
   const libelles = new Map(
-    [
-      ...getInstructionsSortantes(operations),
-      ...plans.map((plan) => ({
-        ...plan,
-        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
-      })),
-      ...eligibles,
-    ].map(({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier]),
+    [...getInstructionsSortantes(operations), ...plans, ...eligibles].map(
+      ({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier],
+    ),
   );
   return [...libelles].map(([idDispositif, libelleDispositifMetier]) =>
     getBlocages({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),

@@ -1,4 +1,5 @@
-import { type Seuil } from '@app/core/dispositifs';
+import { isDeduite, type Seuil } from '@app/core/dispositifs';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
   type Avoirs,
@@ -56,7 +57,7 @@ function vendre(
 /** The sales of a plan: never more than it holds. */
 export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
   const { avoirs, choix, montants, sansDispo } = retrait;
-  if (choix === 'TOTAL-VVDF' && plan.naturePoche === 'VVDF') return [];
+  if (choix === 'TOTAL-VVDF' && isDeduite(plan)) return [];
   if (choix !== 'PARTIEL') {
     return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximumFonds(fonds, avoirs), retrait));
   }
@@ -132,7 +133,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
     lignes: carte.plans.flatMap((plan) => getLignesRachat(plan, retrait)),
   }));
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
-  const deduits = cartes.flatMap(({ plans }) => plans).filter(({ naturePoche }) => naturePoche === 'VVDF');
+  const deduits = cartes.flatMap(({ plans }) => plans).filter(isDeduite);
   const seuils = cartes
     .flatMap(({ plans }) => plans)
     .flatMap((plan) => plan.fonds.map((fonds) => ({ plan, fonds, cle: cleOf(plan.idDispositif, fonds.idFonds) })))
@@ -190,14 +191,10 @@ export function getDemandeSimulable<T extends Pick<DemandeRachat, 'instructions'
   return sansSeuil.length ? { ...demande, instructions: sansSeuil } : demande;
 }
 
-/** Money lent to the employer, which some employers pay back themselves. */
-const isCompteBloque = ({ idFonds, libelleFonds }: Pick<FondsEligible, 'idFonds' | 'libelleFonds'>) =>
-  `${idFonds} ${libelleFonds}`.includes('CCB');
-
 /** The employer may pay: all must be lent to it for a full withdrawal, some of it for a part. */
 export function isPeutEtrePayeParEmployeur({ demande: { type }, blocs }: OrdreRachat): boolean {
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
-  return type === 'PARTIEL' ? lignes.some(isCompteBloque) : lignes.length > 0 && lignes.every(isCompteBloque);
+  return type === 'PARTIEL' ? lignes.some(isPrete) : lignes.length > 0 && lignes.every(isPrete);
 }
 
 /** The employer pays all that was simulated: nobody needs an account. */

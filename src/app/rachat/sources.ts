@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getSomme } from '@app/core/utils/money';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
 
@@ -9,17 +9,17 @@ const RETRAITE = 'RETRAITE';
 /** Savings for retirement, whose pockets are taxed each in its own way. */
 const EPARGNE_RETRAITE = 'ER';
 
-type Plan = Pick<Dispositif, 'idDispositif' | 'codeRegroupement'>;
+type PlanTenu = Pick<Plan, 'idDispositif' | 'codeRegroupement'>;
 
-const codeOf = (plans: readonly Plan[], id: string) =>
+const codeOf = (plans: readonly PlanTenu[], id: string) =>
   plans.find(({ idDispositif }) => idDispositif === id)?.codeRegroupement ?? '';
 
 /** The kinds of savings among an employer's plans, in their order. */
-export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[]): string[] => [
+export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[]): string[] => [
   ...new Set(dispositifs.map(({ idDispositif }) => codeOf(plans, idDispositif)).filter(Boolean)),
 ];
 
-const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[], epargne: string) =>
+const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[], epargne: string) =>
   dispositifs.filter(({ idDispositif }) => codeOf(plans, idDispositif) === epargne);
 
 export interface PlansTires {
@@ -30,7 +30,7 @@ export interface PlansTires {
 /** The plans that a source draws on, by name, and whether some of it is taxed with the income. */
 export function getPlansTires(
   position: PositionsProgramme,
-  plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
+  plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
   epargne: string,
   source: SourceProgramme,
 ): PlansTires {
@@ -41,7 +41,7 @@ export function getPlansTires(
   );
   const noms = tires.map(({ idDispositif }) => plans.find((plan) => plan.idDispositif === idDispositif));
   return {
-    libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? plan?.libelleDispositif ?? []))],
+    libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? []))],
     isDeduit: tires.some(isDeduit),
   };
 }
@@ -56,7 +56,7 @@ const getNatures = (dispositifs: PositionsProgramme['dispositifs']) => [
 
 export function getSources(
   position: PositionsProgramme,
-  plans: readonly Plan[],
+  plans: readonly PlanTenu[],
   epargne: string,
 ): { source: SourceProgramme; montant: number }[] {
   const dispositifs = plansOf(position, plans, epargne);
@@ -76,7 +76,7 @@ export function getSources(
 /** How the savings drawn on are taxed, as the order names it. */
 export function getNatureFiscale(
   position: PositionsProgramme,
-  plans: readonly Plan[],
+  plans: readonly PlanTenu[],
   epargne: string,
   source: SourceProgramme,
 ): string {

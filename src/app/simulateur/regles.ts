@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Plan } from '@app/core/dispositifs';
 import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
@@ -15,7 +15,7 @@ type Produit = Abonnement['nomProduit'];
 /** The past simulations belong to the analysis. */
 export const getNiveau = (service: Service) => (service === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2');
 
-type Avoir = Pick<Dispositif, 'typeDispositif' | 'mtBrut' | 'naturePoche' | 'flagDeployePacte' | 'pacte'>;
+type Avoir = Pick<Plan, 'typeDispositif' | 'mtBrut' | 'naturePoche' | 'flagDeployePacte' | 'pacte'>;
 
 /** How a compartment can be paid out: as an annuity only, as capital too, or not counted here. */
 function getSortie({ typeDispositif, naturePoche = '', flagDeployePacte, pacte }: Avoir) {

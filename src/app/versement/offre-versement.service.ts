@@ -30,6 +30,7 @@ import {
   isVerrouille,
   type Offre,
 } from '@app/core/versement';
+import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -178,7 +179,7 @@ export class OffreVersement {
 
   /** A purpose is closed until a day, to a saver who works abroad, or both. */
   getFermetures(type: TypeVersement, idEntreprise: string): Fermeture[] {
-    const salarie = this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
+    const salarie = this.getEmploi(idEntreprise);
     const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
     const acces = plans.flatMap(({ listDispos }) => listDispos.map(({ dtAccessEntVV }) => dtAccessEntVV));
     const date = [...acces, salarie?.dtAccessVV].find(isAVenir);
@@ -217,21 +218,22 @@ export class OffreVersement {
     return this.entreprises().filter(({ idEntreprise }) => this.getFrequences(type, idEntreprise).length);
   }
 
-  /** An employer tells what it adds, and a payment can be made for it. */
-  annonceAbondement(idEntreprise: string): boolean {
-    const { flagCommunicationAbd, flagSimulateurAbd } = this.entreprise(idEntreprise)?.habilitationEntreprise ?? {};
-    const isOuvert = !this.getFermetures('abondement', idEntreprise).length;
-    return (
-      !!flagCommunicationAbd &&
-      !!flagSimulateurAbd &&
-      isOuvert &&
-      this.getFrequences('abondement', idEntreprise).includes('unique')
-    );
+  private getEmploi(idEntreprise: string) {
+    return this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
+  }
+
+  /** What an employer adds to payments: nothing where none can be made for it. */
+  getAbondement(idEntreprise: string, rythme?: Frequence) {
+    const isOuvert =
+      !this.getFermetures('abondement', idEntreprise).length &&
+      this.getFrequences('abondement', idEntreprise).includes('unique');
+    const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
+    return isOuvert ? getAbondement({ entreprise, emploi, rythme }) : 'aucun';
   }
 
   /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() =>
-    this.annonceAbondement(this.individu()?.idEntreprise ?? '')
+    this.getAbondement(this.individu()?.idEntreprise ?? '') === 'chiffre'
       ? getSomme(this.getPossibles(this.proposes()).map(({ mtAbondementNet }) => mtAbondementNet))
       : 0,
   );

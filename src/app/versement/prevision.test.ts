@@ -1,4 +1,4 @@
-import { type Dispositif, getNewArrayDispos } from '@app/core/dispositifs';
+import { type Plan, grouperPlans } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { getEffet, type Operation } from '@app/core/operation';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -27,7 +27,7 @@ const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 
       vvautoriseC: true,
       statutFonds: 'Actif',
     })),
-  }) as Dispositif;
+  }) as Plan;
 
 type Ajout = [idDispositif: string, idFonds: string, montant: number];
 const ajouter = (montants: Ajout[]): SimulationAbondement => {
@@ -43,7 +43,7 @@ const ajouter = (montants: Ajout[]): SimulationAbondement => {
 
 test('a top-up arrives where the employer pays it, also in funds and plans that the saver did not choose', () => {
   const dispositifs = [dispositif('1', 'PEE'), dispositif('2', 'PERCO')];
-  const [plan] = getNewArrayDispos(dispositifs);
+  const [plan] = grouperPlans(dispositifs);
   const parts = [{ idDispositif: '1', idFonds: 'A', libelle: 'Fonds A', brut: 100, net: 100 }];
   const montant = { code: 'PEE', montant: 100, frais: 0 };
   const choisis: PlanChoisi[] = [{ ...montant, plan, parts }];
@@ -77,11 +77,11 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
   // A piloted plan is not the fund that stands for it in the order.
-  const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
+  const pilote = { gestion: 'pilote', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Plan;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
   const { effet } = getPrevisionVersement({
     ...donnees,
-    choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }],
+    choisis: [{ ...choisis[0], plan: grouperPlans(pilotes)[0] }],
     abondement: ajouter([['1', 'A', 30]]),
   });
   expect(effet).toMatchObject({
@@ -94,10 +94,10 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
 });
 
 /** Plans with up to four funds; the last one is a contract, or insured, and shares money out by itself. */
-function offrir(tirer: Tirer): Dispositif[] {
+function offrir(tirer: Tirer): Plan[] {
   const fonds = () => ['A', 'B', 'C', 'D'].slice(0, 1 + tirer(4));
-  const assure = { typeGestionnaire: 'ASSURANCE' } as Partial<Dispositif>;
-  const contrat = { dispositifArt83: true, numeroContratPER: 'C' } as Partial<Dispositif>;
+  const assure = { typeGestionnaire: 'ASSURANCE' } as Partial<Plan>;
+  const contrat = { isContrat: true, numeroContratPER: 'C' } as Partial<Plan>;
   return [
     dispositif('1', 'PEE', fonds()),
     dispositif('2', 'PERCO', fonds()),
@@ -158,7 +158,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const change = tirer(4);
     const apres = [avant, offrir(tirer), avant.slice(1), avant][change];
     const init = getContrat(tirer);
-    const lire = (dispositifs: Dispositif[]) => getPlansVersement(getPlansOuverts(dispositifs, {}), type, contrats);
+    const lire = (dispositifs: Plan[]) => getPlansVersement(getPlansOuverts(dispositifs, {}), type, contrats);
 
     const reponses: ReponsesVersement = { type, rythme: { idEntreprise: '', frequence: 'unique' } };
     const plans = lire(avant).filter((_, i, tous) => tous.length === 1 || i === tirer(2));

@@ -1,5 +1,5 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
-import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/dispositifs-metier';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispositifs-metier';
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
@@ -20,7 +20,7 @@ import {
   getDureeBlocage,
   getPoches,
   getSupports,
-  isContrat,
+  isSplitFixe,
   type Support,
 } from '@app/core/versement/plans';
 import { type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
@@ -63,7 +63,7 @@ export function getSupportsPlan(
   { type, rythme }: ReponsesVersement,
   { plan, deductible }: Pick<PlanChoisi, 'plan' | 'deductible'>,
 ) {
-  const poches = getPoches(plan, rythme?.frequence ?? 'unique', plan.dispositifArt83 ? undefined : deductible);
+  const poches = getPoches(plan, rythme?.frequence ?? 'unique', plan.isContrat ? undefined : deductible);
   return getSupports(poches, type ?? 'versement-es');
 }
 
@@ -77,7 +77,7 @@ export function getChoisis(
   const getPartsPlan = (plan: DispositifMetier, montant: MontantPlan) => {
     const init = inits[montant.code];
     const { fonds } = getSupportsPlan(reponses, { plan, ...montant });
-    if (isContrat(plan)) {
+    if (isSplitFixe(plan)) {
       const { idDispositif } = fonds.at(0) ?? plan.listDispos[0];
       return init ? getPartsContrat(montant, init, idDispositif) : [];
     }
@@ -101,13 +101,13 @@ export const isVersementReparti = ({ montants = [], supports }: ReponsesVersemen
   montants.length === choisis.length &&
   choisis.every(
     ({ code, plan, montant, parts }) =>
-      plan.dispositifArt83 || !supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
+      plan.isContrat || !supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
   );
 
 export interface Donnees {
   reponses: ReponsesVersement;
   choisis: readonly PlanChoisi[];
-  dispositifs: readonly Dispositif[];
+  dispositifs: readonly Plan[];
   /** Where the money comes from: an account that is debited, a cheque, a card. */
   source: string;
   /** The employer's top-up; absent where there is none. */
@@ -143,16 +143,16 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       : undefined,
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
-    annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
+    annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : 'avant_achat',
     ...placer(placements, choisis, dispositifs),
   };
   // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
     return getPrevisionVersement({ ...donnees, abondement: undefined, isAjoutInconnu: true });
   }
-  const contrat = choisis.find(({ plan }) => plan.dispositifArt83)?.plan;
+  const contrat = choisis.find(({ plan }) => plan.isContrat)?.plan;
   const instructions = getInstructionsVersement(choisis.flatMap(({ parts }) => parts));
-  const pilotes = dispositifs.filter(({ modeGestionDispositif }) => modeGestionDispositif === 'PILOTE');
+  const pilotes = dispositifs.filter(({ gestion }) => gestion === 'pilote');
   return {
     montant,
     effet,
@@ -179,7 +179,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
 function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVersement[] {
   if (parts.length) return parts.map(({ net, brut: _, ...part }) => ({ ...part, montant: net }));
   // A contract may not say how it shares a payment out.
-  return plan.dispositifArt83
+  return plan.isContrat
     ? [{ idDispositif: plan.listDispos[0].idDispositif, montant: getSomme([montant, -frais]) }]
     : [];
 }
@@ -188,7 +188,7 @@ function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVe
 function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
-  dispositifs: readonly Dispositif[],
+  dispositifs: readonly Plan[],
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
@@ -198,15 +198,13 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const arrivees = [...plans, ...getNewArrayDispos(autres)].map((plan) => {
+  const arrivees = [...plans, ...grouperPlans(autres)].map((plan) => {
     const ids = new Set(plan.listDispos.map(({ idDispositif }) => idDispositif));
     const siens = places.filter(({ idDispositif }) => ids.has(idDispositif));
     // A piloted plan stands for its funds, which change by themselves.
     const pilote = plan.listDispos.find(
-      ({ idDispositif, modeGestionDispositif }) =>
-        modeGestionDispositif === 'PILOTE' &&
-        !plan.dispositifArt83 &&
-        siens.some((s) => s.idDispositif === idDispositif),
+      ({ idDispositif, gestion }) =>
+        gestion === 'pilote' && !plan.isContrat && siens.some((s) => s.idDispositif === idDispositif),
     );
     const prix = siens.every(({ jour }) => jour) ? getLatest(siens.map(({ jour }) => jour)) : undefined;
     return {

@@ -14,7 +14,7 @@ import {
   getChoixDeductible,
   getInstructionsVersement,
   getPoches,
-  isContrat,
+  isSplitFixe,
   isFermePourLeMoment,
   type PartSupport,
   type Support,
@@ -126,7 +126,7 @@ export class VersementProvider {
   }
 
   getFrais(plan: DispositifMetier, { montant, deductible }: DemandeFrais): Observable<number> {
-    if (isContrat(plan)) {
+    if (isSplitFixe(plan)) {
       return this.per
         .getTauxfrais(plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', 'VVL', montant)
         .pipe(map(({ montantFraisVersement }) => needed(montantFraisVersement)));
@@ -157,7 +157,7 @@ export class VersementProvider {
   loadContrats(montants: readonly MontantPlan[]): Observable<Record<string, InitVersementPer>> {
     const demandes = montants.flatMap(({ code, deductible }) => {
       const plan = this.plans().find(({ codeDispositifMetier }) => codeDispositifMetier === code);
-      if (!plan || !isContrat(plan)) return [];
+      if (!plan || !isSplitFixe(plan)) return [];
       const { idContratPER = '', numeroAffilieRetraite = '' } = plan;
       const choix = deductible === false ? 'N' : 'O';
       const init$ = this.per.getInitVersement(idContratPER, numeroAffilieRetraite, 'fr', choix);
@@ -189,7 +189,7 @@ export class VersementProvider {
   /** The chosen plans, with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
     const montants = this.choisis().map(({ plan, parts, ...montant }) =>
-      !isPayant(montant) || (!parts.length && !isContrat(plan))
+      !isPayant(montant) || (!parts.length && !isSplitFixe(plan))
         ? of(montant)
         : this.getFrais(plan, montant).pipe(map((frais) => ({ ...montant, frais }))),
     );
@@ -220,7 +220,7 @@ export class VersementProvider {
   repartirSeuls() {
     const supports = { ...this.reponses().supports };
     for (const choisi of this.choisis()) {
-      if (isContrat(choisi.plan) || (this.isAvertisConnus() && this.getSupportSeul(choisi)))
+      if (isSplitFixe(choisi.plan) || (this.isAvertisConnus() && this.getSupportSeul(choisi)))
         supports[choisi.code] ??= RIEN_REPARTI;
     }
     this.flux.repondre({ supports });
@@ -237,15 +237,15 @@ export class VersementProvider {
     }),
   );
   /** A retirement contract is paid into alone, in its own way. */
-  readonly contrat = computed(() => this.assures().find(({ plan }) => plan.dispositifArt83));
+  readonly contrat = computed(() => this.assures().find(({ plan }) => plan.isContrat));
 
   /** Whether the payment goes into a contract, from the plans that are held: it may take no money any more. */
   readonly isVersContrat = computed(() =>
     this.offre
       .dispositifs()
       .some(
-        ({ dispositifArt83, codeDispositifMetier }) =>
-          dispositifArt83 && this.reponses().montants?.some(({ code }) => code === codeDispositifMetier),
+        ({ isContrat, codeDispositifMetier }) =>
+          isContrat && this.reponses().montants?.some(({ code }) => code === codeDispositifMetier),
       ),
   );
 

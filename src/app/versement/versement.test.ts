@@ -1,7 +1,7 @@
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Dispositif, type DispositifMetier, type PositionFonds } from '@app/core/dispositifs';
+import { type Plan, type DispositifMetier, type PositionFonds } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
 import { type ContratPer } from '@app/core/individu';
 import { tirages } from '@app/core/flux/prevision.testing';
@@ -29,7 +29,7 @@ import {
 const fonds = (idFonds: string, changes: Partial<PositionFonds> = {}) =>
   ({ idFonds, libelleFonds: idFonds, vvautoriseC: true, statutFonds: 'Actif', mtBrut: 0, ...changes }) as PositionFonds;
 
-const poche = (changes: Partial<Dispositif> = {}) =>
+const poche = (changes: Partial<Plan> = {}) =>
   ({
     idDispositif: '1',
     codeDispositifMetier: 'P',
@@ -41,15 +41,15 @@ const poche = (changes: Partial<Dispositif> = {}) =>
     flagVVE: true,
     positionsSalarieFondsDto: [fonds('A')],
     ...changes,
-  }) as Dispositif;
+  }) as Plan;
 
 const CONTRATS = { isAutorise: true, numeros: ['C1'] };
 const VVDF = poche({ typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
 const VVNDF = { ...VVDF, idDispositif: '2', naturePoche: 'VVNDF', flagVVE: false, flagVVP: true };
-const CONTRAT = poche({ typeDispositif: 'ART 83', dispositifArt83: true, numeroContratPER: 'C1' });
+const CONTRAT = poche({ typeDispositif: 'ART 83', isContrat: true, numeroContratPER: 'C1' });
 
 describe('where money may go', () => {
-  test.each<[string, Partial<Dispositif>, string[]]>([
+  test.each<[string, Partial<Plan>, string[]]>([
     ['a plan', {}, ['A', 'B']],
     ['a closed one', { flagDispositifSousAutorise: false }, []],
     ['one that takes no payment', { flagVVE: false }, []],
@@ -123,11 +123,11 @@ describe('where money may go', () => {
 
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
     const fondsA = [fonds('A'), fonds('B')];
-    const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
+    const pilote = poche({ idDispositif: '3', gestion: 'pilote', positionsSalarieFondsDto: fondsA });
     const plans = getPlansVersement([poche(), pilote], 'versement-es', CONTRATS);
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
-    const contrat = [CONTRAT, { ...CONTRAT, modeGestionDispositif: 'PILOTE' as const }];
+    const contrat = [CONTRAT, { ...CONTRAT, gestion: 'pilote' as const }];
     expect(getPlansVersement(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
   });
 });
@@ -167,9 +167,9 @@ test.each([
   ['nothing typed', [saisie(0)], 0, 'vide'],
   ['floats that add up to the ceiling', [saisie(1582.24), saisie(1413.98), saisie(92.25)], 3088.47, ''],
   ['one cent more', [saisie(1582.24), saisie(1413.98), saisie(92.26)], 3088.47, 'plafond'],
-  ['a contract above the ceiling', [saisie(700, { dispositifArt83: true })], 500, 'plafond'],
+  ['a contract above the ceiling', [saisie(700, { isContrat: true })], 500, 'plafond'],
   ['no ceiling', [saisie(1e6)], 0, ''],
-  ['a contract beside a plan', [saisie(1, { dispositifArt83: true }), saisie(1)], 0, 'seul'],
+  ['a contract beside a plan', [saisie(1, { isContrat: true }), saisie(1)], 0, 'seul'],
   ['exactly the least', [saisie(50, { seuilSouscriptionParFonds: 50 })], 0, ''],
   ['less', [saisie(49.99, { seuilSouscriptionParFonds: 50 })], 0, 'minimum'],
   [

@@ -2,57 +2,47 @@ import { type ContratPer } from '../individu/individu.model';
 import { getSomme, getSommeConnue, getSommeEntiere } from '../utils/money';
 import {
   type Carte,
-  type CodeRegroupement,
-  type Dispositif,
+  type Plan,
   type CompartimentDetail,
   type OriginDetail,
   type ProjetDivep,
 } from './dispositifs.model';
-
-export const FAMILLES: CodeRegroupement[] = ['ES', 'ER', 'RC', 'HES'];
-
-/** Cards in the order of the dashboard: by family, then as the account keeper wishes. */
-export const sortByCodeRegroupement = (a: Carte, b: Carte) =>
-  FAMILLES.indexOf(a.codeRegroupement) - FAMILLES.indexOf(b.codeRegroupement) || a.ordreAffichage - b.ordreAffichage;
-
-/** A collective retirement plan kept by an insurer. */
-export const isAssurantiel = ({ typeGestionnaire, typeDispositif }: Dispositif) =>
-  typeGestionnaire === 'ASSURANCE' && ['PERCO', 'PERCOI'].includes(typeDispositif);
-
-const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier || codeDispositif;
+import { comparerPlans } from './familles';
+import { getPoche, type Poche } from './poches';
 
 /** A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity. */
-const isShown = ({ flagDispositifSousAutorise, mtBrut, idContratPER }: Dispositif, rentes: readonly ContratPer[]) =>
+const isShown = ({ flagDispositifSousAutorise, mtBrut, idContratPER }: Plan, rentes: readonly ContratPer[]) =>
   flagDispositifSousAutorise !== false || !!mtBrut || rentes.some(({ idContrat }) => idContrat === idContratPER);
 
 /** Groups plans into cards and orders them. `rentes` are the retirement contracts of an annuitant. */
 export function getCartes(
-  dispositifs: Dispositif[],
+  dispositifs: Plan[],
   projets: ProjetDivep[] = [],
   rentes: readonly ContratPer[] = [],
 ): Carte[] {
-  const groups = new Map<string, Dispositif[]>();
-  for (const dispositif of dispositifs.filter((plan) => isShown(plan, rentes))) {
-    groups.set(codeOf(dispositif), [...(groups.get(codeOf(dispositif)) ?? []), dispositif]);
+  const groups = new Map<string, Plan[]>();
+  for (const plan of dispositifs.filter((dispositif) => isShown(dispositif, rentes))) {
+    groups.set(plan.codeDispositifMetier, [...(groups.get(plan.codeDispositifMetier) ?? []), plan]);
   }
-  return [...groups].map(([code, plans]) => toCarte(code, plans, projets)).sort(sortByCodeRegroupement);
+  return [...groups.values()].map((plans) => toCarte(plans, projets)).sort((a, b) => comparerPlans(a, b));
 }
 
-function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: ProjetDivep[]): Carte {
+function toCarte(plans: Plan[], projets: ProjetDivep[]): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];
   const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
   return {
-    codeDispositifMetier,
+    codeDispositifMetier: first.codeDispositifMetier,
     codeRegroupement: first.codeRegroupement,
     ordreAffichage: Math.max(...plans.map((plan) => plan.ordreAffichageDispositif ?? 0)),
-    libelleCarte: first.libelleDispositifMetier || first.libelleDispositif,
+    libelleCarte: first.libelleDispositifMetier,
     nomEntreprise: first.nomEntreprise,
     typeDispositif: first.typeDispositif,
     mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)),
     mtBrutDispo: getSommeEntiere(plans.map(({ mtBrutDispo }) => mtBrutDispo)),
     mtBrutDivep: getSommeConnue(plans.map(({ mtBrutDivEp }) => mtBrutDivEp)),
-    isAssurantiel: isAssurantiel(last),
+    isAssurantiel: last.isAssurantiel,
+    isContrat: plans.some((plan) => plan.isContrat),
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: projet?.statutDivep ?? '',
     statutProjet: projet?.statutProjet ?? '',
@@ -60,19 +50,20 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
   };
 }
 
-const ORIGINES: Record<string, keyof OriginDetail> = {
+const ORIGINES: Record<Poche, keyof OriginDetail> = {
   VVDF: 'vvdf',
   VVNDF: 'vvndf',
   CO: 'retraite',
+  ES: 'employeur',
 };
 
 /** Where the money of a fund comes from, for a card deployed under the PACTE law. */
 export function getOriginDetail(carte: Carte, idFonds: string): OriginDetail | undefined {
   const detail: OriginDetail = {};
-  for (const { naturePoche = '', positionsSalarieFondsDto } of carte.listeDispositifsDto) {
-    const position = positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
+  for (const plan of carte.listeDispositifsDto) {
+    const position = plan.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
     if (!position?.mtBrut) continue;
-    const origine = ORIGINES[naturePoche] ?? 'employeur';
+    const origine = ORIGINES[getPoche(plan)];
     detail[origine] = add(detail[origine], position);
   }
   return Object.keys(detail).length ? detail : undefined;
@@ -80,7 +71,7 @@ export function getOriginDetail(carte: Carte, idFonds: string): OriginDetail | u
 
 /** The compartments of a retirement contract, with their part of a fund. */
 export function getCompartimentDetail(carte: Carte, idFonds: string): CompartimentDetail | undefined {
-  if (!carte.listeDispositifsDto.some(({ dispositifArt83 }) => dispositifArt83)) return undefined;
+  if (!carte.isContrat) return undefined;
   const lines = new Map<string, ReturnType<typeof add>>();
   for (const { libelleDispositif, positionsSalarieFondsDto } of carte.listeDispositifsDto) {
     const position = positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
@@ -99,5 +90,5 @@ const add = (
 });
 
 /** The plan accepts voluntary payments. */
-export const filtreDispositifVVAutorise = (dispositif: Dispositif) =>
+export const filtreDispositifVVAutorise = (dispositif: Plan) =>
   !!dispositif.flagDispositifVVautoriseC && !!dispositif.flagDispositifSousAutorise && !!dispositif.flagDispositifActif;

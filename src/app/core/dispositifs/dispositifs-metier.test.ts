@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
-import { getNewArrayDispos, ordreDispositifs, ordreSupports } from './dispositifs-metier';
-import { type CodeRegroupement, type Dispositif, type PositionFonds } from './dispositifs.model';
-import { toPositions } from './dispositifs.service';
+import { grouperPlans, ordreDispositifs, ordreSupports } from './dispositifs-metier';
+import { type CodeRegroupement, type Plan, type PositionFonds } from './dispositifs.model';
+import { toPositions } from './plan';
 
-const plan = (codeDispositifMetier: string, values: Partial<Dispositif> = {}) =>
-  ({ codeDispositifMetier, codeRegroupement: 'ES', positionsSalarieFondsDto: [], ...values }) as unknown as Dispositif;
+const plan = (codeDispositifMetier: string, values: Partial<Plan> = {}) =>
+  ({ codeDispositifMetier, codeRegroupement: 'ES', positionsSalarieFondsDto: [], ...values }) as unknown as Plan;
 
 test('plans of one business code become one, in the order in which they come', () => {
-  const [per, pee, ...others] = getNewArrayDispos([
+  const [per, pee, ...others] = grouperPlans([
     plan('20', { codeRegroupement: 'ER', naturePoche: 'VVNDF', ordreAffichageDispositif: 3 }),
     plan('3', { seuilSouscriptionParFonds: 30 }),
     plan('20', { codeRegroupement: 'ER', naturePoche: 'VVDF', ordreAffichageDispositif: 12, flagDeployePacte: true }),
@@ -16,20 +16,18 @@ test('plans of one business code become one, in the order in which they come', (
   expect(others).toEqual([]);
   expect(per).toMatchObject({
     codeDispositifMetier: '20',
-    ordreAffichageDispositif: 12,
-    ordreAffichageCodeDisp: 2,
-    natureVVDF: true,
+    ordreAffichage: 12,
     flagDeployePacte: true,
     faqEgain: 'ZARV_D_PACTE_VEK_VV',
   });
   expect(per.listDispos.map(({ naturePoche }) => naturePoche)).toEqual(['VVNDF', 'VVDF']);
-  expect(pee).toMatchObject({ seuilSouscriptionParFonds: 15, natureVVDF: false, faqEgain: 'ZARV_D_VEK_VV' });
+  expect(pee).toMatchObject({ seuilSouscriptionParFonds: 15, faqEgain: 'ZARV_D_VEK_VV' });
 });
 
 test('a top-up starts with employee savings, another payment ends with it; a plan without an order comes last', () => {
   const family = (codeRegroupement: CodeRegroupement, ordreAffichageDispositif?: number) =>
     plan(`${codeRegroupement} ${ordreAffichageDispositif ?? '-'}`, { codeRegroupement, ordreAffichageDispositif });
-  const list = getNewArrayDispos([family('ES'), family('ER', 1), family('ES', 10), family('ES', 9)]);
+  const list = grouperPlans([family('ES'), family('ER', 1), family('ES', 10), family('ES', 9)]);
   const codes = (type: string) => ordreDispositifs(list, type).map((card) => card.codeDispositifMetier);
   expect(codes('abondement')).toEqual(['ES 9', 'ES 10', 'ES -', 'ER 1']);
   expect(codes('versement-es')).toEqual(['ER 1', 'ES 9', 'ES 10', 'ES -']);

@@ -94,7 +94,7 @@ export interface ProfilPilotage {
   dateHorizonPlacement?: string;
 }
 
-/** A saver's plan, or one compartment or pocket of it: those of one plan share the business code. */
+/** A plan as it is received. */
 export interface Dispositif {
   idDispositif: string;
   idEntreprise: string;
@@ -153,6 +153,20 @@ export interface Dispositif {
   positionsSalarieFondsDto: PositionFonds[];
 }
 
+/** Who decides how the money is placed: the saver, a risk profile that he chose, or the contract. */
+export type Gestion = 'libre' | 'pilote' | 'integrale';
+
+/** A saver's plan, or one compartment or pocket of it: those of one plan share the business code. */
+export interface Plan extends Omit<Dispositif, 'modeGestionDispositif' | 'dispositifArt83' | 'typeGestionnaire'> {
+  codeDispositifMetier: string;
+  libelleDispositifMetier: string;
+  gestion: Gestion;
+  /** A retirement contract, or a compartment of one. */
+  isContrat: boolean;
+  /** A collective retirement plan kept by an insurer. */
+  isAssurantiel: boolean;
+}
+
 /** Everything that the saver holds under one business code: what the dashboard shows as one plan. */
 export interface Carte {
   codeDispositifMetier: string;
@@ -167,12 +181,13 @@ export interface Carte {
   /** Absent where nobody knows. */
   mtBrutDivep?: number;
   isAssurantiel: boolean;
+  isContrat: boolean;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */
   statutDivep: string;
   /** Where the saver's robo-advice project on the card stands. */
   statutProjet: string;
-  listeDispositifsDto: Dispositif[];
+  listeDispositifsDto: Plan[];
 }
 
 export interface ProjetDivep {
@@ -207,7 +222,7 @@ export type OriginDetail = Partial<Record<'vvdf' | 'vvndf' | 'retraite' | 'emplo
 export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
 
 export interface DispositifsStateModel {
-  dispositifs?: Dispositif[];
+  dispositifs?: Plan[];
   /** The employer of the robo-advice, for whom the plans were asked. */
   idEntDivEp?: string;
   dispositifsDivep?: ProjetDivep[];

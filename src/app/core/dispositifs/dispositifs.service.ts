@@ -4,15 +4,15 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
-import { getSommeConnue } from '../utils/money';
 import { getCartes } from './cartes';
 import {
   type Carte,
   type Dispositif,
   type HistoriquePositions,
-  type PositionFonds,
+  type Plan,
   type ProjetDivep,
 } from './dispositifs.model';
+import { toPlan } from './plan';
 
 interface DispositifsQuery {
   idEnt?: string;
@@ -27,7 +27,7 @@ export class DispositifsService {
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
 
-  getDispositifs(wanted: DispositifsQuery): Observable<Dispositif[]> {
+  getDispositifs(wanted: DispositifsQuery): Observable<Plan[]> {
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     return this.http
       .get<{ listPositionsSalarieDispositifsDto?: Dispositif[] }>(`${this.api.url}/api/individu/dispositifs`, {
@@ -36,7 +36,7 @@ export class DispositifsService {
       })
       .pipe(
         toList('listPositionsSalarieDispositifsDto'),
-        map((dispositifs) => dispositifs.map(toDispositif)),
+        map((dispositifs) => dispositifs.map(toPlan)),
       );
   }
 
@@ -58,20 +58,4 @@ export class DispositifsService {
       .get<ProjetDivep[]>(`${this.api.url}/api/individu/projetsDivep`, { context: runsOn() })
       .pipe(toList());
   }
-}
-
-/** Funds as they are received, with their due dates and performances: none where the answer has none. */
-export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
-  positions.map((position) => ({
-    ...withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'),
-    libelleFonds: position.libelleFonds || position.libelle || '',
-    // "3", 3, or "0 - Non Communiqué".
-    SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
-  }));
-
-function toDispositif(dispositif: Dispositif): Dispositif {
-  const positions = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
-  // A plan that comes without its amount has that of its funds.
-  const mtBrut = dispositif.mtBrut ?? getSommeConnue(positions.map((position) => position.mtBrut));
-  return { ...dispositif, mtBrut, positionsSalarieFondsDto: positions };
 }

@@ -6,16 +6,16 @@ import { IndividuSuccess } from '../individu/individu.actions';
 import { IndividuState } from '../individu/individu.state';
 import { IndividuService } from '../individu/individu.service';
 import { NewDispositifRequest } from './dispositifs.actions';
-import { type Dispositif } from './dispositifs.model';
+import { type Plan } from './dispositifs.model';
 import { DispositifsService } from './dispositifs.service';
 import { DispositifsState } from './dispositifs.state';
 
-const plan = (idDispositif: string) => [{ idDispositif } as Dispositif];
+const plan = (idDispositif: string) => [{ idDispositif } as Plan];
 
 test.each(['before', 'after'])(
   'plans that left before the saver was known are not shown beside a robo-advice, come they %s it is known',
   (moment) => {
-    const answers: Record<string, Subject<Dispositif[]>> = {};
+    const answers: Record<string, Subject<Plan[]>> = {};
     const getDispositifs = ({ idEntDivEp = '' }) => (answers[idEntDivEp] = new Subject());
     TestBed.configureTestingModule({
       providers: [

@@ -1,9 +1,10 @@
 import { getAujourdhui, getJour } from '../utils/dates';
 import { calculPartsWithPrecision, getReste, getSomme } from '../utils/money';
-import { type Dispositif, type Echeance, type PositionFonds } from './dispositifs.model';
+import { type Plan, type Echeance, type PositionFonds } from './dispositifs.model';
 
 /** The day that stands for retirement. */
 const RETRAITE = '2100-01-01';
+export const isRetraite = (jour: string) => jour >= RETRAITE;
 
 /** Stands for a day that the back end does not tell, and sorts after all others. */
 const INCONNU = '~';
@@ -24,7 +25,7 @@ export type Disponibilite = { total: number; fonds: AvoirEcheance[] } & (
 
 /** When the money of plans is available: what is now, then each day to come, then retirement, then what has no known date. */
 export function getDisponibilites(
-  cartes: readonly { listeDispositifsDto: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[] }[],
+  cartes: readonly { listeDispositifsDto: readonly Pick<Plan, 'positionsSalarieFondsDto'>[] }[],
 ): Disponibilite[] {
   const today = getJour(getAujourdhui());
   const byDay = new Map<string, Map<string, AvoirEcheance>>();
@@ -53,10 +54,10 @@ export function getQuand(echeance: string | undefined): Disponibilite['quand'] {
   const jour = lireJour(echeance, today);
   if (jour <= today) return 'maintenant';
   if (jour === INCONNU) return 'inconnu';
-  return jour >= RETRAITE ? 'retraite' : 'date';
+  return isRetraite(jour) ? 'retraite' : 'date';
 }
 
-const positionsOf = (dispositifs: Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
+const positionsOf = (dispositifs: Pick<Plan, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
   dispositifs.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
 
 /** Without a date money is free today; a date that can't be read is not known. */

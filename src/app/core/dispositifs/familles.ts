@@ -1,5 +1,25 @@
-import { type CodeRegroupement, type Dispositif, type PositionFonds } from './dispositifs.model';
+import { type CodeRegroupement, type Plan, type PositionFonds } from './dispositifs.model';
 import { getAujourdhui, getJour } from '../utils/dates';
+
+/** The families in the order of the home. */
+const FAMILLES: string[] = ['ES', 'ER', 'RC', 'HES'] satisfies CodeRegroupement[];
+
+/** A plan's place: that of its family, then in it as the account keeper wishes. */
+export interface Rang {
+  codeRegroupement?: string;
+  ordreAffichage?: number;
+}
+
+const placer = ({ codeRegroupement = '', ordreAffichage }: Rang) => ({
+  famille: FAMILLES.indexOf(codeRegroupement),
+  ordre: ordreAffichage || Number.MAX_VALUE,
+});
+
+/** `sens`: -1 begins with the last family. */
+export function comparerPlans(a: Rang, b: Rang, sens = 1): number {
+  const [un, autre] = [placer(a), placer(b)];
+  return sens * (un.famille - autre.famille) || un.ordre - autre.ordre;
+}
 
 const RETRAITE = ['PERCO', 'PERCOI', 'PERCOG', 'PER', 'PERO', 'PERI', 'ART 83', 'ART 82', 'ART 39'];
 const HORS_EPARGNE = ['CTO', 'TITRES', 'AGA', 'SO'];
@@ -9,6 +29,16 @@ export const isEpargneRetraite = (typeDispositif = '') => RETRAITE.includes(type
 export const isHorsEpargneSalariale = (typeDispositif = '') => HORS_EPARGNE.includes(typeDispositif);
 export const isEpargneSalariale = (typeDispositif = '') =>
   !isEpargneRetraite(typeDispositif) && !isHorsEpargneSalariale(typeDispositif);
+
+/** The family of a plan that comes without it. */
+export const getFamille = (typeDispositif = ''): CodeRegroupement =>
+  typeDispositif === 'ART 83'
+    ? 'RC'
+    : isEpargneRetraite(typeDispositif)
+      ? 'ER'
+      : isHorsEpargneSalariale(typeDispositif)
+        ? 'HES'
+        : 'ES';
 
 export const famille = (code: CodeRegroupement): 'es' | 'er' | 'hes' =>
   code === 'ES' ? 'es' : code === 'HES' ? 'hes' : 'er';
@@ -20,11 +50,11 @@ const compare = (a: number | string | undefined, b: number | string | undefined)
 };
 
 /** A plan's funds: by risk and name, unless the plan orders them itself. */
-export const getFondsSort = ({ positionsSalarieFondsDto, ...plan }: Dispositif): PositionFonds[] =>
+export const getFondsSort = ({ positionsSalarieFondsDto, ...plan }: Plan): PositionFonds[] =>
   trierFonds(positionsSalarieFondsDto, plan);
 export function trierFonds<F extends Partial<PositionFonds>>(
   fonds: readonly F[],
-  { flagForcageOrdreFond }: Partial<Pick<Dispositif, 'flagForcageOrdreFond'>> = {},
+  { flagForcageOrdreFond }: Partial<Pick<Plan, 'flagForcageOrdreFond'>> = {},
 ): F[] {
   const forced = flagForcageOrdreFond === 'Y';
   return [...fonds].sort(

@@ -1,16 +1,10 @@
-export {
-  filtreDispositifVVAutorise,
-  getCompartimentDetail,
-  getOriginDetail,
-  isAssurantiel,
-  sortByCodeRegroupement,
-} from './cartes';
+export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail } from './cartes';
 export * from './dispositifs.actions';
 export * from './dispositifs.model';
 export {
   checkVV,
   type DispositifMetier,
-  getNewArrayDispos,
+  grouperPlans,
   isProfilComplet,
   ordreDispositifs,
   ordreSupports,
@@ -18,3 +12,5 @@ export {
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand } from './echeances';
+export { getGestion, toPlan } from './plan';
+export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Carte, type Dispositif } from '../dispositifs/dispositifs.model';
+import { type Carte, type Plan } from '../dispositifs/dispositifs.model';
 import { getAbonnements, getCartesConseil, getDerives, getProfils } from './cartes-conseil';
 import { isEntiere, toTarif } from './divep.service';
 
@@ -44,17 +44,17 @@ test('one broken alert hides no other', () => {
 });
 
 test('a card is advised on through the plan whose funds the saver chooses', () => {
-  const plan = (idDispositif: string, changes: Partial<Dispositif>) =>
-    ({ idDispositif, codeDispositif: `D${idDispositif}`, ...changes }) as Dispositif;
-  const carte = (code: string, typeDispositif: string, ...listeDispositifsDto: Dispositif[]) =>
+  const plan = (idDispositif: string, changes: Partial<Plan>) =>
+    ({ idDispositif, codeDispositif: `D${idDispositif}`, ...changes }) as Plan;
+  const carte = (code: string, typeDispositif: string, ...listeDispositifsDto: Plan[]) =>
     ({ codeDispositifMetier: code, typeDispositif, statutDivep: 'OUVERT', listeDispositifsDto }) as unknown as Carte;
-  const pilote = plan('1', { modeGestionDispositif: 'PILOTE', flagAlerteSousEnCoursDivEp: true });
+  const pilote = plan('1', { gestion: 'pilote', flagAlerteSousEnCoursDivEp: true });
   const libre = plan('2', {
-    modeGestionDispositif: 'LIBRE',
+    gestion: 'libre',
     flagAlerteOpeEnCoursDivEp: true,
     flagBlocageFondsDivEp: true,
   });
-  const poche = plan('3', { modeGestionDispositif: 'LIBRE', naturePoche: 'ES', codeDispositifMetier: 'PER' });
+  const poche = plan('3', { gestion: 'libre', naturePoche: 'ES', codeDispositifMetier: 'PER' });
   const cartes = getCartesConseil(
     [
       carte('SEUL', 'PEE', pilote),

@@ -1,5 +1,5 @@
 import { type Alerte } from '../alerte/alerte.model';
-import { type Carte, type Dispositif, type ProjetDivep } from '../dispositifs/dispositifs.model';
+import { type Carte, type Plan, type ProjetDivep } from '../dispositifs/dispositifs.model';
 import { type Valeur } from '../parametre/parametre.service';
 import { isEpargneSalariale } from '../dispositifs/familles';
 
@@ -27,7 +27,7 @@ export function getProfils(liste: readonly Valeur[], codeQuestionnaire?: string)
  */
 export type BlocagePlan = 'fonds' | 'conseil' | 'plan';
 
-function getBlocage(plan: Dispositif): BlocagePlan | undefined {
+function getBlocage(plan: Plan): BlocagePlan | undefined {
   if (plan.flagBlocageFondsDivEp || plan.flagAlerteBlocagePartsDivEp) return 'fonds';
   if (plan.flagBlocageDivEpEnCours) return 'conseil';
   return plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp ? 'plan' : undefined;
@@ -47,10 +47,10 @@ export interface CarteConseil extends Carte {
 }
 
 /** The plan of a card whose funds the saver chooses. */
-function getDispositifLibre(carte: Carte, dispositifs: readonly Dispositif[]): Dispositif | undefined {
+function getDispositifLibre(carte: Carte, dispositifs: readonly Plan[]): Plan | undefined {
   const [premier, autre] = carte.listeDispositifsDto;
   if (!autre) return premier;
-  const isLibre = ({ modeGestionDispositif }: Dispositif) => modeGestionDispositif === 'LIBRE';
+  const isLibre = ({ gestion }: Plan) => gestion === 'libre';
   if (isEpargneSalariale(carte.typeDispositif)) return carte.listeDispositifsDto.find(isLibre);
   return dispositifs.find(
     (dispositif) =>
@@ -102,7 +102,7 @@ export function getDerives(alertes: readonly Pick<Alerte, 'code' | 'data'>[]): s
 
 export function getCartesConseil(
   cartes: readonly Carte[],
-  dispositifs: readonly Dispositif[],
+  dispositifs: readonly Plan[],
   projets: readonly ProjetDivep[],
   derives: readonly string[],
   profils: readonly ProfilConseil[],

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
-import { toPositions } from '../dispositifs/dispositifs.service';
+import { toPositions } from '../dispositifs/plan';
 import { type Parametres } from './entreprise.actions';
 import { type DispositifsEntreprise, type Entreprise } from './entreprise.model';
 
@@ -45,10 +45,11 @@ export class EntrepriseService {
       );
   }
 
-  /** The funds into which the employer lets savers pay, held or not. */
-  getFondsOfferts(idEnt: string) {
-    return this.getDispositifs(idEnt, { statut: 'Actif', typeBO: 'VV' }).pipe(
-      map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises)),
+  /** The funds that the employer offers, held or not: in one of its plans, or in all. "VV": into which savers can pay. */
+  getFondsOfferts(idEnt: string, code?: string, parameters: Parametres = { typeBO: 'VV' }) {
+    return this.getDispositifs(idEnt, { statut: 'Actif', ...parameters }).pipe(
+      map(({ dispositifs }) => dispositifs.filter((plan) => !code || plan.codeDispositifMetier === code)),
+      map((plans) => plans.flatMap(({ fondsAutorises }) => fondsAutorises)),
     );
   }
 

@@ -25,6 +25,9 @@ export interface SalarieDto {
   };
 }
 
+/** The saver has left that employer, or retired. */
+export const isParti = ({ statut }: Pick<SalarieDto, 'statut'>) => statut === 'SORTI' || statut === 'RETRAITE';
+
 /** Loads the saver's employments where none are held, or anew when `reload` is true. */
 export class SalarieContributionRequest {
   static readonly type = '[Salarie] Salarie contribution request';

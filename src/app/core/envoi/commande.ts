@@ -1,3 +1,4 @@
+import { getGestion } from '../dispositifs/plan';
 import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
 import { getOrdrePer } from '../operation/genres';
@@ -73,7 +74,9 @@ function getCommande(operation: Operation) {
   if (getPageBulletin(operation)) return [`${casDeGestion}`];
   const instructions = (operation.instructions ?? []).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
   if (type === 'autre' || !instructions.length) return undefined;
-  const pilotes = instructions.filter((i) => i.modeDeGestion === 'Piloté').map(({ idDispositif }) => idDispositif);
+  const pilotes = instructions
+    .filter((i) => getGestion(i.modeDeGestion) === 'pilote')
+    .map(({ idDispositif }) => idDispositif);
   if (casDeGestion === 'DIVEP') return COMMANDES.conseil(instructions.at(0)?.idDispositif);
   if (type === 'SOUS') return COMMANDES.versement(montantBrut, reglements.at(0)?.type ?? '', instructions, pilotes);
   if (type !== 'ARB') return COMMANDES.retrait(typeAvoirs, instructions.map(enParts));

@@ -20,6 +20,14 @@ export interface FondsOffert extends Partial<PositionFonds> {
   sansFiche?: boolean;
 }
 
+const OUVERTURES = { VV: 'vvautoriseC', INT: 'flagINT', RSP: 'flagRSP' } as const;
+
+/** The fund takes money: at all, or what is paid in, profit-sharing or participation. Without a status it is active. */
+export const prendArgent = (
+  { statutFonds = 'Actif', fondsVerrouille, ...fonds }: Partial<PositionFonds>,
+  origine?: keyof typeof OUVERTURES,
+) => statutFonds === 'Actif' && !fondsVerrouille && (!origine || !!fonds[OUVERTURES[origine]]);
+
 /** The identity of a fund in a plan: one with several records offers the same fund more than once. */
 export const getCleFonds = ({ idDispositif, idFonds }: FondsOffert) =>
   idDispositif ? `${idDispositif}-${idFonds}` : idFonds;

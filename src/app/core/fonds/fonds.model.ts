@@ -23,5 +23,17 @@ export interface FondVl {
   dateDenouement?: string;
 }
 
+/** Money lent to an employer, which some employers pay back themselves. Only some records have the nature of a fund. */
+export const isPrete = ({
+  nature,
+  idFonds,
+  ...fonds
+}: {
+  nature?: string;
+  idFonds?: string;
+  libelleFonds?: string;
+  nomFonds?: string;
+}) => nature === 'CCB' || [idFonds, fonds.libelleFonds, fonds.nomFonds].some((nom) => nom?.includes('CCB'));
+
 /** A fund that says nothing has a price each day. */
 export const isQuotidien = (periodicite?: string | null) => !periodicite || periodicite.toLowerCase() === 'quotidien';

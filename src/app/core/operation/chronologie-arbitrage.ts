@@ -1,3 +1,4 @@
+import { getGestion } from '../dispositifs/plan';
 import { type FondVl } from '../fonds/fonds.model';
 import { getAVenir, getLatest, getPrixAttendu } from '../utils/dates';
 import { getSomme } from '../utils/money';
@@ -74,7 +75,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
 
 /** The parts that are sold. A piloted plan moves as a whole: its name stands in place of the parts. */
 function getParts(sources: Instruction[]) {
-  const pilote = sources.find(({ modeDeGestion }) => modeDeGestion === 'Piloté');
+  const pilote = sources.find(({ modeDeGestion }) => getGestion(modeDeGestion) === 'pilote');
   if (pilote) return [{ key: `${TIMELINE}pilote`, reference: pilote.libelleDispositifMetier }];
   const parts = getSomme(
     sources.flatMap(({ nombreDeParts, nombreDePartsAbdt }) => [nombreDeParts, nombreDePartsAbdt]),

@@ -1,3 +1,4 @@
+import { isPrete } from '../fonds/fonds.model';
 import { isQuotidien } from '../fonds/fonds.model';
 import { type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
@@ -14,7 +15,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { getGenre } from './genres';
-import { type Instruction, type Operation, type Reglement } from './operation.model';
+import { type Operation, type Reglement } from './operation.model';
 import { getMontantConnu, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
@@ -35,8 +36,6 @@ interface Paiement {
   id?: string;
   montant?: number;
 }
-
-const isPrete = ({ nomFonds, idFonds }: Instruction) => `${nomFonds} ${idFonds}`.includes('CCB');
 
 /** The payments of a withdrawal, the first one before. */
 function getPaiements(operation: Operation): Paiement[] {

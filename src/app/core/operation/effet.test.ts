@@ -1,4 +1,4 @@
-import { type Dispositif } from '../dispositifs';
+import { type Plan } from '../dispositifs';
 import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
@@ -90,11 +90,13 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
-test('codes without a text are not shown', () => {
+test("a kind without a text is not named, and a pocket without one is the employer's", () => {
   const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
   const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
   expect(getSuivi(operation).genre).toBe('suivi#genre.autre');
-  expect(getEffet(operation).arrivees).toMatchObject([{ type: 'place', notes: [] }]);
+  expect(getEffet(operation).arrivees).toMatchObject([
+    { type: 'place', notes: ['journal#ui.page.journal.op.dispo_pacte_es'] },
+  ]);
 });
 
 test('money that falls due and was left where it is goes into none of the funds that were offered', () => {
@@ -158,7 +160,7 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   }));
   const instructions = [uneInstruction({ montantNet: 100 })];
   const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
-  const { arrivees } = getEffet(operation, undefined, plans as unknown as Dispositif[]);
+  const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
   expect(arrivees).toHaveLength(1);
   expect(arrivees![0].blocage).toBe(blocage);
   expect(arrivees![0].notes).toEqual([]);

@@ -1,5 +1,7 @@
-import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
+import { getGestion } from '../dispositifs/plan';
+import { getPoche } from '../dispositifs/poches';
 import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
@@ -43,7 +45,6 @@ type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 const JOURNAL = 'journal#ui.page.journal.';
 const PILOTE = `${JOURNAL}ins.pilote`;
 const CINQ_ANS = `${JOURNAL}ins.cinq_ans`;
-const POCHES = ['VVDF', 'VVNDF', 'ES', 'CO'];
 const PARTS = 6;
 const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   VIROUT: 'compte',
@@ -57,7 +58,7 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
  * locks, taxes and names stay as they were signed, because no operation tells them. So does all of it where the record
  * has a hole.
  */
-export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Dispositif[] = []): EffetOrdre {
+export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Plan[] = []): EffetOrdre {
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
@@ -278,7 +279,7 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
 }
 
 /** Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days. */
-function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dispositif[]): Arrivee {
+function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[]): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
   // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
   const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
@@ -294,9 +295,9 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Dis
 }
 
 /** How money in a pocket of a plan is managed and taxed. */
-const getNotesPoche = ({ modeDeGestion, naturePoche = '' }: Instruction) => [
-  ...(modeDeGestion === 'Piloté' ? [PILOTE] : []),
-  ...(POCHES.includes(naturePoche) ? [`${JOURNAL}op.dispo_pacte_${naturePoche}`] : []),
+const getNotesPoche = (ligne: Instruction) => [
+  ...(getGestion(ligne.modeDeGestion) === 'pilote' ? [PILOTE] : []),
+  ...(ligne.naturePoche ? [`${JOURNAL}op.dispo_pacte_${getPoche(ligne).toLowerCase()}`] : []),
 ];
 
 /** The pocket of a plan, under its own management. */

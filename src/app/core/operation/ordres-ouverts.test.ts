@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { isArbitrageOuvert } from './ordres-ouverts';
 
 const employeur = (flagInternetARB: boolean) => ({ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB } });
-const plan = (mtBrut: number, dispositifArt83 = false) => ({ mtBrut, idEntreprise: 'E', dispositifArt83 });
+const plan = (mtBrut: number, isContrat = false) => ({ mtBrut, idEntreprise: 'E', isContrat });
 
 test.each([
   ['something to move', true, [plan(0), plan(5)], [employeur(true)]],

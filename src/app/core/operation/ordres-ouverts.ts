@@ -1,5 +1,5 @@
 import { createSelector } from '@ngxs/store';
-import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
@@ -12,16 +12,16 @@ export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
 /** An amount that is not told may be there. */
 const isTenu = ({ mtBrut }: { mtBrut?: number }) => mtBrut === undefined || mtBrut > 0;
 
-export const hasEpargne = (plans: readonly Pick<Dispositif, 'mtBrut'>[]) => plans.some(isTenu);
+export const hasEpargne = (plans: readonly Pick<Plan, 'mtBrut'>[]) => plans.some(isTenu);
 
-type Plan = Pick<Dispositif, 'mtBrut' | 'idEntreprise' | 'dispositifArt83'>;
+type PlanTenu = Pick<Plan, 'mtBrut' | 'idEntreprise' | 'isContrat'>;
 type Employeur = Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>;
 
 /** There is something to move, and an employer who lets it. What is not known yet closes nothing. */
-export const isArbitrageOuvert = (plans: readonly Plan[], entreprises: readonly Employeur[]) =>
-  plans.filter(isTenu).some(({ idEntreprise, dispositifArt83 }) => {
+export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>
+  plans.filter(isTenu).some(({ idEntreprise, isContrat }) => {
     const employeur = entreprises.find((entreprise) => entreprise.idEntreprise === idEntreprise);
-    return dispositifArt83 || !employeur || employeur.habilitationEntreprise.flagInternetARB;
+    return isContrat || !employeur || employeur.habilitationEntreprise.flagInternetARB;
   });
 
 /** The orders that the saver can give: whoever leads to others leads to a refusal. */

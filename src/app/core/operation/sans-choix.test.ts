@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest';
-import { type Dispositif, type PositionFonds } from '../dispositifs';
+import { type Plan, type PositionFonds } from '../dispositifs';
 import { type Operation } from './operation.model';
 import { getSansChoix } from './sans-choix';
 
-const plan = (changes: Partial<Dispositif>, ...fonds: Partial<PositionFonds>[]) =>
-  ({ libelleDispositifMetier: 'PEE', positionsSalarieFondsDto: fonds, ...changes }) as Dispositif;
+const plan = (changes: Partial<Plan>, ...fonds: Partial<PositionFonds>[]) =>
+  ({ libelleDispositifMetier: 'PEE', positionsSalarieFondsDto: fonds, ...changes }) as Plan;
 const fonds = (libelleFonds: string, part: number, changes: Partial<PositionFonds> = {}) => ({
   libelleFonds,
   flagINT: true,
   pourcentageDefautINT: part,
   ...changes,
 });
-const PILOTE = { modeGestionDispositif: 'PILOTE' } as const;
+const PILOTE = { gestion: 'pilote' } as const;
 
-test.each<[string, Dispositif, string[]]>([
+test.each<[string, Plan, string[]]>([
   ['the first fund that takes all', plan({}, fonds('A', 0), fonds('B', 100), fonds('C', 100)), ['fonds B']],
   ['nothing for a fund closed to it', plan({}, fonds('A', 100, { flagINT: false })), []],
   ['nothing when no fund takes all', plan({}, fonds('A', 99.99)), []],
@@ -47,12 +47,12 @@ test('one plan alone is not told where another takes an unknown part', () => {
 });
 
 test('participation looks at its own shares', () => {
-  const libre = { modeGestionDispositif: 'LIBRE' } as const;
+  const libre = { gestion: 'libre' } as const;
   const dispositif = plan(libre, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
   expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({
     libelleFonds: 'B',
     libelleDispositifMetier: 'PEE',
-    modeGestionDispositif: 'libre',
+    gestion: 'libre',
   });
 });
 

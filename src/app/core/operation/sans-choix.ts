@@ -1,5 +1,5 @@
 import { type Interpolation } from '@vek/texts';
-import { type Dispositif } from '../dispositifs';
+import { type Plan } from '../dispositifs';
 import { getBlocageVersement } from '../versement/plans';
 import { getAujourdhui } from '../utils/dates';
 import { getJourPlacement } from './lettres';
@@ -20,7 +20,7 @@ const PRIME = 'prime#ui.page.prime.dispo.';
 /** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
 export function getSansChoix(
   operation: Operation,
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
   nommer = (profil: string) => profil,
 ): SansChoix[] {
   const { idEnt, operationCollective } = operation;
@@ -40,7 +40,7 @@ export function getSansChoix(
 
 /** Where a plan puts the part of a bonus that it takes, if any. */
 function getPart(
-  dispositif: Dispositif,
+  dispositif: Plan,
   operation: Operation,
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
@@ -51,13 +51,13 @@ function getPart(
     return isOpen && part ? [{ libelleFonds, part }] : [];
   });
   if (!parts.length) return undefined;
-  const { libelleDispositifMetier, modeGestionDispositif } = dispositif;
+  const { libelleDispositifMetier, gestion } = dispositif;
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   const blocage = getBlocageVersement(
     { ...dispositif, listDispos: [dispositif] },
     getJourPlacement(operation) ?? getAujourdhui(),
   );
-  if (modeGestionDispositif === 'PILOTE') {
+  if (gestion === 'pilote') {
     const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();
     const cas = profil ? 'profil_risque' : 'no_profil';
@@ -65,6 +65,6 @@ function getPart(
   }
   const entier = parts.find(({ part }) => part === 100);
   if (!entier) return 'inconnu';
-  const fonds = { libelleFonds: entier.libelleFonds, modeGestionDispositif: modeGestionDispositif?.toLowerCase() };
+  const fonds = { libelleFonds: entier.libelleFonds, gestion: gestion?.toLowerCase() };
   return { key: `${PRIME}fonds`, interpolation: { ...plan, ...fonds }, blocage };
 }

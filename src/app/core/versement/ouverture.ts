@@ -1,5 +1,5 @@
 import { createSelector } from '@ngxs/store';
-import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { type Plan } from '../dispositifs/dispositifs.model';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
@@ -12,7 +12,7 @@ import { isContratOuvert, isFrequenceOuverte, isPlanOuvert } from './plans';
 
 /** Whether some plan takes payments online. What is not known yet closes nothing. */
 export function isVersementOuvert(
-  plans: readonly Dispositif[],
+  plans: readonly Plan[],
   entreprises: readonly Entreprise[],
   contratsPer?: ContratsPer,
   activation?: ParametreOrganisation,
@@ -25,7 +25,7 @@ export function isVersementOuvert(
       !employeur ||
       (plan.flagVVE && isFrequenceOuverte(employeur, 'unique')) ||
       (plan.flagVVP && isFrequenceOuverte(employeur, 'programme'));
-    return isOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { isAutorise, numeros }));
+    return isOuvert && (!plan.isContrat || !numeros || isContratOuvert(plan, { isAutorise, numeros }));
   });
 }
 

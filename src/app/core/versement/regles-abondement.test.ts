@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type Entreprise } from '../entreprise/entreprise.model';
-import { dateIsInBetween, getGroupeVise, type GroupeFonds } from './regles-abondement';
+import { getAbondement, getGroupeVise, type GroupeFonds } from './regles-abondement';
 
 const groupe = (idRegle: string, ...ids: string[]): GroupeFonds => ({
   listeFondsDto: ids.map((id) => ({ id, libelle: id })),
@@ -18,16 +18,31 @@ test.each([
   expect(getGroupeVise(GROUPES, asked)?.abondementRegleDto?.id).toBe(expected);
 });
 
-test.each([
-  ['2026-01-01', '2026-12-31', true],
-  ['2026-12-31', '2027-12-31', true],
-  ['2026-01-01', '2026-12-30', false],
-  ['2027-01-01', '2027-12-31', false],
-  ['2027-01-01', undefined, true],
-])('from %s to %s the top-up period runs on the afternoon of 31 December: %s', (debut, fin, runs) => {
+const employeur = (parametreAbondement: Entreprise['parametreAbondement'], droits: Droits = {}) => ({
+  parametreAbondement,
+  habilitationEntreprise: { flagCommunicationAbd: true, flagSimulateurAbd: true, ...droits },
+});
+type Droits = Entreprise['habilitationEntreprise'];
+const jour = (date?: string) => date && `${date}T00:00:00.000+0000`;
+const periode = (debut: string, fin?: string) =>
+  employeur({ dateDebutPeriodeAbd: jour(debut), dateFinPeriodeAbd: jour(fin) });
+
+test.each<[string, Parameters<typeof getAbondement>[0], string]>([
+  ['on the last day of the period', { entreprise: periode('2026-01-01', '2026-12-31') }, 'chiffre'],
+  ['on its first day', { entreprise: periode('2026-12-31', '2027-12-31') }, 'chiffre'],
+  ['after the period', { entreprise: periode('2026-01-01', '2026-12-30') }, 'aucun'],
+  ['before it', { entreprise: periode('2027-01-01', '2027-12-31') }, 'aucun'],
+  ['without an end', { entreprise: periode('2027-01-01') }, 'chiffre'],
+  ['none at all', { entreprise: employeur({ modeAbondement: 'SANS_ABD' }) }, 'aucun'],
+  ['worked out by the employer', { entreprise: employeur({ modeAbondement: 'ENT_CALC' }) }, 'ailleurs'],
+  ['not told', { entreprise: employeur({}, { flagCommunicationAbd: false }) }, 'tu'],
+  ['told by rules alone', { entreprise: employeur({}, { flagSimulateurAbd: false }) }, 'dit'],
+  ['an employer that was left', { entreprise: employeur({}), emploi: { statut: 'SORTI' } }, 'aucun'],
+  ['regular payments', { entreprise: employeur({}), rythme: 'programme' }, 'aucun'],
+  ['funds that earn none', { entreprise: employeur({}), fonds: [{ flagAbondableVV: false }] }, 'aucun'],
+  ['an employer that is not known', {}, 'aucun'],
+])("the employer's top-up on the afternoon of 31 December: %s", (_, situation, expected) => {
   vi.useFakeTimers({ now: new Date('2026-12-31T16:00:00Z') });
-  const jour = (date?: string) => date && `${date}T00:00:00.000+0000`;
-  const parametreAbondement = { dateDebutPeriodeAbd: jour(debut), dateFinPeriodeAbd: jour(fin) };
-  expect(dateIsInBetween({ parametreAbondement } as Entreprise)).toBe(runs);
+  expect(getAbondement(situation)).toBe(expected);
   vi.useRealTimers();
 });

@@ -1,5 +1,8 @@
+import { type PositionFonds } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { isParti, type SalarieDto } from '../entreprise/salaries.state';
 import { getAujourdhui, getJour } from '../utils/dates';
+import { type Frequence } from './versement.model';
 
 /** How an employer tops up what is paid into a plan. */
 export interface ReglesAbondement {
@@ -42,10 +45,40 @@ export function getGroupeVise(groupes: GroupeFonds[], { idFond, idRegle }: { idF
   return vises.at(-1);
 }
 
-/** The employer's top-up period runs, its last day included; without its two dates it always does. */
-export function dateIsInBetween({ parametreAbondement }: Entreprise): boolean {
-  const { dateDebutPeriodeAbd, dateFinPeriodeAbd } = parametreAbondement ?? {};
-  if (!dateDebutPeriodeAbd || !dateFinPeriodeAbd) return true;
+/** The top-up period runs, its last day included; without its two dates it always does. */
+function isPeriodeOuverte({ dateDebutPeriodeAbd: debut, dateFinPeriodeAbd: fin }: Parametres): boolean {
+  if (!debut || !fin) return true;
   const jour = getJour(getAujourdhui());
-  return getJour(dateDebutPeriodeAbd) <= jour && jour <= getJour(dateFinPeriodeAbd);
+  return getJour(debut) <= jour && jour <= getJour(fin);
+}
+
+type Parametres = NonNullable<Entreprise['parametreAbondement']>;
+type Employeur = Pick<Entreprise, 'habilitationEntreprise' | 'parametreAbondement'>;
+
+/** The employer lets the back end work out what it adds. */
+export const isAbondementChiffre = ({ habilitationEntreprise: droits }: Pick<Employeur, 'habilitationEntreprise'>) =>
+  !!droits.flagCommunicationAbd && !!droits.flagSimulateurAbd;
+
+/**
+ * What the employer adds to the saver's payments: nothing, something that it works out itself, does not tell, tells by
+ * its rules, or in euros. Only payments that are made once earn it. `fonds`: where the money can go.
+ */
+export function getAbondement({
+  entreprise,
+  emploi,
+  rythme = 'unique',
+  fonds,
+}: {
+  entreprise?: Employeur;
+  emploi?: Pick<SalarieDto, 'statut'>;
+  rythme?: Frequence;
+  fonds?: readonly Pick<PositionFonds, 'flagAbondableVV'>[];
+}): 'aucun' | 'ailleurs' | 'tu' | 'dit' | 'chiffre' {
+  const { parametreAbondement: parametres = {} } = entreprise ?? {};
+  const isFerme = parametres.modeAbondement === 'SANS_ABD' || !isPeriodeOuverte(parametres);
+  const isSansFonds = fonds && !fonds.some(({ flagAbondableVV }) => flagAbondableVV);
+  if (!entreprise || isFerme || isSansFonds || rythme === 'programme' || (emploi && isParti(emploi))) return 'aucun';
+  if (parametres.modeAbondement === 'ENT_CALC') return 'ailleurs';
+  if (!entreprise.habilitationEntreprise.flagCommunicationAbd) return 'tu';
+  return isAbondementChiffre(entreprise) ? 'chiffre' : 'dit';
 }

@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Plan } from '@app/core/dispositifs';
 
 /** Savings that go into a retirement contract; the other reasons bring them into the saver's plans. */
 export const VERS_CONTRAT = 'GED_TRANSFERT_ART83';
@@ -15,7 +15,7 @@ export const MOTIFS = [
 export type Motif = (typeof MOTIFS)[number];
 
 interface Situation {
-  plans: Pick<Dispositif, 'mtBrut' | 'idEntreprise' | 'pacte'>[];
+  plans: Pick<Plan, 'mtBrut' | 'idEntreprise' | 'pacte'>[];
   idEntreprise: string;
   isGroupeTova: boolean;
 }

@@ -4,7 +4,6 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
-import { dateIsInBetween } from '@app/core/versement/regles-abondement';
 import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -66,8 +65,6 @@ export class DetailDispositifComponent {
   });
   protected readonly parts = computed(() => getPartsDispositif(this.detail()?.listeDispositifsDto ?? []));
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
-  protected readonly isPer = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
-  protected readonly displayPMV = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isPer());
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
@@ -78,15 +75,7 @@ export class DetailDispositifComponent {
   });
   private readonly fondsOfferts = computed(() => (this.offre.hasValue() ? this.offre.value() : []));
   /** Payments into one of its funds earn something from the employer. */
-  protected readonly isAbonde = computed(() => {
-    const employeur = this.provider.employeur();
-    return (
-      !!employeur &&
-      employeur.parametreAbondement?.modeAbondement !== 'SANS_ABD' &&
-      dateIsInBetween(employeur) &&
-      this.fondsOfferts().some(({ flagAbondableVV }) => flagAbondableVV)
-    );
-  });
+  protected readonly abondement = computed(() => this.provider.getAbondement(this.fondsOfferts()));
   /** On an earlier day the saver may have held one of them. */
   protected readonly fondsAutorisees = computed(() => {
     const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));

@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Plan } from '@app/core/dispositifs';
 import { expect, test } from 'vitest';
 import { getPartsDispositif } from './parts';
 
@@ -6,9 +6,9 @@ const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string)
   ({
     idDispositif,
     mtBrut,
-    modeGestionDispositif: codeProfilDeRisque ? 'PILOTE' : 'LIBRE',
+    gestion: codeProfilDeRisque ? 'pilote' : 'libre',
     profilePilotageDto: codeProfilDeRisque && { codeProfilDeRisque, profilDeRisque: codeProfilDeRisque },
-  }) as Dispositif;
+  }) as Plan;
 
 test('one free part, and one for each risk profile', () => {
   const plans = [plan('1', 300, 'P'), plan('2', 1000), plan('3', 99.9, 'Q'), plan('4', 250.5), plan('5', 200.1, 'P')];
@@ -23,16 +23,11 @@ test('one free part, and one for each risk profile', () => {
 test('each compartment of a contract leads to its own page', () => {
   const contrat = [plan('1', 300, 'E'), plan('2', 1000, 'E')].map((dispositif) => ({
     ...dispositif,
-    dispositifArt83: true,
+    isContrat: true,
     libelleDispositif: `C${dispositif.idDispositif}`,
   }));
   expect(getPartsDispositif(contrat)).toMatchObject([
     { idDispositif: '1', compartiment: 'C1', profil: 'E', mtBrut: 300 },
     { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
   ]);
-});
-
-test('a plan that is managed in an unknown way is one that the saver places', () => {
-  const autre = { ...plan('1', 300), modeGestionDispositif: 'XYZ' } as unknown as Dispositif;
-  expect(getPartsDispositif([autre, plan('2', 50)])).toMatchObject([{ mode: 'LIBRE', mtBrut: 350 }]);
 });

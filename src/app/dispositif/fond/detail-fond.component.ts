@@ -26,11 +26,10 @@ import { DispositifsProvider } from '../dispositif.provider';
         [fond]="fond"
         [originDetail]="originDetail()"
         [compartimentDetail]="compartimentDetail()"
-        [displayPmv]="displayPmv()"
+        [displayPmv]="provider.isGainMontre()"
+        [isAbonde]="abondement() !== 'aucun'"
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
-        [codeDispositifMetier]="
-          provider.habilitations().flagCommunicationAbd ? carte().codeDispositifMetier : undefined
-        "
+        [codeDispositifMetier]="abondement() === 'tu' ? undefined : carte().codeDispositifMetier"
       />
     } @else if (fond() === null) {
       <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
@@ -68,11 +67,10 @@ export class DetailFondComponent {
   protected readonly compartimentDetail = computed(() =>
     this.carte().flagDeployePacte ? undefined : getCompartimentDetail(this.carte(), this.idFond()),
   );
-  protected readonly displayPmv = computed(
-    () =>
-      !!this.provider.habilitations().flagInternetPval &&
-      !this.carte().listeDispositifsDto.some(({ dispositifArt83 }) => dispositifArt83),
-  );
+  protected readonly abondement = computed(() => {
+    const fond = this.fond();
+    return fond ? this.provider.getAbondement([fond]) : 'aucun';
+  });
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });

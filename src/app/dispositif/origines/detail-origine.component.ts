@@ -5,7 +5,8 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { OrigineComponent } from './origine.component';
-import { getFaqType, getOrigines } from './origines';
+import { getFaqType } from '@app/core/dispositifs/questions';
+import { getOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 
@@ -30,8 +31,6 @@ export class DetailOrigineComponent {
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
   protected readonly faqType = computed(() => getFaqType(this.carte(), this.origine()?.nature));
-  protected readonly isArt83 = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
-  protected readonly displayPmv = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isArt83());
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });

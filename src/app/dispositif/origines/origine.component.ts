@@ -5,7 +5,6 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { MontantComponent } from '../montant.component';
-import { getMode } from '../detail/parts';
 import { type Origine } from './origines';
 
 /** One origin of a plan's money: its plans, or what was paid in and what became of it. */
@@ -19,8 +18,6 @@ export class OrigineComponent {
   readonly origine = input.required<Origine>();
   /** Of the card that it belongs to. */
   readonly code = input.required<string>();
-  readonly isArt83 = input(false);
+  readonly isContrat = input(false);
   readonly displayPmv = input(false);
-
-  protected readonly getMode = getMode;
 }

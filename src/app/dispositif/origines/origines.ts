@@ -1,4 +1,4 @@
-import { type Carte, type Dispositif, type PositionFonds } from '@app/core/dispositifs';
+import { type Carte, getPoche, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
 import { getReste, getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 
@@ -18,18 +18,20 @@ export interface Origine {
   mtBrut?: number;
   lignes: LigneOrigine[];
   /** The plans behind it, each managed in its own way. */
-  dispositifs: Dispositif[];
+  dispositifs: Plan[];
   fonds: PositionFonds[];
 }
 
-const VOLONTAIRES = ['VVNDF', 'VVDF'];
+const VOLONTAIRES: string[] = ['VVNDF', 'VVDF'];
+
+const natureOf = (plan: Plan) => (plan.naturePoche ? getPoche(plan) : 'autre');
 
 /** A card under the PACTE law is split by where the money comes from, any other by its plans. */
 export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): Origine[] {
   const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut !== 0);
   if (!flagDeployePacte) return held.map((plan) => toOrigine('compartiment', [plan], plan.libelleDispositif));
-  const natures = [...new Set(held.map(({ naturePoche = '' }) => naturePoche))];
-  const plansOf = (nature: string) => held.filter(({ naturePoche = '' }) => naturePoche === nature);
+  const natures = [...new Set<string>(held.map(natureOf))];
+  const plansOf = (nature: string) => held.filter((plan) => natureOf(plan) === nature);
   const isMerged = VOLONTAIRES.every((nature) => natures.includes(nature));
   const merged = isMerged ? [toOrigine('VV', VOLONTAIRES.flatMap(plansOf))] : [];
   return [
@@ -38,26 +40,19 @@ export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): O
   ];
 }
 
-function toOrigine(nature: string, dispositifs: Dispositif[], libelle?: string): Origine {
-  const natures = [...new Set(dispositifs.map(({ naturePoche = '' }) => naturePoche))];
+function toOrigine(nature: string, dispositifs: Plan[], libelle?: string): Origine {
+  const natures = [...new Set(dispositifs.map(natureOf))];
   return {
     nature,
     libelle,
     dispositifs,
     mtBrut: getSommeEntiere(dispositifs.map(({ mtBrut }) => mtBrut)),
     lignes: natures.map((poche) => {
-      const plans = dispositifs.filter(({ naturePoche = '' }) => naturePoche === poche);
+      const plans = dispositifs.filter((plan) => natureOf(plan) === poche);
       const mtPMV = getSommeConnue(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
       const total = getSommeEntiere(plans.map(({ mtBrut }) => mtBrut));
       return { nature: poche, mtPMV, verse: total && getReste(total, [mtPMV]) };
     }),
     fonds: getFondsActifs(dispositifs),
   };
-}
-
-/** The topic of the questions about an origin. */
-export function getFaqType({ flagDeployePacte, codeRegroupement }: Carte, nature?: string): string {
-  const pacte = flagDeployePacte ? 'PACTE_' : '';
-  const famille = codeRegroupement === 'RC' ? 'RC' : 'VEK';
-  return `ZARV_D_${pacte}${famille}${nature === 'ES' ? '_VEK' : nature === 'CO' ? '_COTIZ' : '_VV'}`;
 }

@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getMode } from '../detail/parts';
 import { getFondsActifs } from '../fonds-actifs';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { MontantComponent } from '../montant.component';
@@ -18,12 +17,12 @@ import { DispositifsProvider } from '../dispositif.provider';
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <section class="carte">
-      <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + mode()" /></p>
+      <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + gestion()" /></p>
       <app-montant total [de]="total()" />
     </section>
     <app-support-list
       [supportList]="fondsActifs()"
-      [displayPmv]="displayPmv()"
+      [displayPmv]="provider.isGainMontre()"
       [codeDispositifMetier]="carte().codeDispositifMetier"
     />
   `,
@@ -37,21 +36,14 @@ export class PartNonPiloteeComponent {
   private readonly plans = computed(() => {
     const type = this.query()?.get('type')?.split(',');
     return this.carte().listeDispositifsDto.filter((plan) =>
-      type ? type.includes(plan.idDispositif) : getMode(plan) === 'LIBRE',
+      type ? type.includes(plan.idDispositif) : plan.gestion === 'libre',
     );
   });
-  protected readonly mode = computed(() => {
-    const [plan] = this.plans();
-    return plan ? getMode(plan) : 'LIBRE';
-  });
+  protected readonly gestion = computed(() => this.plans().at(0)?.gestion ?? 'libre');
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;
   });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
   protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
-  protected readonly displayPmv = computed(
-    () =>
-      !!this.provider.habilitations().flagInternetPval && !this.plans().some(({ dispositifArt83 }) => dispositifArt83),
-  );
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Plan } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getFondsActifs } from '../fonds-actifs';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
@@ -69,18 +69,14 @@ export class PartsPiloteesComponent {
   /** The plans of the same profile; a retirement contract stands alone. */
   private readonly plans = computed(() => {
     const plan = this.plan();
-    if (!plan || plan.dispositifArt83) return plan ? [plan] : [];
+    if (!plan || plan.isContrat) return plan ? [plan] : [];
     const profil = plan.profilePilotageDto?.codeProfilDeRisque;
     return this.carte().listeDispositifsDto.filter(
-      ({ modeGestionDispositif, profilePilotageDto }) =>
-        modeGestionDispositif === 'PILOTE' && profilePilotageDto?.codeProfilDeRisque === profil,
+      ({ gestion, profilePilotageDto }) => gestion === 'pilote' && profilePilotageDto?.codeProfilDeRisque === profil,
     );
   });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
   protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
-  protected readonly displayPmv = computed(
-    () => !!this.provider.habilitations().flagInternetPval && !this.plan()?.dispositifArt83,
-  );
   protected readonly canModify = computed(() => {
     const plan = this.plan();
     return !!plan && isProfilModifiable(plan, this.entreprises());
@@ -95,7 +91,7 @@ export class PartsPiloteesComponent {
     this.app.setTc_vars({ name: 'consultation_gestion', level2: 1 });
   }
 
-  private getPilotage(plan: Dispositif): Observable<Pilotage> {
+  private getPilotage(plan: Plan): Observable<Pilotage> {
     const { idDispositif, idContratPER: id = '', numeroAffilieRetraite: numAffilie = '', profilePilotageDto } = plan;
     if (TYPES_PER.includes(plan.typeDispositif ?? '')) {
       return this.graphePilote.getGraphPilotePer({ id, numAffilie }).pipe(
@@ -115,7 +111,7 @@ export class PartsPiloteesComponent {
       .pipe(map((grille) => ({ grille: grille ?? undefined })));
   }
 
-  protected async displayGrapheModal(plan: Dispositif) {
+  protected async displayGrapheModal(plan: Plan) {
     this.app.setTc_vars({ name: 'modifier_profil_pilotage', level2: 1 });
     await this.dialogs.open(
       import('@app/shared/fonds/grille-pilote/grille-pilote.component').then((m) => m.GrillePiloteComponent),

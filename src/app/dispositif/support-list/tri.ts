@@ -1,4 +1,5 @@
 import { getPerformanceWithCode } from '../fonds-actifs';
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { type PositionFonds } from '@app/core/dispositifs';
 
 /** Keys that stand for a past performance, with its code. */
@@ -15,7 +16,7 @@ export type CleTri =
   | 'horizonPlacement';
 
 /** Money on an account, or in euros with an insurer, has neither risk class nor performance. */
-const isInvesti = ({ libelleFonds, nature }: PositionFonds) => libelleFonds !== 'SUPPORT EURO' && nature !== 'CCB';
+const isInvesti = (fonds: PositionFonds) => fonds.libelleFonds !== 'SUPPORT EURO' && !isPrete(fonds);
 export const getPerformance = (fond: PositionFonds, cle: CleTri) =>
   cle in PERFORMANCES && isInvesti(fond)
     ? getPerformanceWithCode(fond, PERFORMANCES[cle as keyof typeof PERFORMANCES])

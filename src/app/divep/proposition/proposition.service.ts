@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type Dispositif, type PositionFonds } from '@app/core/dispositifs';
+import { type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { type CarteConseil, type DemandeRepartition, DivepService, type Projection } from '@app/core/divep';
 import { EntrepriseService } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -18,7 +18,7 @@ export class PropositionService {
   private readonly service = inject(DivepService);
   private readonly entreprises = inject(EntrepriseService);
 
-  load(carte: CarteConseil, plans: readonly Dispositif[], demande: DemandeRepartition): Observable<Proposition> {
+  load(carte: CarteConseil, plans: readonly Plan[], demande: DemandeRepartition): Observable<Proposition> {
     const { id } = this.store.selectSnapshot(IndividuState.individu)!;
     return forkJoin({
       positions: this.loadPositions(carte, plans),
@@ -47,9 +47,9 @@ export class PropositionService {
   }
 
   /** The holdings of a card: those that advice may move, in euros as well, and those that stay. */
-  loadPositions(carte: CarteConseil, plans: readonly Dispositif[]) {
+  loadPositions(carte: CarteConseil, plans: readonly Plan[]) {
     const tenues = plans
-      .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === carte.codeDispositifMetier)
+      .filter((plan) => plan.codeDispositifMetier === carte.codeDispositifMetier)
       .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
     return this.loadOfferts(carte).pipe(
       map((offerts) => {
@@ -62,10 +62,7 @@ export class PropositionService {
   /** The funds that the employer offers in this plan. */
   private loadOfferts({ idEntreprise, codeDispositifMetier }: CarteConseil): Observable<PositionFonds[]> {
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode);
-    return this.entreprises.getDispositifs(idEntreprise, { codeLangueIso2, statut: 'Actif' }).pipe(
-      map(({ dispositifs }) => dispositifs.filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)),
-      map((siens) => siens.flatMap(({ fondsAutorises }) => fondsAutorises)),
-    );
+    return this.entreprises.getFondsOfferts(idEntreprise, codeDispositifMetier, { codeLangueIso2 });
   }
 
   /** The possible value of the money, month by month; nothing when that can't be told. */
@@ -79,9 +76,5 @@ export class PropositionService {
   }
 }
 
-const getTotalEmployeur = ({ idEntreprise }: CarteConseil, plans: readonly Dispositif[]) =>
-  getSomme(
-    plans
-      .filter((plan) => plan.idEntreprise === idEntreprise && plan.codeRegroupement !== 'RC')
-      .map(({ mtBrut }) => mtBrut),
-  );
+const getTotalEmployeur = ({ idEntreprise }: CarteConseil, plans: readonly Plan[]) =>
+  getSomme(plans.filter((plan) => plan.idEntreprise === idEntreprise && !plan.isContrat).map(({ mtBrut }) => mtBrut));

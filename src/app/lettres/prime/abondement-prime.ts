@@ -9,6 +9,7 @@ import {
   type SimulationQuery,
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
+import { isAbondementChiffre } from '@app/core/versement/regles-abondement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -33,8 +34,8 @@ export class AbondementPrime {
   );
   /** The employer may add something without telling how much. */
   readonly isDit = computed(() => {
-    const { flagSimulateurAbd, flagCommunicationAbd } = this.lettre.entreprise()?.habilitationEntreprise ?? {};
-    return !!flagSimulateurAbd && !!flagCommunicationAbd;
+    const entreprise = this.lettre.entreprise();
+    return !!entreprise && isAbondementChiffre(entreprise);
   });
 
   /** The payments that would earn most, of an amount. */
@@ -83,7 +84,7 @@ export class AbondementPrime {
   isPour({ idDispositif, idFonds }: FondsOffert) {
     const isPilote = this.lettre
       .tenus()
-      .some((plan) => plan.idDispositif === idDispositif && plan.modeGestionDispositif === 'PILOTE');
+      .some((plan) => plan.idDispositif === idDispositif && plan.gestion === 'pilote');
     return (ajout: Ajout) => ajout.idDispositif === idDispositif && (isPilote || ajout.idFonds === idFonds);
   }
 

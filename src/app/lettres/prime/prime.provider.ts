@@ -1,3 +1,4 @@
+import { isPrete } from '@app/core/fonds/fonds.model';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
@@ -136,15 +137,15 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   // Where it can go
 
   private readonly destinations = computed(() => {
-    const [flag, flagAjout] = this.isInteressement()
-      ? (['flagINT', 'flagAbondableINT'] as const)
-      : (['flagRSP', 'flagAbondableRSP'] as const);
-    const offres = getOffres(this.lettre.dispositifs(), flag).map(({ fonds, ...plan }) => ({
+    const [origine, flagAjout] = this.isInteressement()
+      ? (['INT', 'flagAbondableINT'] as const)
+      : (['RSP', 'flagAbondableRSP'] as const);
+    const offres = getOffres(this.lettre.dispositifs(), origine).map(({ fonds, ...plan }) => ({
       ...plan,
       fonds: fonds.map((fond) => ({
         ...fond,
         typeParcours: 'prime' as const,
-        isAbonde: this.abondement.isDit() && !!fond[flagAjout] && fond.nature !== 'CCB',
+        isAbonde: this.abondement.isDit() && !!fond[flagAjout] && !isPrete(fond),
       })),
     }));
     return this.lettre.getDestinations(offres);

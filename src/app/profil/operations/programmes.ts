@@ -1,4 +1,4 @@
-import { type Dispositif } from '@app/core/dispositifs';
+import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
 import {
   contient,
@@ -84,7 +84,7 @@ export function toRetrait(programme: RachatProgramme, entreprises: readonly Entr
   };
 }
 
-export function toVersement(versement: VersementProgramme, plans: readonly Dispositif[]): OperationProgrammee {
+export function toVersement(versement: VersementProgramme, plans: readonly Plan[]): OperationProgrammee {
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
   return {
     type: 'versement',
@@ -93,10 +93,7 @@ export function toVersement(versement: VersementProgramme, plans: readonly Dispo
     codeFrequence: versement.codeFrequence,
     dateProchainInvestissement: versement.dateProchainInvestissement,
     nomEntreprise: plan?.nomEntreprise,
-    libelleDispositifMetier:
-      plan?.libelleDispositifMetier ||
-      plan?.libelleDispositif ||
-      versement.vvpInstruction?.[0]?.libelleDispositifMetier,
+    libelleDispositifMetier: plan?.libelleDispositifMetier ?? versement.vvpInstruction?.[0]?.libelleDispositifMetier,
     versement,
   };
 }
@@ -114,8 +111,8 @@ export function getPlansProgramme(instructions: readonly Instruction[] = []) {
       idDispositif: id,
       titre: libelleDispositifMetier || titreDuDispositif,
       typeDispositif: typeDeDispositif,
-      modeDeGestion: modeGestionDispositif,
-      naturePoche,
+      gestion: getGestion(modeGestionDispositif),
+      poche: naturePoche && getPoche({ naturePoche }).toLowerCase(),
       instructions: duPlan,
       montant: getSomme(duPlan.map(({ montantNet }) => montantNet)),
     };

@@ -1,6 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { type Dispositif, getDisponibilites } from '@app/core/dispositifs';
+import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -165,7 +165,7 @@ export class RachatAccueilComponent {
   }
 }
 
-const getBloque = (plans: readonly Dispositif[]) =>
+const getBloque = (plans: readonly Plan[]) =>
   getSomme(plans.map(({ mtBrut, mtBrutDispo }) => Math.max(0, getReste(mtBrut, [mtBrutDispo]))));
 
 /** The events in the account keeper's order. */

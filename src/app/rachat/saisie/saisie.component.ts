@@ -3,7 +3,7 @@ import { afterNextRender, Component, computed, inject, signal } from '@angular/c
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
-import { type Seuil } from '@app/core/dispositifs';
+import { getPoche, isDeduite, type Seuil } from '@app/core/dispositifs';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
@@ -84,7 +84,7 @@ export class RachatSaisieComponent {
     const isPartiel = this.choix() === 'PARTIEL';
     const plans = this.provider.eligibles.cartes().flatMap(({ plans }) => plans);
     return getLignesAvoirs(
-      plans.filter(({ naturePoche }) => this.choix() !== 'TOTAL-VVDF' || naturePoche !== 'VVDF'),
+      plans.filter((plan) => this.choix() !== 'TOTAL-VVDF' || !isDeduite(plan)),
       this.provider.eligibles.avoirs(),
       isPartiel && this.sansDispo(),
     );
@@ -112,14 +112,14 @@ export class RachatSaisieComponent {
     getSomme(
       this.provider.eligibles
         .plans()
-        .filter(({ naturePoche }) => naturePoche === 'VVDF')
+        .filter(isDeduite)
         .map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
     ),
   );
   /** The deducted part of the typed amounts. */
   protected readonly deduits = computed(() => {
     if (this.choix() !== 'PARTIEL') return this.choix() === 'TOTAL' ? this.deductibles() : 0;
-    const lignes = this.lignes().filter(({ plan }) => plan.naturePoche === 'VVDF');
+    const lignes = this.lignes().filter(({ plan }) => isDeduite(plan));
     return getSomme(lignes.map(({ cle }) => this.montants()[cle]));
   });
   /** The typed amount, when the event frees nothing of it. */
@@ -170,12 +170,12 @@ export class RachatSaisieComponent {
       .subscribe(montrer);
   }
 
-  private getGroupe({ libelleDispositifMetier, libelleEntreprise, flagDeployePacte, naturePoche = '' }: PlanRachat) {
-    const poche = ['ES', 'CO', 'VVDF', 'VVNDF'].includes(naturePoche) ? naturePoche : 'VV';
+  private getGroupe(plan: PlanRachat) {
+    const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
     return [
-      libelleDispositifMetier,
-      this.provider.eligibles.isMultiEntreprise() && libelleEntreprise,
-      flagDeployePacte && naturePoche && this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${poche}`),
+      plan.libelleDispositifMetier,
+      this.provider.eligibles.isMultiEntreprise() && plan.libelleEntreprise,
+      plan.flagDeployePacte && plan.naturePoche && this.translate.transform(poche),
     ]
       .filter(Boolean)
       .join(' · ');

@@ -2,10 +2,10 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { dateIsInBetween } from '@app/core/versement/regles-abondement';
+import { getAbondement } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
-import { SalarieState } from '@app/core/entreprise/salaries.state';
+import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -19,8 +19,6 @@ import { forkJoin, map, of } from 'rxjs';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
 import { AppProvider } from '@app/core/app/app.provider';
 import { VersementProvider } from '../versement.provider';
-
-const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 
 /** The employer's top-up this year: received, still possible, and how to get it. */
 @Component({
@@ -53,21 +51,15 @@ export class MonAbondementComponent {
   private readonly principal = this.provider.individu()?.idEntreprise ?? '';
   protected readonly employeurs = this.salaries.filter(({ statut }) => statut === 'PRESENT');
   private readonly isEncoreSalarie = this.salaries.some(
-    ({ idEntreprise, statut }) => idEntreprise === this.principal && !['RETRAITE', 'SORTI'].includes(statut),
+    (emploi) => emploi.idEntreprise === this.principal && !isParti(emploi),
   );
 
   protected readonly id = signal(this.getEmployeur());
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  protected readonly isCalculeAilleurs = computed(
-    () => this.entreprise()?.parametreAbondement?.modeAbondement === 'ENT_CALC',
-  );
+  private readonly ajout = computed(() => getAbondement({ entreprise: this.entreprise() }));
+  protected readonly isCalculeAilleurs = computed(() => this.ajout() === 'ailleurs');
   /** The employer tells how it tops up, by rules that run now. */
-  private readonly isCommunique = computed(() => {
-    const entreprise = this.entreprise();
-    const mode = entreprise?.parametreAbondement?.modeAbondement ?? '';
-    const { flagCommunicationAbd } = entreprise?.habilitationEntreprise ?? {};
-    return !!entreprise && !!flagCommunicationAbd && !SANS_PLANS.includes(mode) && dateIsInBetween(entreprise);
-  });
+  private readonly isCommunique = computed(() => this.ajout() === 'dit' || this.ajout() === 'chiffre');
 
   /** All of one employer together: another one replaces all of it. */
   protected readonly donnees = rxResource({

@@ -23,7 +23,7 @@ export function getDefautMontants(
 ): '' | 'vide' | 'seul' | 'plafond' | 'minimum' | 'deductible' {
   const remplies = getSaisies(saisies);
   if (!remplies.length) return 'vide';
-  if (remplies.length > 1 && remplies.some(({ plan }) => plan.dispositifArt83)) return 'seul';
+  if (remplies.length > 1 && remplies.some(({ plan }) => plan.isContrat)) return 'seul';
   if (plafond && getTotalSaisi(remplies) > plafond) return 'plafond';
   if (remplies.some(isSousMinimum)) return 'minimum';
   return remplies.some(({ choix, deductible }) => choix.length > 1 && deductible === undefined) ? 'deductible' : '';

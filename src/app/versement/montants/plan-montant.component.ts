@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
 import { type FraisVersement } from './suivi-frais';
-import { getDureeBlocage, isContrat } from '@app/core/versement';
+import { getDureeBlocage, isSplitFixe } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -56,7 +56,7 @@ export class PlanMontantComponent {
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
-  protected readonly isContrat = computed(() => isContrat(this.plan()));
+  protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {
     const frais = this.frais();

@@ -104,7 +104,7 @@ export class VersementMontantsComponent {
   // Help for the choice
 
   private readonly optimisation = toSignal(
-    this.offre.annonceAbondement(this.rythme.idEntreprise)
+    this.offre.getAbondement(this.rythme.idEntreprise) === 'chiffre'
       ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
       : of([]),
   );
@@ -198,8 +198,8 @@ export class VersementMontantsComponent {
   /** A retirement contract is paid into alone: the saver says which amounts stay. */
   protected readonly groupes = computed(() => {
     const remplies = getSaisies(this.saisies()).map(({ plan }) => plan);
-    const autres = remplies.filter(({ dispositifArt83 }) => !dispositifArt83);
-    const contrats = remplies.filter(({ dispositifArt83 }) => dispositifArt83).map((plan) => [plan]);
+    const autres = remplies.filter(({ isContrat }) => !isContrat);
+    const contrats = remplies.filter(({ isContrat }) => isContrat).map((plan) => [plan]);
     return [...contrats, ...(autres.length ? [autres] : [])].map((plans) => ({
       codes: plans.map(({ codeDispositifMetier }) => codeDispositifMetier),
       plans: plans.map(({ libelleDispositifMetier }) => libelleDispositifMetier).join(', '),

@@ -70,7 +70,7 @@ export class VersementRecapComponent {
 
   protected readonly notices = computed(() =>
     (this.prevision()?.choisis ?? [])
-      .filter(({ plan: { typeDispositif } }) => typeDispositif === 'PERCO' || typeDispositif === 'ART 83')
+      .filter(({ plan }) => plan.typeDispositif === 'PERCO' || plan.isContrat)
       .flatMap(({ plan, deductible, parts }) => {
         const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
         const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible === false ? 'N' : 'O');

@@ -151,10 +151,9 @@ export class VersementSupportsComponent {
     this.propose.set({ lignes: this.repartition().lignes, sans });
   }
 
-  /** The employer adds to payments that are made once. */
   private readonly rythme = this.provider.reponses().rythme;
   protected readonly isAbonde =
-    this.rythme?.frequence === 'unique' && this.provider.offre.annonceAbondement(this.rythme.idEntreprise);
+    !!this.rythme && this.provider.offre.getAbondement(this.rythme.idEntreprise, this.rythme.frequence) === 'chiffre';
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
   );

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
-import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
+import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getRaisonRepartition, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
@@ -85,9 +85,9 @@ export class ChoixFondsComponent {
   /** Opens the employer's rule, where it tells how it tops up a fund. */
   readonly montrerRegle = input<(fonds: FondsOffert) => void>();
   /** The plan, where it is piloted: its first fund stands for all of it. */
-  readonly pilote = input<Dispositif | undefined>();
+  readonly pilote = input<Plan | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */
-  readonly pilotes = input<readonly Dispositif[]>([]);
+  readonly pilotes = input<readonly Plan[]>([]);
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
   /** Amounts that were filled in for the saver. */
   readonly proposees = input<Record<string, number>>({});
@@ -103,7 +103,7 @@ export class ChoixFondsComponent {
       const plan = this.piloteOf(fonds);
       return {
         cle: getCleFonds(fonds),
-        libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
+        libelle: plan ? plan.libelleDispositifMetier : fonds.libelleFonds,
         detail: plan && this.profils.transform(plan.profilePilotageDto?.profilDeRisque),
         groupe: fonds.groupe,
         min: fonds.min,

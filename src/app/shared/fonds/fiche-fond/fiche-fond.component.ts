@@ -15,7 +15,6 @@ import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TagDirective } from '../../page/tag.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
-import { type FicheDemandee } from './fiches-fonds.service';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../risk-bullet.component';
@@ -55,17 +54,10 @@ export class FicheFondComponent {
   readonly displayPmv = input(false);
   /** Opens the way to the shareholders' portal of this employer. */
   readonly idEntr = input<string | undefined>();
-  readonly typeParcours = input<FicheDemandee['typeParcours'] | undefined>();
+  /** The employer adds to what goes into it. */
+  readonly isAbonde = input(false);
   readonly codeDispositifMetier = input<string | undefined>();
 
-  /** In front of a flow only what that flow earns counts. */
-  protected readonly isAbondable = computed(() => {
-    const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond();
-    const isPrime = flagAbondableINT || flagAbondableRSP;
-    const parcours = this.typeParcours();
-    if (parcours) return !!{ VV: flagAbondableVV, prime: isPrime, autre: false }[parcours];
-    return !!(flagAbondableVV || isPrime);
-  });
   protected readonly disponibilites = computed(() =>
     getDisponibilites([{ listeDispositifsDto: [{ positionsSalarieFondsDto: [this.fond()] }] }]),
   );

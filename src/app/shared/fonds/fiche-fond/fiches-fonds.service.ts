@@ -9,7 +9,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 export interface FicheDemandee {
   fond: PositionFonds;
-  typeParcours: 'VV' | 'prime' | 'autre';
+  isAbonde: boolean;
 }
 
 /** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
@@ -26,7 +26,7 @@ export class FichesFondsService {
       const fond = await this.trouver(fonds);
       const data: FicheDemandee = {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
-        typeParcours: fonds.typeParcours ?? 'autre',
+        isAbonde: !!fonds.isAbonde,
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Dispositif, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { type Plan, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
@@ -52,7 +52,7 @@ export class GrillePiloteComponent {
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
-  protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
+  protected readonly dispositif = inject<Plan>(MAT_DIALOG_DATA);
 
   protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;

@@ -1,4 +1,4 @@
-import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
+import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
 import { getEtapeGrille, type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { type ChartConfiguration } from 'chart.js';
@@ -42,14 +42,14 @@ export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: s
 }
 
 /** The plan's own employer lets the saver choose how it is run. */
-export function isProfilModifiable(plan: Dispositif, entreprises: readonly Entreprise[]): boolean {
+export function isProfilModifiable(plan: Plan, entreprises: readonly Entreprise[]): boolean {
   const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
   const isOuvert = !!employeur?.habilitationEntreprise.flagInternetPilotage;
-  return isOuvert && !plan.dispositifArt83 && !!plan.grillesPilotageDto?.length;
+  return isOuvert && !plan.isContrat && !!plan.grillesPilotageDto?.length;
 }
 
 /** What the button and the dialog of a piloted plan are called. */
-export const getActionProfil = (plan: Dispositif) =>
+export const getActionProfil = (plan: Plan) =>
   isProfilComplet(plan) ? 'ui.button.modify_profil_risk' : 'ui.button.add_profil_risk';
 
 /** A split that stays the same over the years. */

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
+import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
@@ -67,7 +67,7 @@ export class PlanPiloteComponent {
 
   protected readonly isProfilComplet = isProfilComplet;
   protected readonly getActionProfil = getActionProfil;
-  readonly dispositif = input.required<Dispositif>();
+  readonly dispositif = input.required<Plan>();
   /** The saver opens the choice of another profile, and has changed it. */
   readonly modifier = output<'modifier' | 'valider'>();
 
@@ -95,7 +95,7 @@ export class PlanPiloteComponent {
   });
 
   /** The compartments of a retirement contract have theirs. */
-  private getGrille({ idDispositif, idContratPER, numeroAffilieRetraite = '', codePocheEpargneRetraite }: Dispositif) {
+  private getGrille({ idDispositif, idContratPER, numeroAffilieRetraite = '', codePocheEpargneRetraite }: Plan) {
     if (!idContratPER) {
       return this.service
         .getGraphPilote(idDispositif)

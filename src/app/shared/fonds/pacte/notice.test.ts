@@ -12,5 +12,5 @@ test.each([
   ['PERCO', {}, undefined, 'perco_a_venir'],
   ['PEE', {}, undefined, undefined],
 ])('%s %o with the choice %s: %s', (typeDispositif, plan, choix, notice) => {
-  expect(getNoticePacte({ typeDispositif, ...plan }, choix)).toBe(notice);
+  expect(getNoticePacte({ typeDispositif, isContrat: typeDispositif === 'ART 83', ...plan }, choix)).toBe(notice);
 });

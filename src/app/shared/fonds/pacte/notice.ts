@@ -1,15 +1,14 @@
-import { type Dispositif } from '@app/core/dispositifs';
+import { isDeduite, type Plan } from '@app/core/dispositifs';
 
-type Plan = Pick<Dispositif, 'flagDeployePacte' | 'naturePoche' | 'typeDispositif'>;
+type Verse = Pick<Plan, 'flagDeployePacte' | 'naturePoche' | 'typeDispositif' | 'isContrat'>;
 
 /** The notice that tells how the PACTE law treats payments into a plan. */
-export function getNoticePacte({ flagDeployePacte, naturePoche, typeDispositif }: Plan, deductible?: string) {
-  const isContrat = typeDispositif === 'ART 83';
-  if (!flagDeployePacte) {
+export function getNoticePacte({ isContrat, ...plan }: Verse, deductible?: string) {
+  if (!plan.flagDeployePacte) {
     if (isContrat) return 'contrat_a_venir';
-    return typeDispositif === 'PERCO' ? 'perco_a_venir' : undefined;
+    return plan.typeDispositif === 'PERCO' ? 'perco_a_venir' : undefined;
   }
-  if (!isContrat && naturePoche !== 'VVDF') return 'conforme';
+  if (!isContrat && !isDeduite(plan)) return 'conforme';
   if (deductible === 'N') return 'conforme';
   return !deductible || deductible === 'O' ? 'conforme_deductible' : undefined;
 }

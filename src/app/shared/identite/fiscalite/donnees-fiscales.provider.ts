@@ -1,3 +1,4 @@
+import { isDeduite } from '@app/core/dispositifs/poches';
 import { inject, Injectable } from '@angular/core';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
@@ -24,7 +25,7 @@ export class DonneesFiscalesProvider {
 
   /** The saver's own deductible payments. */
   getAmountVVDF(operations: readonly Operation[]): number {
-    return getMontant(operations, ({ origineAvoirs, naturePoche }) => origineAvoirs === 'VV' && naturePoche === 'VVDF');
+    return getMontant(operations, (ligne) => ligne.origineAvoirs === 'VV' && isDeduite(ligne));
   }
 
   getDonneesFiscales(operations: readonly Operation[]) {

@@ -1,0 +1,33 @@
+import { withLists } from '@vek/calls';
+import { getSommeConnue } from '../utils/money';
+import { type Dispositif, type Gestion, type Plan, type PositionFonds } from './dispositifs.model';
+
+/** Records name it in their own ways. A code that nobody knows lets the saver choose; without one, the contract decides. */
+export const getGestion = (mode?: string): Gestion =>
+  mode === undefined ? 'integrale' : /^pilot/i.test(mode) ? 'pilote' : 'libre';
+
+/** Funds as they are received, with their due dates and performances: none where the answer has none. */
+export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
+  positions.map((position) => ({
+    ...withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'),
+    libelleFonds: position.libelleFonds || position.libelle || '',
+    // "3", 3, or "0 - Non Communiqué".
+    SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
+  }));
+
+/** A plan as it is received, with all that its record leaves open, or says in codes, settled. */
+export function toPlan(dispositif: Dispositif): Plan {
+  const { modeGestionDispositif, dispositifArt83, typeGestionnaire, ...plan } = dispositif;
+  const positions = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
+  return {
+    ...plan,
+    codeDispositifMetier: plan.codeDispositifMetier || plan.codeDispositif,
+    libelleDispositifMetier: plan.libelleDispositifMetier || plan.libelleDispositif,
+    gestion: getGestion(modeGestionDispositif),
+    isContrat: !!dispositifArt83 || plan.codeRegroupement === 'RC',
+    isAssurantiel: typeGestionnaire === 'ASSURANCE' && ['PERCO', 'PERCOI'].includes(plan.typeDispositif),
+    // One that comes without its amount has that of its funds.
+    mtBrut: plan.mtBrut ?? getSommeConnue(positions.map(({ mtBrut }) => mtBrut)),
+    positionsSalarieFondsDto: positions,
+  };
+}
