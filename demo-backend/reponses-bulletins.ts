@@ -5,6 +5,7 @@ import type {
   ChoixPrime,
   LigneInstruction,
 } from '../src/app/core/operation/lettres.ts';
+import { compteOf } from './rachats.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
@@ -30,8 +31,9 @@ function verifierLignes(lignes: readonly LigneInstruction[]) {
     throw new Refus(422, 'Un montant manque.');
 }
 
-function reglementOf({ individu }: Saver, type: Reglement['type'], montant: number): Reglement {
-  const iban = individu.ibanDto?.find(({ flux }) => flux === 'VIR')?.iban ?? '';
+function reglementOf(saver: Saver, type: Reglement['type'], montant: number): Reglement {
+  const { individu } = saver;
+  const iban = compteOf(saver)?.iban ?? '';
   if (type === 'VIROUT' && !iban) throw new Refus(422, 'Aucun compte pour ce paiement.');
   const compte = type === 'VIROUT' && { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) };
   return { type, montant, nomBeneficiaire: `${individu.prenom} ${individu.nom}`, ...compte };
@@ -147,9 +149,7 @@ function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance)
       montantBrutReinvesti: usage('REINV'),
       montantBrutArbitre: usage('ARB'),
       montantBrutRegle: regle,
-      reglements: regle
-        ? [reglementOf(saver, saver.individu.ibanDto?.some(({ flux }) => flux === 'VIR') ? 'VIROUT' : 'CHQOUT', regle)]
-        : [],
+      reglements: regle ? [reglementOf(saver, compteOf(saver) ? 'VIROUT' : 'CHQOUT', regle)] : [],
       instructions: offres.map((offre) => ({
         ...offre,
         statut: parts.has(offre.idInstruction) ? 'FIN_SAISIE' : 'ANNULE',

@@ -5,7 +5,7 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit, MOIS, prochainDuMois } from '../jours.ts';
 import { raconter } from '../journal.ts';
 import { somme } from '../portefeuille.ts';
-import { positionsOf, refuserOpposition } from '../rachats.ts';
+import { compteOf, positionsOf, refuserOpposition } from '../rachats.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -87,7 +87,7 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
     [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],
     [(frequence === 'Annuelle') !== !!moisExecution, 'Choisissez un mois pour un retrait annuel.'],
     [!natureFiscale, "Choisissez l'épargne à retirer."],
-    [!saver.individu.ibanDto?.some(({ flux, iban }) => flux === 'VIR' && iban), 'Ajoutez un compte bancaire.'],
+    [!compteOf(saver), 'Ajoutez un compte bancaire.'],
   ].find(([isVrai]) => isVrai);
   if (refus) throw new Refus(422, String(refus[1]));
   const plans = saver.plans.filter(({ idDispositif }) =>

@@ -1,4 +1,5 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
+import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
@@ -37,12 +38,9 @@ export function getDeparts(
   plans: readonly Plan[],
   entreprises: readonly Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>[],
 ): Depart[] {
-  const ouvertes = entreprises
-    .filter(({ habilitationEntreprise }) => habilitationEntreprise.flagInternetARB)
-    .map(({ idEntreprise }) => idEntreprise);
   const offerts = eligibles.filter(
     ({ idEntreprise, flagArbitrage, flagTransfert }) =>
-      ouvertes.includes(idEntreprise) && (flagArbitrage || flagTransfert),
+      isArbitrageAutorise(entreprises, idEntreprise) && (flagArbitrage || flagTransfert),
   );
   const departs = new Map<string, Depart>();
   for (const dispositif of offerts) {

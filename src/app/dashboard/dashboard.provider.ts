@@ -70,6 +70,8 @@ export class DashboardProvider {
       .subscribe({ error: () => undefined });
   }
 
+  private readonly emploi = this.store.selectSignal(SalarieState.principal);
+
   /** As a data URL; ends without a value when the employer has none. */
   getLogoEntreprise(): Observable<string | undefined> {
     return this.logo$().pipe(
@@ -90,7 +92,7 @@ export class DashboardProvider {
     return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
       switchMap(([{ habilitationEntreprise }, salaries, percu]) =>
         this.getAbondementRestant(!!habilitationEntreprise.flagSimulateurAbd).pipe(
-          map((restant) => getDashboardMontants(habilitationEntreprise, salaries, percu, restant)),
+          map((restant) => getDashboardMontants(habilitationEntreprise, salaries, this.emploi(), percu, restant)),
         ),
       ),
     );

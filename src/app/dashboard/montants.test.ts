@@ -11,14 +11,14 @@ test('adds the contributions of all employers to the cent', () => {
     salarie(),
     salarie({ montantNetInvesti: 200.2, montantNetPercu: 5, montantCotisationsObligatoires: 12.34 }),
   ];
-  expect(getDashboardMontants({}, salaries, 0)).toMatchObject({
+  expect(getDashboardMontants({}, salaries, undefined, 0)).toMatchObject({
     montantEpargne: 300.3,
     montantPercu: 5,
     cotisationVerse: 12.34,
     displayContributions: true,
     displayCotisationVersee: true,
   });
-  expect(getDashboardMontants({}, [salarie()], 0).displayContributions).toBe(false);
+  expect(getDashboardMontants({}, [salarie()], undefined, 0).displayContributions).toBe(false);
 });
 
 test.each([
@@ -29,12 +29,11 @@ test.each([
   { simulateur: false, percu: 0, restant: 640, texte: 'ensavoirplus' },
   { simulateur: false, percu: 10, restant: undefined, texte: 'voir_detail' },
 ])('the way to the top-up: $texte', ({ simulateur, percu, restant, texte }) => {
-  expect(getDashboardMontants({ flagSimulateurAbd: simulateur }, [], percu, restant).texte).toBe(texte);
+  expect(getDashboardMontants({ flagSimulateurAbd: simulateur }, [], undefined, percu, restant).texte).toBe(texte);
 });
 
 test('no way to the top-up where the main employer takes no voluntary payments', () => {
-  const employment = (flagSalariePrincipal: 'Y' | 'N') =>
-    ({ flagSalariePrincipal, etablissementDto: { flagVvNonAutorise: true } }) as SalarieDto;
-  expect(getDashboardMontants({}, [employment('Y')], 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
-  expect(getDashboardMontants({}, [employment('N')], 10).texte).toBe('voir_detail');
+  const ferme = { etablissementDto: { flagVvNonAutorise: true } } as SalarieDto;
+  expect(getDashboardMontants({}, [ferme], ferme, 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
+  expect(getDashboardMontants({}, [ferme], undefined, 10).texte).toBe('voir_detail');
 });

@@ -20,6 +20,7 @@ export interface DashboardMontants {
 export function getDashboardMontants(
   { flagSimulateurAbd = false, flagCommunicationAbd = false }: HabilitationEntreprise,
   salaries: SalarieDto[],
+  principal: SalarieDto | undefined,
   abdPercu: number,
   abdRestant?: number,
 ): DashboardMontants {
@@ -28,7 +29,6 @@ export function getDashboardMontants(
     ({ montantPrimesPer, montantCotisationsObligatoires }) =>
       montantPrimesPer !== undefined || (montantCotisationsObligatoires ?? 0) > 0,
   );
-  const principal = salaries.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
   const canPay = !principal?.etablissementDto?.flagVvNonAutorise;
   const displayAbondement = flagSimulateurAbd || flagCommunicationAbd;
   return {

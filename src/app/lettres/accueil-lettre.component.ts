@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
-import { getEffet, isComptabilisee, type Operation } from '@app/core/operation';
+import { getEffet, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -23,7 +23,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** The state of a letter that asks for nothing any more: without an answer its default holds. */
 function getEtat(operation: Operation) {
   if (isSansReponse(operation)) return 'defaut';
-  if (operation.statut === 'ANNULE') return 'annule';
+  if (isRepris(operation)) return 'annule';
   return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
 }
 

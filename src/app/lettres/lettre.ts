@@ -5,7 +5,14 @@ import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { getCleLibelle, getNomsPropres, type Operation, OperationService } from '@app/core/operation';
+import {
+  attendReponse,
+  getCleLibelle,
+  getNomsPropres,
+  isRepris,
+  type Operation,
+  OperationService,
+} from '@app/core/operation';
 import {
   getJourPlacement,
   getJourPrevu,
@@ -105,11 +112,11 @@ export class Lettre {
   /** The letter waits for an answer. */
   readonly isOuverte = computed(() => {
     const operation = this.operation();
-    return operation?.statut === 'EN_COURS' && !isLimitePassee(operation);
+    return !!operation && attendReponse(operation) && !isLimitePassee(operation);
   });
   readonly isRepondue = computed(() => {
-    const { statut = 'EN_COURS' } = this.operation() ?? {};
-    return !['EN_COURS', 'ANNULE'].includes(statut);
+    const operation = this.operation();
+    return !!operation && !isRepris(operation);
   });
   /** When the answer is carried out; a day that has passed tells nothing. */
   readonly comptabilisation = computed(() => {

@@ -1,4 +1,5 @@
 import { computed, inject } from '@angular/core';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { type Lettre } from './lettre';
 
@@ -31,8 +32,5 @@ export class PaiementLettre {
     this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],
   );
   /** Only such a saver's payments can be held by the identity check. */
-  readonly isOfacPossible = computed(() => {
-    const { estSoumisOfac, flagOfacValide } = this.lettre.individu() ?? {};
-    return this.isDu() && !!estSoumisOfac && !flagOfacValide;
-  });
+  readonly isOfacPossible = computed(() => this.isDu() && isNaissanceAttendue(this.lettre.individu()));
 }

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, type Question, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { type Operation, OperationService } from '@app/core/operation';
+import { attendReponse, type Operation, OperationService } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable, switchMap, tap } from 'rxjs';
@@ -137,10 +137,10 @@ export class ParcoursLettre {
   /** Whether the answer has arrived, when nobody knows. */
   readonly chercher = (): Observable<Trace[]> =>
     this.operationService.getOperation(this.lettre.id()).pipe(
-      tap(({ statut }) => statut === 'EN_COURS' && this.reprendre()),
+      tap((operation) => attendReponse(operation) && this.reprendre()),
       map((operation) => {
-        const { statut, idOpeInd, idEnt } = operation;
-        return statut === 'EN_COURS' ? [] : [{ idOpeInd, idEnt, commande: [this.questions.getCommande(operation)] }];
+        const { idOpeInd, idEnt } = operation;
+        return attendReponse(operation) ? [] : [{ idOpeInd, idEnt, commande: [this.questions.getCommande(operation)] }];
       }),
     );
 

@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest';
-import { type Entreprise } from '@app/core/entreprise/entreprise.model';
-import { type Individu } from '@app/core/individu/individu.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type CarteRachat } from './avoirs';
-import { getBlocageRetrait, getBlocages, getMontantEnCours, getMontantNonEligible, getPochesFermees } from './blocages';
+import { getBlocages, getMontantEnCours, getMontantNonEligible, getPochesFermees } from './blocages';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 
 const AUJOURDHUI = new Date('2026-12-23T00:00:00Z');
@@ -32,18 +30,6 @@ test.each([
     // All of a plan from which nothing can be had.
     expect(getMontantNonEligible(plans(held), [], isDispo)).toBe(held);
   }
-});
-
-test.each([
-  ['', 1000, true, undefined],
-  ['opposition', 1000, true, 'Y'],
-  ['flag_rachat_non_autorisee', 1000, false, 'Y'],
-  ['rien', 0, false, 'Y'],
-])('why nothing can be taken out: "%s"', (raison, mtBrut, flagInternetRachat, oppositionIndividu) => {
-  const principale = { habilitationEntreprise: { flagInternetRachat } } as Entreprise;
-  const individu = { oppositionIndividu } as Individu;
-  const epargnant = { plans: [{ mtBrut }], emplois: [], entreprises: [], principale, individu };
-  expect(getBlocageRetrait(epargnant)).toBe(raison);
 });
 
 const operation = (...instructions: object[]) => [{ instructions }] as Operation[];

@@ -1,37 +1,9 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { type Entreprise } from '@app/core/entreprise/entreprise.model';
-import { type SalarieDto } from '@app/core/entreprise/salaries.state';
-import { getMotifBlocage, type MotifBlocage } from '@app/core/individu/motif-blocage';
-import { type Individu } from '@app/core/individu/individu.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
-import { hasEpargne } from '@app/core/operation/ordres-ouverts';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
-
-interface Epargnant {
-  plans: readonly Pick<Plan, 'mtBrut'>[];
-  emplois: readonly Pick<SalarieDto, 'flagSalariePrincipal' | 'idEntreprise'>[];
-  entreprises: readonly Entreprise[];
-  principale?: Entreprise;
-  individu?: Individu;
-}
-
-/** Why the saver can't take money out. First what makes the others idle: nothing held, the employer, then the saver. */
-export function getBlocageRetrait({
-  plans,
-  emplois,
-  entreprises,
-  principale,
-  individu,
-}: Epargnant): '' | 'rien' | 'flag_rachat_non_autorisee' | MotifBlocage {
-  if (!hasEpargne(plans)) return 'rien';
-  const id = emplois.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
-  const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === id) ?? principale;
-  if (!employeur?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-  return individu ? getMotifBlocage('rachat', individu, employeur) : '';
-}
 
 /** Parts of a fund that can't be withdrawn until a day. */
 export interface Blocage {

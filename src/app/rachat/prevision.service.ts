@@ -4,6 +4,7 @@ import {
   getNetConnu,
   getOrdreSeuil,
   getStatutRachat,
+  getTypes,
   isComptabilisee,
   isSansPapiers,
   type Operation,
@@ -53,7 +54,7 @@ export class PrevisionRachatService {
 
   /** The recorded withdrawal, from the operations themselves. Nothing where they don't tell it. */
   relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
-    return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
+    return this.operations.getOperations({ typeOI: getTypes('retrait'), offset: 0, limit: 20 }).pipe(
       map((operations) =>
         ids
           .flatMap((id) => operations.find(({ idOpeInd }) => idOpeInd === id) ?? [])

@@ -1,18 +1,21 @@
 import { computed, inject, signal } from '@angular/core';
+import { getBlocageRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
-import { type Operation, OperationService } from '@app/core/operation';
+import { getTypes, type Operation, OperationService, STATUTS_EN_COURS } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, tap } from 'rxjs';
-import { getBlocageRetrait } from './blocages';
 
-const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
+const EN_COURS = {
+  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')}`,
+  statut: STATUTS_EN_COURS,
+  offset: 0,
+};
 const PARAMETRES = [
   'ACTIVATION-ATTESTATION-SIMPLIFIEE',
   'ACTIVATION-PAIEMENT-NOTAIRE',
@@ -33,16 +36,11 @@ export class SituationRachat {
   readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
 
   load(): Observable<unknown> {
     const { idEntreprise = '' } = this.individu() ?? {};
     return forkJoin([
-      this.store.dispatch([
-        new GetALLEntrepriseRequest(),
-        new SalarieContributionRequest(),
-        new NewDispositifRequest(),
-      ]),
+      this.store.dispatch([new GetALLEntrepriseRequest(), new NewDispositifRequest()]),
       // Operations that can't be loaded are not there, whoever was here before.
       optionnel(this.operationService.getOperations(EN_COURS)).pipe(
         tap((operations = []) => this.operations.set(operations)),
@@ -54,15 +52,7 @@ export class SituationRachat {
     ]);
   }
 
-  readonly blocage = computed(() =>
-    getBlocageRetrait({
-      plans: this.plans() ?? [],
-      emplois: this.emplois() ?? [],
-      entreprises: this.entreprises(),
-      principale: this.principale(),
-      individu: this.individu(),
-    }),
-  );
+  readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));
 
   nomEntreprise = (id?: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
 }

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { Router } from '@angular/router';
 import { NavigationService } from '@app/core/app/navigation.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -177,7 +178,7 @@ export class SimulateurProvider {
     [`${ACCUEIL}/abonnement-er`],
   ]);
   /** The account that pays the analysis. */
-  readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  readonly compteDebite = computed(() => getCompte(this.individu(), 'PREL'));
   /** The price and the debited account as they are now. */
   prevoir(): Observable<Prevision> {
     return forkJoin([this.loadAbonnements(), this.store.dispatch(new IndividuRequest(true))]).pipe(

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { toTrace, toTracePer } from '@app/core/envoi';
 import { type Trace } from '@app/core/flux';
-import { OperationPerService, OperationService } from '@app/core/operation';
+import { getTypes, OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
@@ -92,7 +92,7 @@ export class EnvoiVersement {
           .getOperations(this.provider.individu()?.id ?? '', 0, this.provider.codeTypeVersement)
           .pipe(map((operations) => operations.map(toTracePer)))
       : this.operations
-          .getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 })
+          .getOperations({ typeOI: getTypes('versement'), offset: 0, limit: 20 })
           .pipe(map((operations) => operations.map(toTrace)));
 
   /** A payment above the ceiling is refused with the most that may be paid. */

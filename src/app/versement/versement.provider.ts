@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
@@ -250,7 +251,7 @@ export class VersementProvider {
   );
 
   /** The account that pays into savings plans. */
-  readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  readonly compteDebite = computed(() => getCompte(this.individu(), 'PREL'));
 
   /** The account that pays into a contract: one entered for this payment, which is signed with it, or the contract's own. */
   getCompteContrat(entre?: CompteBancaire): CompteBancaire | undefined {

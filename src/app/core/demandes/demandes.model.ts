@@ -56,9 +56,12 @@ export interface DemandeObj {
   state?: 1 | 2 | 3;
 }
 
+/** Papers were refused, or are missing. */
+export const attendPapiers = ({ statut }: Partial<Pick<Demande, 'statut'>>) => statut === 'ATT_PJ';
+
 export function toDemandeObj(element: Demande): DemandeObj {
   const { statut, flagUpload } = element;
-  if (statut === 'ATT_PJ') return { element, state: 3 };
+  if (attendPapiers(element)) return { element, state: 3 };
   if (statut === 'A_TRAITER' || statut === 'EN_COURS') return { element, state: 2 };
   if (statut === 'INIT' || statut === 'ATT_CAPS') return { element, state: flagUpload ? 2 : 1 };
   return { element };

@@ -1,4 +1,6 @@
 import { HttpClient } from '@angular/common/http';
+import { IndividuState } from '../individu/individu.state';
+import { type Individu } from '../individu/individu.model';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG, keepsNulls, removeNulls, runsOn, toList } from '@vek/calls';
@@ -10,10 +12,10 @@ export interface SalarieDto {
   libelleEntreprise: string;
   statut: 'PRESENT' | 'SORTI' | 'RETRAITE';
   sousStatut?: string;
+  /** "Y" for the main employer: ask `SalarieState.principal`. */
+  flagSalariePrincipal?: 'Y' | 'N';
   /** Payments are open from that date. */
   dtAccessVV?: string;
-  /** "Y" for the main employer. */
-  flagSalariePrincipal?: 'Y' | 'N';
   etablissementDto?: { flagVvNonAutorise?: boolean };
   /** Payments of the employer this year. */
   contributionsEntrepriseModel?: {
@@ -54,6 +56,11 @@ export class SalarieState {
 
   @Selector() static salarieDto({ salarieDto }: SalarieStateModel) {
     return salarieDto;
+  }
+  /** With the main employer. */
+  @Selector([SalarieState.salarieDto, IndividuState.individu])
+  static principal(emplois?: SalarieDto[], individu?: Individu) {
+    return emplois?.find(({ idEntreprise }) => idEntreprise === individu?.idEntreprise);
   }
 
   @Action(SalarieContributionRequest)

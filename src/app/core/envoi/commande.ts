@@ -1,7 +1,7 @@
 import { getGestion } from '../dispositifs/plan';
 import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
-import { getOrdrePer } from '../operation/genres';
+import { getGenre, getOrdrePer } from '../operation/genres';
 import { getPageBulletin } from '../operation/lettres';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
@@ -69,17 +69,20 @@ const enParts = ({ nombreDeParts, ...ligne }: Instruction) => ({ ...ligne, monta
 
 /** The order that an operation carries out; undefined where its record has a hole. */
 function getCommande(operation: Operation) {
-  const { type, casDeGestion, typeAvoirs, montantBrut = 0, reglements = [] } = operation;
+  const { casDeGestion, typeAvoirs, montantBrut = 0, reglements = [] } = operation;
   // A letter of the employer is no order, and has no instructions before its answer.
   if (getPageBulletin(operation)) return [`${casDeGestion}`];
   const instructions = (operation.instructions ?? []).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
-  if (type === 'autre' || !instructions.length) return undefined;
+  if (!instructions.length) return undefined;
   const pilotes = instructions
     .filter((i) => getGestion(i.modeDeGestion) === 'pilote')
     .map(({ idDispositif }) => idDispositif);
   if (casDeGestion === 'DIVEP') return COMMANDES.conseil(instructions.at(0)?.idDispositif);
-  if (type === 'SOUS') return COMMANDES.versement(montantBrut, reglements.at(0)?.type ?? '', instructions, pilotes);
-  if (type !== 'ARB') return COMMANDES.retrait(typeAvoirs, instructions.map(enParts));
+  const { ordre } = getGenre(operation);
+  if (ordre === 'versement')
+    return COMMANDES.versement(montantBrut, reglements.at(0)?.type ?? '', instructions, pilotes);
+  if (ordre === 'retrait') return COMMANDES.retrait(typeAvoirs, instructions.map(enParts));
+  if (ordre !== 'arbitrage') return undefined;
   const sensOf = (sens: Instruction['indicateurArbitrage']) =>
     instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens).map(enParts);
   return COMMANDES.arbitrage(sensOf('Source'), sensOf('Cible'), pilotes);

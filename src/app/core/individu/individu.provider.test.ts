@@ -70,7 +70,7 @@ test('where the record held the same before, only a new request tells that the c
 
 test('a mandate that was signed on the way is not signed again', async () => {
   const createMandat = vi.fn(() => of({}));
-  const prel = { id: 'P', flux: 'PREL' };
+  const prel = { id: 'P', flux: 'PREL', iban: 'FR76' };
   let record = { ibanDto: [prel] };
   const relire = () => {
     record = { ibanDto: [{ ...prel, ...(createMandat.mock.calls.length && { mandatDto: { statut: 'ACTIF' } }) }] };

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { getCompte } from './comptes';
 import { Store } from '@ngxs/store';
 import { catchError, defer, last, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
@@ -161,7 +162,7 @@ export class IndividuProvider {
   }
 
   private getDebite() {
-    return this.individu?.ibanDto?.find(({ flux }) => flux === IbanFlux.PREL);
+    return getCompte(this.individu, 'PREL');
   }
 
   // Linked account

@@ -1,6 +1,6 @@
 import { isPrete } from '../fonds/fonds.model';
 import { isQuotidien } from '../fonds/fonds.model';
-import { type Demande } from '../demandes/demandes.model';
+import { attendPapiers, type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
 import { getSomme, getSommeConnue } from '../utils/money';
 import {
@@ -105,7 +105,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && (!!ds || isGros);
   // A simulated withdrawal has no papers yet of its own.
-  const isAProuver = ds?.statut === 'ATT_PJ' || (!fromSimulation && isSansPapiers(operation));
+  const isAProuver = (!!ds && attendPapiers(ds)) || (!fromSimulation && isSansPapiers(operation));
   const isRetenu = isAlertOfac || isInconnu || isSansCompte || isSeuil || isAProuver || isVerifie || hasDette;
 
   /** The day on which a payment left, or will leave, where one can be told. */
@@ -200,7 +200,7 @@ function getEtapesDossier(
   if (operation.typeAvoirs === 'DISPO' || isDemandeInconnue) return [getEtapeDemande(operation)];
   const { idOpeInd: reference, dateNumerisation: date } = operation;
   const papiers =
-    ds?.statut === 'ATT_PJ'
+    !!ds && attendPapiers(ds)
       ? {
           titre: { key: 'ui.etat.papiers' },
           lignes: [{ key: `${TIMELINE}pieces_attendues` }],

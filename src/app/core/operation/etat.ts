@@ -41,11 +41,30 @@ const STATUTS: Record<StatutOperation | 'TRT', Etat> = {
   ANNULE: 'annulee',
 };
 
-/** Those of what is under way, as a query names them. `start.js` asks with the same. */
-export const STATUTS_EN_COURS = Object.entries(STATUTS)
-  .filter(([, etat]) => !getLigneEtat(etat).isFini)
-  .map(([statut]) => statut)
-  .join();
+/** Those of some states, as a query names them. */
+export const getStatuts = (...etats: Etat[]) =>
+  Object.entries(STATUTS)
+    .filter(([, etat]) => etats.includes(etat))
+    .map(([statut]) => statut)
+    .join();
+
+/** Those of what is under way. `start.js` asks with the same. */
+export const STATUTS_EN_COURS = getStatuts(
+  ...(Object.keys(ETATS) as Etat[]).filter((etat) => !getLigneEtat(etat).isFini),
+);
+
+interface AvecStatut {
+  statut?: string;
+}
+
+/** A letter waits for the saver's answer. */
+export const attendReponse = ({ statut }: AvecStatut) => getEtat(statut) === 'choix';
+
+/** An order that had left was taken back: it was cancelled, or the letter waits for another answer. */
+export const isRepris = ({ statut }: AvecStatut) => ['annulee', 'choix'].includes(getEtat(statut));
+
+/** The money of a payment has come. */
+export const isPaye = ({ statut }: AvecStatut) => ['acceptee', 'terminee'].includes(getEtat(statut));
 
 /** The state of an operation, also of a contract's. `demande` is the request that goes with it. */
 export function getEtat(statut: string | undefined, demande?: Demande): Etat {

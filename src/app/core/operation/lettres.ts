@@ -1,4 +1,5 @@
 import { addDaysToDate, addWorkingDaysToDate, getLatest, isMinuit } from '../utils/dates';
+import { attendReponse } from './etat';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -85,7 +86,7 @@ export const isParDefaut = ({ canalValidation }: Pick<Operation, 'canalValidatio
 export const isSansReponse = (operation: Operation) =>
   isParDefaut(operation) ||
   (isLimitePassee(operation) &&
-    (operation.statut === 'EN_COURS' || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
+    (attendReponse(operation) || (operation.statut === 'ANNULE' && getGenre(operation).lettre === 'jours')));
 
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>

@@ -1,4 +1,5 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
+import { getStatuts } from './etat';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
@@ -35,7 +36,7 @@ export class OperationService {
   /** All orders of a kind that are under way, however many pages they fill. */
   getOperationsEnCours(ordre: GenreOrdre): Observable<Operation[]> {
     // A withdrawal is booked before its money arrives.
-    const statut = ordre === 'retrait' ? 'FIN_SAISIE,VALIDE,CPTA' : 'FIN_SAISIE,VALIDE';
+    const statut = `${getStatuts('enregistree', 'acceptee')}${ordre === 'retrait' ? ',CPTA' : ''}`;
     return this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }).pipe(
       map((toutes) => toutes.filter(isEnCours)),
     );

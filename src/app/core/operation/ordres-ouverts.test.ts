@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { isArbitrageOuvert } from './ordres-ouverts';
+import { type Entreprise } from '../entreprise/entreprise.model';
+import { type Individu } from '../individu/individu.model';
+import { getBlocageRetrait, isArbitrageOuvert } from './ordres-ouverts';
 
 const employeur = (flagInternetARB: boolean) => ({ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB } });
 const plan = (mtBrut: number, isContrat = false) => ({ mtBrut, idEntreprise: 'E', isContrat });
@@ -12,4 +14,15 @@ test.each([
   ['a contract, where no employer has a say', true, [plan(5, true)], [employeur(false)]],
 ])('%s: can funds be changed? %s', (_, expected, plans, entreprises) => {
   expect(isArbitrageOuvert(plans, entreprises)).toBe(expected);
+});
+
+test.each([
+  ['', 1000, true, undefined],
+  ['opposition', 1000, true, 'Y'],
+  ['flag_rachat_non_autorisee', 1000, false, 'Y'],
+  ['rien', 0, false, 'Y'],
+])('why nothing can be taken out: "%s"', (raison, mtBrut, flagInternetRachat, oppositionIndividu) => {
+  const principale = { habilitationEntreprise: { flagInternetRachat } } as Entreprise;
+  const individu = { oppositionIndividu } as Individu;
+  expect(getBlocageRetrait([{ mtBrut }], principale, individu)).toBe(raison);
 });

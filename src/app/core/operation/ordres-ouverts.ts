@@ -4,7 +4,8 @@ import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
 import { IndividuState } from '../individu/individu.state';
-import { getMotifBlocage } from '../individu/motif-blocage';
+import { type Individu } from '../individu/individu.model';
+import { getMotifBlocage, type MotifBlocage } from '../individu/motif-blocage';
 import { versementOuvert } from '../versement/ouverture';
 
 export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
@@ -12,17 +13,32 @@ export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
 /** An amount that is not told may be there. */
 const isTenu = ({ mtBrut }: { mtBrut?: number }) => mtBrut === undefined || mtBrut > 0;
 
-export const hasEpargne = (plans: readonly Pick<Plan, 'mtBrut'>[]) => plans.some(isTenu);
+const hasEpargne = (plans: readonly Pick<Plan, 'mtBrut'>[]) => plans.some(isTenu);
 
 type PlanTenu = Pick<Plan, 'mtBrut' | 'idEntreprise' | 'isContrat'>;
 type Employeur = Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>;
 
-/** There is something to move, and an employer who lets it. What is not known yet closes nothing. */
+/** The employer lets its savers change funds. One that is not known closes nothing. */
+export const isArbitrageAutorise = (entreprises: readonly Employeur[], id: string) =>
+  entreprises.find(({ idEntreprise }) => idEntreprise === id)?.habilitationEntreprise.flagInternetARB ??
+  !entreprises.some(({ idEntreprise }) => idEntreprise === id);
+
+/** There is something to move, and an employer who lets it. */
 export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>
-  plans.filter(isTenu).some(({ idEntreprise, isContrat }) => {
-    const employeur = entreprises.find((entreprise) => entreprise.idEntreprise === idEntreprise);
-    return isContrat || !employeur || employeur.habilitationEntreprise.flagInternetARB;
-  });
+  plans
+    .filter(isTenu)
+    .some(({ idEntreprise, isContrat }) => isContrat || isArbitrageAutorise(entreprises, idEntreprise));
+
+/** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */
+export function getBlocageRetrait(
+  plans: readonly Pick<Plan, 'mtBrut'>[],
+  principale?: Pick<Entreprise, 'habilitationEntreprise'>,
+  individu?: Individu,
+): '' | 'rien' | 'flag_rachat_non_autorisee' | MotifBlocage {
+  if (!hasEpargne(plans)) return 'rien';
+  if (principale && !principale.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
+  return individu ? getMotifBlocage('rachat', individu, principale) : '';
+}
 
 /** The orders that the saver can give: whoever leads to others leads to a refusal. */
 export const ordresOuverts = createSelector(
@@ -34,11 +50,12 @@ export const ordresOuverts = createSelector(
     versementOuvert,
   ],
   (individu, plans, entreprises, principale, isVersementOuvert) => {
+    const isPermis = (ordre: 'versement' | 'arbitrage') => !individu || !getMotifBlocage(ordre, individu, principale);
     const ouverts = {
-      versement: isVersementOuvert,
-      rachat: !plans || (hasEpargne(plans) && (!principale || principale.habilitationEntreprise.flagInternetRachat)),
-      arbitrage: !plans || isArbitrageOuvert(plans, entreprises),
+      versement: isVersementOuvert && isPermis('versement'),
+      rachat: !plans || !getBlocageRetrait(plans, principale, individu),
+      arbitrage: (!plans || isArbitrageOuvert(plans, entreprises)) && isPermis('arbitrage'),
     };
-    return ORDRES.filter((ordre) => ouverts[ordre] && !(individu && getMotifBlocage(ordre, individu, principale)));
+    return ORDRES.filter((ordre) => ouverts[ordre]);
   },
 );

@@ -1,4 +1,5 @@
 import { type Activite, type Demande, DemandeServiceEnum } from '@app/core/demandes';
+import { attendPapiers } from '@app/core/demandes/demandes.model';
 import {
   type BaseJuridique,
   filterIbanNotairePack,
@@ -47,15 +48,16 @@ const getCode = (genre: string, isNomDeuxPieces: boolean): string | undefined =>
 
 /** The activities that take papers. */
 export function getPapiers({ activites, type = '', statut }: Demande, bases: Bases): PapiersActivite[] {
+  const isRefuse = attendPapiers({ statut });
   return activites.flatMap((activite) => {
     const { piecesJustif: pieces } = activite;
     if (!pieces) return [];
     const genre =
       Object.values(DemandeServiceEnum).find((kind) => activite[kind]) ?? (/^GED_TR/.test(type) ? TRANSFERT : type);
     const base = getBase(activite, genre, bases);
-    const dues = statut === 'ATT_PJ' ? pieces.filter(filtrePieceRejete) : [];
+    const dues = isRefuse ? pieces.filter(filtrePieceRejete) : [];
     const isDue = ({ id: idPack, listePiecesJointes }: Pack) =>
-      statut === 'ATT_PJ'
+      isRefuse
         ? listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)))
         : !pieces.some((piece) => !filtrePieceRejete(piece) && isSame(piece.packId, idPack));
     // Documents of a notary are asked for only where one is paid.
@@ -99,7 +101,7 @@ export const getPacksOfferts = (
   statut: Demande['statut'],
   { isAttestation, isActivation }: { isAttestation: boolean; isActivation: boolean },
 ) =>
-  statut === 'ATT_PJ'
+  attendPapiers({ statut })
     ? packs
     : [
         ...filterPackWithAttestOrNot(packs, isAttestation, isActivation),

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { attendPapiers } from '@app/core/demandes/demandes.model';
 import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
@@ -77,7 +78,7 @@ export class JustificatifsProvider {
     () =>
       this.isSeule() &&
       this.hasModele() &&
-      this.demande()?.statut !== 'ATT_PJ' &&
+      !attendPapiers(this.demande() ?? {}) &&
       !!getPackAttestation(this.activites()[0].packs),
   );
   readonly isListe = signal(false);

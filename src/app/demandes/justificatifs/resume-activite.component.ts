@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { type Activite } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 import { AddressComponent } from '@app/shared/identite/address.component';
@@ -71,8 +72,7 @@ export class ResumeActiviteComponent {
 
   /** A saver with one account uses it for both. */
   protected readonly compte = computed(() => {
-    const comptes = this.individu().ibanDto ?? [];
     const flux = this.genre() === 'ibanPrelevement' ? 'PREL' : 'VIR';
-    return comptes.find((compte) => compte.flux === flux) ?? comptes.at(0);
+    return getCompte(this.individu(), flux) ?? this.individu().ibanDto?.at(0);
   });
 }

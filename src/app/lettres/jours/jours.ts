@@ -1,4 +1,5 @@
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { attendReponse } from '@app/core/operation/etat';
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type ChoixJours, isSansReponse, type LigneInstruction } from '@app/core/operation/lettres';
@@ -27,7 +28,7 @@ export const getCadre = (operation?: Operation) => CADRES[operation?.operationCo
 
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
   const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
-  const isAttendu = operation.statut === 'EN_COURS' || isSansReponse(operation);
+  const isAttendu = attendReponse(operation) || isSansReponse(operation);
   const cle = 'transfert-cet#transfert-cet.details.';
   return {
     jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { SalarieContributionRequest, type SalarieDto, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -34,14 +34,15 @@ export class EntreprisesPageComponent {
   private readonly perco = this.store.selectSignal(OrganisationState.getParamOrga(PERCO));
   private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
 
+  protected readonly principal = this.store.selectSignal(SalarieState.principal);
   /** The main employer first. */
   protected readonly emplois = computed(() => {
-    const rang = (flag?: string) => Number(flag !== 'Y');
-    return [...(this.salaries() ?? [])].sort((a, b) => rang(a.flagSalariePrincipal) - rang(b.flagSalariePrincipal));
+    const rang = (emploi: SalarieDto) => Number(emploi !== this.principal());
+    return [...(this.salaries() ?? [])].sort((a, b) => rang(a) - rang(b));
   });
   protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
   protected readonly canDeclarer = computed(() => {
-    const principal = this.emplois().find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
+    const principal = this.principal();
     const isAttendue =
       ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
       (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
@@ -55,15 +56,12 @@ export class EtatCivilPageComponent {
   });
   private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
-  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly emploi = this.store.selectSignal(SalarieState.principal);
   protected readonly isOfacActif = computed(() => isActif(this.ofac()));
-  protected readonly isNaissanceAttendue = computed(
-    () => this.individu().estSoumisOfac && !this.individu().flagOfacValide,
+  protected readonly isNaissanceAttendue = computed(() => isNaissanceAttendue(this.individu()));
+  protected readonly droits = computed(() =>
+    getDroits(this.individu(), this.deuxPapiers()?.valeur, this.emploi()?.statut),
   );
-  protected readonly droits = computed(() => {
-    const principal = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
-    return getDroits(this.individu(), this.deuxPapiers()?.valeur, principal?.statut);
-  });
 
   protected readonly identite = signal<SaisieEtatCivil['identite'] | undefined>(undefined);
   protected readonly naissance = signal<SaisieNaissance['naissance'] | undefined>(undefined);

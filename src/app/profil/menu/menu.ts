@@ -1,4 +1,5 @@
 import { type Edition } from '@app/core/config';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 
@@ -34,8 +35,8 @@ const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu 
 
 /** The pages about the saver, those that are open to this one, each with what it waits for. */
 export function getMenu({ individu, demandes, edition, isOfacActif, hasDocumentsPer }: Etat) {
-  const { estSoumisOfac, flagOfacValide, estIndividuRentier, adressePrincipaleDto } = individu;
-  const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide && demandes.fiscalIndividu?.state !== 2;
+  const { estIndividuRentier, adressePrincipaleDto } = individu;
+  const isNaissanceDue = isOfacActif && isNaissanceAttendue(individu) && demandes.fiscalIndividu?.state !== 2;
   const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
   return [
     {
@@ -44,7 +45,7 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
         lien(
           'etat-civil',
           'etat_civil',
-          attention(attend(demandes.etatCivil), attend(demandes.fiscalIndividu), isNaissanceAttendue),
+          attention(attend(demandes.etatCivil), attend(demandes.fiscalIndividu), isNaissanceDue),
         ),
         lien(
           'coordonnees',

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
@@ -66,9 +67,7 @@ export class ProgrammeDetailComponent {
     () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',
   );
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly compte = computed(() =>
-    this.individu()?.ibanDto?.find(({ flux, statut }) => flux === 'PREL' && statut === 'Actif'),
-  );
+  protected readonly compte = computed(() => getCompte(this.individu(), 'PREL'));
 
   constructor() {
     nommerPage(this.type);

@@ -17,7 +17,7 @@ import {
   type Valeur,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
-import { OperationService } from '@app/core/operation';
+import { type GenreOrdre, getTypes, OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
@@ -137,8 +137,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly signer = input<(prevision: P) => Partial<S>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
-  /** The types under which the order shows among the operations. */
-  readonly typeOI = input<string>();
+  /** What it is among the operations. */
+  readonly ordre = input<GenreOrdre>();
   /** Where it shows when it makes no operation. */
   readonly chercher = input<Chercher>();
   /** Where it shows, when not among the operations. */
@@ -152,9 +152,10 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');
 
   protected readonly traces = computed((): Chercher | undefined => {
-    const typeOI = this.typeOI();
-    const lire = () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 });
-    return this.chercher() ?? (typeOI ? () => lire().pipe(map((toutes) => toutes.map(toTrace))) : undefined);
+    const ordre = this.ordre();
+    if (!ordre) return this.chercher();
+    const wanted = { typeOI: getTypes(ordre), offset: 0, limit: 20 };
+    return () => this.operations.getOperations(wanted).pipe(map((toutes) => toutes.map(toTrace)));
   });
   /** The order in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);

@@ -1,16 +1,13 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type EffetOrdre, type Flux, type OrdreSigne, type Trace } from '@app/core/flux';
-import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
+import { getEffet, getEffetPer, isRepris, OperationPerService, OperationService } from '@app/core/operation';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
 
 /** The source of a confirmation: the recorded order, only the signed one, or an order that was taken back since. */
 export type EtatRecu = 'lu' | 'signe' | 'annule';
-
-/** The operation was cancelled, or the letter waits for another answer. */
-const ANNULES = ['ANNULE', 'EN_COURS'];
 
 interface OrdreLu {
   effet: EffetOrdre;
@@ -46,8 +43,8 @@ export class OrdresRecus {
   }
 }
 
-export const getEtatRecu = (statut = '', isIllisible = false): EtatRecu => {
-  if (ANNULES.includes(statut)) return 'annule';
+export const getEtatRecu = (statut?: string, isIllisible = false): EtatRecu => {
+  if (isRepris({ statut })) return 'annule';
   return isIllisible ? 'signe' : 'lu';
 };
 

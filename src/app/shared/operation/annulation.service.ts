@@ -3,7 +3,7 @@ import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { getCleLibelle, getMoyen, getSuivi, type Operation, OperationService } from '@app/core/operation';
+import { getCleLibelle, getMoyen, getSuivi, isRepris, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
@@ -13,8 +13,6 @@ import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
-/** An employer's form that was answered waits for an answer again. */
-const REPRISES: Operation['statut'][] = ['ANNULE', 'EN_COURS'];
 
 /** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
@@ -56,9 +54,7 @@ export class AnnulationService {
     };
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
-      chercher: siFait(() =>
-        this.operations.getOperation(idOpeInd).pipe(map(({ statut }) => REPRISES.includes(statut))),
-      ),
+      chercher: siFait(() => this.operations.getOperation(idOpeInd).pipe(map(isRepris))),
       refus: [409],
       change: 'operation',
       fait,

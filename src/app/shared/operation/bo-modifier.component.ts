@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
-import { getGenre, type Operation, OperationService } from '@app/core/operation';
+import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
@@ -100,9 +100,7 @@ export class BoModifierComponent {
     this.error.set(undefined);
     const issue = await this.envois.envoyer({
       envoyer: () => this.operationService.putRemiseEnCours(detail.idOpeInd, cas),
-      chercher: siFait(() =>
-        this.operationService.getOperation(detail.idOpeInd).pipe(map(({ statut }) => statut === 'EN_COURS')),
-      ),
+      chercher: siFait(() => this.operationService.getOperation(detail.idOpeInd).pipe(map(attendReponse))),
       refus: [409],
       change: 'operation',
       fait: {

@@ -5,6 +5,7 @@ import { DispositifsState } from '@app/core/dispositifs';
 import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
 import {
+  attendReponse,
   distinguer,
   getDemande,
   getNomsPropres,
@@ -135,9 +136,9 @@ export class EnCoursProvider {
           ...retenues,
         };
         const operations: Operation[] = [
-          ...(lettres ?? []).filter(({ statut }) => statut === 'EN_COURS'),
+          ...(lettres ?? []).filter(attendReponse),
           // Of letters that wait, only those that can't be answered any more are missing above.
-          ...(ordres ?? []).filter((ordre) => ordre.statut !== 'EN_COURS' || isSansReponse(ordre)).map(sansAnnulations),
+          ...(ordres ?? []).filter((ordre) => !attendReponse(ordre) || isSansReponse(ordre)).map(sansAnnulations),
           ...(retraits ?? []).map(sansAnnulations),
         ];
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { getMoyen, OperationPerService, OperationService } from '@app/core/operation';
+import { getMoyen, getTypes, isPaye, isRepris, OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/texts';
@@ -18,9 +18,8 @@ export interface PaiementTrouve {
   sort: SortCarte;
 }
 
-const PAYE = ['VALIDE', 'CPTA', 'TRT', 'OK'];
-export const getSort = (statut = ''): SortCarte =>
-  PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu';
+export const getSort = (statut?: string): SortCarte =>
+  isPaye({ statut }) ? 'paye' : isRepris({ statut }) ? 'abandonne' : 'inconnu';
 
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
 @Injectable()
@@ -56,7 +55,7 @@ export class PaiementCarte {
   /** The last payments by card, into plans and contracts, of one day. */
   getDerniers(): Observable<PaiementTrouve[]> {
     const { id = '', estIndividuPER } = this.provider.individu() ?? {};
-    const plans$ = this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 }).pipe(
+    const plans$ = this.operations.getOperations({ typeOI: getTypes('versement'), offset: 0, limit: 20 }).pipe(
       map((operations) =>
         operations
           .filter(({ reglements }) => reglements?.some(({ type }) => type === 'CBQIN'))

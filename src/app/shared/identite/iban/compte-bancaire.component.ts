@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { Envois } from '@app/core/envoi';
@@ -61,7 +62,7 @@ export class CompteBancaireComponent {
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes()));
-  protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
+  protected readonly compte = computed(() => getCompte(this.individu(), this.flux()));
 
   protected readonly isASigner = computed(
     () => this.flux() === 'PREL' && !!this.compte()?.iban && !isMandatSigne(this.compte()),

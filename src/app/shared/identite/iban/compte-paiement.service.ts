@@ -1,4 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { masquerIban } from '@app/core/utils/iban';
@@ -11,7 +12,7 @@ export class ComptePaiementService {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
 
-  readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
+  readonly compte = computed(() => getCompte(this.individu(), 'VIR'));
   /** As it can be recognised; empty without one. */
   readonly masque = computed(() => masquerIban(this.compte()?.iban ?? ''));
   /** A cheque needs an address: without either, the money has nowhere to go. The reason, as a text's key. */

@@ -1,4 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { type DemandeObj } from '@app/core/demandes';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, type Individu } from '@app/core/individu';
@@ -33,7 +34,7 @@ export class IbanPrelevementComponent {
 
   protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));
   protected readonly autre = computed(() => (this.flux() === 'VIR' ? 'prel' : 'vir'));
-  protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
+  protected readonly compte = computed(() => getCompte(this.individu(), this.flux()));
   /** The pending change of this account. A change that says nothing of its state counts as none. */
   protected readonly demande = computed(() => {
     const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
@@ -42,6 +43,6 @@ export class IbanPrelevementComponent {
   /** Offered while there is no account, and none is on its way. */
   protected readonly aCopier = computed(() => {
     if (this.compte()?.iban || this.demande()) return undefined;
-    return this.individu()?.ibanDto?.find(({ flux, iban }) => flux !== this.flux() && iban);
+    return getCompte(this.individu(), this.flux() === 'VIR' ? 'PREL' : 'VIR');
   });
 }

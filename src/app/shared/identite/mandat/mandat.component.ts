@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -83,9 +84,7 @@ export class MandatComponent {
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
   protected readonly isEnVigueur = isEnVigueur;
-  protected readonly debite = computed(() =>
-    this.contrat ? undefined : this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'),
-  );
+  protected readonly debite = computed(() => (this.contrat ? undefined : getCompte(this.individu(), 'PREL')));
   protected readonly mandat = computed(() => (this.contrat ? toMandat(this.contrat) : this.debite()?.mandatDto));
   /** The change of bank details through which the mandate is revoked. */
   protected readonly idPco = toSignal(

@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
+import { getCompte } from '@app/core/individu/comptes';
 import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
@@ -13,7 +15,7 @@ import {
   type Suivi,
 } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of } from 'rxjs';
@@ -30,7 +32,6 @@ export interface ContexteOperations {
 }
 
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
-const PARTIS = ['SORTI', 'RETRAITE'];
 
 const OP = 'journal#ui.page.journal.op.';
 
@@ -73,8 +74,7 @@ export class ContexteOperationService {
   /** The situation of one operation. */
   getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteOperation {
     const { reglements = [], evenementMotifDto } = operation;
-    const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
-    const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
+    const compte = getCompte(this.store.selectSnapshot(IndividuState.individu), 'VIR');
     // The order's own account counts: the saver's may have changed since.
     const vire = reglements.find(({ type, bban }) => type === 'VIROUT' && bban);
     const iban = vire ? (vire.iso ?? '') : (compte?.iban ?? '');
@@ -100,8 +100,7 @@ export class ContexteOperationService {
 
   /** Only such a saver can be held by that check. */
   isOfacAttendu() {
-    const { estSoumisOfac, flagOfacValide } = this.store.selectSnapshot(IndividuState.individu) ?? {};
-    return !!estSoumisOfac && !flagOfacValide;
+    return isNaissanceAttendue(this.store.selectSnapshot(IndividuState.individu));
   }
 
   /** Payments wait for a check when the birth data of a saver who is gone from every employer are still to be checked. */
@@ -113,9 +112,8 @@ export class ContexteOperationService {
       map(() => {
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
-        const isParti = emplois.every(({ statut }) => PARTIS.includes(statut));
         return {
-          isAlertOfac: isActif(ofac) && this.isOfacAttendu() && isParti,
+          isAlertOfac: isActif(ofac) && this.isOfacAttendu() && emplois.every(isParti),
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),
