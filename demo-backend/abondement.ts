@@ -2,6 +2,7 @@ import type { SimulationAbondement } from '../src/app/core/versement/abondement.
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
+import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, jourReel } from './jours.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
@@ -105,10 +106,7 @@ export function abonder(
   const mtAbondementBrut = Math.min(round(gagne(verse + somme(poids)) - gagne(verse)), restant);
   const mtAbondementNet = net(mtAbondementBrut);
   const bruts = partager(mtAbondementBrut, poids);
-  const nets = bruts.map(net);
-  // The total holds: what rounding leaves goes to the largest line.
-  const plusGrande = nets.indexOf(Math.max(...nets));
-  if (nets.length) nets[plusGrande] = somme([nets[plusGrande], mtAbondementNet, -somme(nets)]);
+  const nets = completer(mtAbondementNet, bruts.map(net));
   return {
     mtAbondementBrut,
     mtAbondementNet,

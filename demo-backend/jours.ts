@@ -1,5 +1,4 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
-import type { Periodicite } from '../src/app/core/versement/versement.service.ts';
 
 const JOUR = 86_400_000;
 
@@ -54,9 +53,6 @@ export function prochainDuMois(numero: number, depuis = jour()): string {
   const prochain = new Date(Date.UTC(annee, mois - (date < numero ? 1 : 0), numero));
   return ouvrable(prochain.toISOString().slice(0, 10));
 }
-
-/** How often something comes back, in months. */
-export const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
 
 /** What comes back every so many months from a first day on: the first that follows another day. */
 export function prochaineEcheance(premiere: string, mois: number, apres: string): string {

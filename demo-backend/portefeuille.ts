@@ -1,5 +1,5 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import { getArrondis } from '../libs/common/arrondis.ts';
+import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { FONDS, fondsOf, getDernierPrix } from './fonds.ts';
 import { jour, maintenant, minuit } from './jours.ts';
 
@@ -71,26 +71,8 @@ export function fondsOuverts(
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
 }
 
+export { partager, somme };
 export const round = (value: number, decimals = 2) => getArrondis(value, decimals);
-
-export const somme = (values: number[], decimals = 2) =>
-  round(
-    values.reduce((total, value) => total + value, 0),
-    decimals,
-  );
-
-/** Amounts in proportion, that make the total: the last that has a weight takes what rounding leaves. */
-export function partager(total: number, poids: readonly number[]): number[] {
-  const entier = somme([...poids]);
-  const dernier = poids.reduce((trouve, poid, i) => (poid ? i : trouve), -1);
-  let reste = total;
-  return poids.map((poid, i) => {
-    if (!poid) return 0;
-    const part = i === dernier ? reste : Math.min(reste, round((total * poid) / entier));
-    reste = somme([reste, -part]);
-    return part;
-  });
-}
 
 /** The parts that an amount buys. */
 export function avoir(idFonds: string, montant: number, echeance?: string): Avoir {

@@ -1,7 +1,8 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
+import { MOIS } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { FONDS } from './fonds.ts';
-import { jour, joursOuvresApres, minuit, MOIS, prochaineEcheance } from './jours.ts';
+import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { MOIS } from '../libs/common/periodicite.ts';
 import type {
   FraisPer,
   InitVersementPer,
@@ -6,7 +7,7 @@ import type {
   VersementPerCree,
 } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
-import { jour, minuit, MOIS, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
+import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { Ordre } from './ordres.ts';

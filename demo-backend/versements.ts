@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import type {
   LigneVersement,
-  Periodicite,
   Versement,
   VersementCree,
   VersementProgramme,
@@ -10,7 +10,7 @@ import type {
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { minuit, MOIS, prochaineEcheance } from './jours.ts';
+import { minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
 import { Ordre } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { MOIS } from '../../libs/common/periodicite.ts';
 import type { FastifyInstance } from 'fastify';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Demo } from '../demo.ts';
-import { jour, minuit, MOIS, prochainDuMois } from '../jours.ts';
+import { jour, minuit, prochainDuMois } from '../jours.ts';
 import { raconter } from '../journal.ts';
 import { somme } from '../portefeuille.ts';
 import { compteOf, positionsOf, refuserOpposition } from '../rachats.ts';

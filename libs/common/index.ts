@@ -1,6 +1,7 @@
-export { getArrondis, getArrondisInf } from './arrondis';
+export { completer, getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './arrondis';
 export { deviceStorage } from './device-storage';
 export { isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
+export { MOIS, type Periodicite, PERIODICITES } from './periodicite';
 export { capitalizeFirstLetter, isCloneurLogin } from './text';

@@ -117,7 +117,7 @@ const pilote = ({ idDispositif }: DispositifOffert) =>
 function couper(total: number, nombre: number, tirer: Tirer, unite = 100): number[] {
   const parts = Array.from({ length: nombre }, () => (tirer(3) ? tirer(1000) : 0));
   if (!parts.some(Boolean)) parts[0] = 1;
-  return getRepartition(total * unite, parts, 0).map((part) => part / unite);
+  return getRepartition(total * unite, parts, { decimals: 0 }).map((part) => part / unite);
 }
 
 /** Shares out what is to be placed, over the plans and then over their funds. */

@@ -10,7 +10,7 @@ import {
   limiter,
   type PlanRachat,
 } from './avoirs';
-import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur, repartirMontant } from './ordre';
+import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur } from './ordre';
 import { type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
@@ -168,15 +168,6 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
       expect(montant === mt ? nbParts : parts).toBe(parts);
       // Half a part unit, at this holding's own price.
       expect(Math.abs((nbParts * mt) / parts - montant)).toBeLessThanOrEqual(((mt / parts) * 0.5001) / 10 ** precision);
-    }
-    if (isPilote) {
-      const parts = repartirMontant(
-        voulu,
-        p.fonds.map((fond) =>
-          getSomme([!sansDispo && fond.mtBrutDispo, quoi === 'INDISPO' && fond.mtBrutIndispo].map(Number)),
-        ),
-      );
-      expect(getSomme(parts)).toBe(Math.min(voulu, max));
     }
   }
 });

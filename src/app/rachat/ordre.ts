@@ -8,21 +8,17 @@ import {
   type InstructionRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getArrondis, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import {
+  calculPartsWithPrecision,
+  getPrecisionParts,
+  getRepartition,
+  getReste,
+  getSomme,
+} from '@app/core/utils/money';
 import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
-
-/** Shares an amount out in proportion to what can be taken. The shares add up, and none is above its own limit. */
-export function repartirMontant(montant: number, limites: readonly number[]): number[] {
-  const tout = getSomme(limites);
-  if (!tout) return limites.map(() => 0);
-  const voulu = Math.min(montant, tout);
-  // What all lines up to one take, rounded: so each gets its own share, cut or filled up to a whole cent.
-  const jusque = limites.map((_, i) => getArrondis((voulu * getSomme(limites.slice(0, i + 1))) / tout, 2));
-  return jusque.map((pris, i) => getReste(pris, [jusque[i - 1]]));
-}
 
 /**
  * The parts that an amount of a fund sells: locked parts first for an early release, available ones before them in the
@@ -63,7 +59,7 @@ export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat
   }
   const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, sansDispo));
   const pris = plan.isPilote
-    ? repartirMontant(montants[cleOf(plan.idDispositif)] ?? 0, limites)
+    ? getRepartition(Math.min(montants[cleOf(plan.idDispositif)] ?? 0, getSomme(limites)), limites, { reste: 'chacun' })
     : plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, pris[i], retrait));
 }

@@ -1,4 +1,5 @@
 import { computed, inject, type Signal, signal } from '@angular/core';
+import { type Periodicite } from '@vek/common';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -6,7 +7,6 @@ import { getNombre, OrganisationRequest, OrganisationState } from '@app/core/org
 import {
   type Cadre,
   type DemandeProgramme,
-  type FrequenceProgramme,
   getBornes,
   getChoixDernieres,
   getMinimumTotal,
@@ -20,12 +20,11 @@ import {
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
-import { type Periodicite, type ReponsesRachat } from './reponses';
+import { type ReponsesRachat } from './reponses';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
 
-const PERIODICITES: Periodicite[] = ['mensuelle', 'annuelle'];
-const FREQUENCES: Record<Periodicite, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
+const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
 export class ProgrammeRachat {
@@ -138,11 +137,11 @@ export class ProgrammeRachat {
     const { echeances, isEpuisement } = this.compter(montant)!;
     return {
       idEnt,
-      frequence: FREQUENCES[periodicite],
+      frequence: periodicite,
       natureFiscale: getNatureFiscale(this.position()!, this.plans() ?? [], epargne, this.source()!.source),
       montant,
       ...(!isEpuisement && { nombreOccurrences: echeances }),
-      ...(periodicite === 'annuelle' && { moisExecution: Number(premiere.slice(5, 7)) }),
+      ...(periodicite === 'Annuelle' && { moisExecution: Number(premiere.slice(5, 7)) }),
     };
   }
 }

@@ -1,4 +1,5 @@
 import { type Avoirs, type Cadre, type SeuilRachat } from '@app/core/rachat';
+import { type Periodicite } from '@vek/common';
 import { type SourceProgramme } from './sources';
 
 /** The source of the money: available savings, savings that a case frees, or a retirement contract. */
@@ -8,8 +9,6 @@ export type DepartRachat =
   | { parcours: 'CONTRAT'; idSousMotif: string; date: string; idContrat: string };
 
 /** How often money can come back. Withdrawals that were ordered elsewhere know more. */
-export type Periodicite = 'mensuelle' | 'annuelle';
-
 /** Once, or regularly from an employer's savings of one kind, from a first day on. */
 export type FrequenceRachat =
   | { isProgramme: false }

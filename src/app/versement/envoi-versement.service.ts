@@ -74,7 +74,7 @@ export class EnvoiVersement {
       .postVersementPer(body, plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', {
         statutRib: isDebite ? (compte ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
         signe: isDebite && !!compte,
-        deductible: deductible === false ? 'N' : 'O',
+        deductible,
       })
       .pipe(
         map(

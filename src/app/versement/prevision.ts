@@ -23,7 +23,7 @@ import {
   isSplitFixe,
   type Support,
 } from '@app/core/versement/plans';
-import { type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
+import { getCodeVersement, type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
 import { type LigneVersement } from '@app/core/versement/versement.service';
 
 /** A plan that takes money, with what goes where. */
@@ -157,11 +157,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     montant,
     effet,
     commande: contrat
-      ? COMMANDES.contrat(
-          contrat.idContratPER ?? '',
-          reponses.rythme?.frequence === 'programme' ? 'VVP' : 'VVL',
-          montant,
-        )
+      ? COMMANDES.contrat(contrat.idContratPER ?? '', getCodeVersement(reponses.rythme?.frequence), montant)
       : COMMANDES.versement(
           montant,
           reponses.reglement?.mode ?? '',

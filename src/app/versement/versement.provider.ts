@@ -20,7 +20,12 @@ import {
   type PartSupport,
   type Support,
 } from '@app/core/versement';
-import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@app/core/versement/versement.model';
+import {
+  getCodeVersement,
+  type MontantPlan,
+  type ReponsesVersement,
+  type TypeVersement,
+} from '@app/core/versement/versement.model';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -103,8 +108,8 @@ export class VersementProvider {
     return optionnel(this.avertissements.load(NOTICES).pipe(tap(() => this.isAvertisConnus.set(true))));
   }
 
-  get codeTypeVersement(): 'VVL' | 'VVP' {
-    return this.frequence === 'programme' ? 'VVP' : 'VVL';
+  get codeTypeVersement() {
+    return getCodeVersement(this.frequence);
   }
 
   // How much
@@ -160,8 +165,7 @@ export class VersementProvider {
       const plan = this.plans().find(({ codeDispositifMetier }) => codeDispositifMetier === code);
       if (!plan || !isSplitFixe(plan)) return [];
       const { idContratPER = '', numeroAffilieRetraite = '' } = plan;
-      const choix = deductible === false ? 'N' : 'O';
-      const init$ = this.per.getInitVersement(idContratPER, numeroAffilieRetraite, 'fr', choix);
+      const init$ = this.per.getInitVersement(idContratPER, numeroAffilieRetraite, deductible);
       return [[code, init$.pipe(map(needed))] as const];
     });
     const inits$ = demandes.length ? forkJoin(Object.fromEntries(demandes)) : of({});

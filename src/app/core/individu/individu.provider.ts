@@ -10,7 +10,7 @@ import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { chacunSonTour } from './chacun-son-tour';
 import { attendreCode, type Coordonnee, lireCoordonnee } from './coordonnee';
-import { type AdressePostale, type Consentement, IbanFlux, type Individu } from './individu.model';
+import { type AdressePostale, type Consentement, type Individu } from './individu.model';
 import { type ChangementIban, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
 import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } from './coordonnees.service';

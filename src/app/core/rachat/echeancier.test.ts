@@ -23,23 +23,23 @@ test.each([
   ['2024-12-31', '2025-12-15'],
 ])('on %s, twelve monthly instalments end at the earliest on %s', (aujourdhui, fin) => {
   const premiere = getProchainRetrait(jour(aujourdhui));
-  const [echeances] = getChoixDernieres(5000, 'mensuelle', LIMITES);
-  expect(getEcheance(premiere, 'mensuelle', echeances)).toBe(fin);
+  const [echeances] = getChoixDernieres(5000, 'Mensuelle', LIMITES);
+  expect(getEcheance(premiere, 'Mensuelle', echeances)).toBe(fin);
 });
 
 test('the savings and the longest duration limit the last instalment', () => {
-  expect(getChoixDernieres(5000, 'mensuelle', LIMITES).at(-1)).toBe(33);
-  expect(getChoixDernieres(50_000, 'mensuelle', LIMITES).at(-1)).toBe(120);
-  expect(getChoixDernieres(1803.6, 'mensuelle', { ...LIMITES, montantMin: 150.3 })).toEqual([12]);
-  expect(getChoixDernieres(100, 'mensuelle', LIMITES)).toEqual([]);
+  expect(getChoixDernieres(5000, 'Mensuelle', LIMITES).at(-1)).toBe(33);
+  expect(getChoixDernieres(50_000, 'Mensuelle', LIMITES).at(-1)).toBe(120);
+  expect(getChoixDernieres(1803.6, 'Mensuelle', { ...LIMITES, montantMin: 150.3 })).toEqual([12]);
+  expect(getChoixDernieres(100, 'Mensuelle', LIMITES)).toEqual([]);
 });
 
 test.each([
-  [5000, { total: 3000 }, 'mensuelle', LIMITES, [150, 250]],
-  [50_000, { total: 30_000 }, 'mensuelle', LIMITES, [250, 2500]],
-  [9000, { total: 9000 }, 'annuelle', { ...LIMITES, echeancesMin: 2 }, [1800, 4500]],
-  [10_000, { echeances: 12 }, 'mensuelle', LIMITES, [150, 833]],
-  [1803.6, { echeances: 12 }, 'mensuelle', { ...LIMITES, montantMin: 150.3 }, [150.3, 150.3]],
+  [5000, { total: 3000 }, 'Mensuelle', LIMITES, [150, 250]],
+  [50_000, { total: 30_000 }, 'Mensuelle', LIMITES, [250, 2500]],
+  [9000, { total: 9000 }, 'Annuelle', { ...LIMITES, echeancesMin: 2 }, [1800, 4500]],
+  [10_000, { echeances: 12 }, 'Mensuelle', LIMITES, [150, 833]],
+  [1803.6, { echeances: 12 }, 'Mensuelle', { ...LIMITES, montantMin: 150.3 }, [150.3, 150.3]],
 ] as const)('%d € held, %o, %s: an instalment is between the two', (epargne, cadre, periodicite, limites, bornes) => {
   expect(getBornes(epargne, cadre, periodicite, limites)).toEqual(bornes);
 });
@@ -50,7 +50,7 @@ test.each([
     5000,
     { total: 3000 },
     200,
-    'mensuelle',
+    'Mensuelle',
     { echeances: 15, total: 3000, reste: 2000, isEpuisement: false },
   ],
   [
@@ -58,38 +58,38 @@ test.each([
     5000,
     { total: 3000 },
     170,
-    'mensuelle',
+    'Mensuelle',
     { echeances: 17, total: 2890, reste: 2110 },
   ],
-  ['all', 5000, { total: 5000 }, 200, 'mensuelle', { echeances: 25, total: 5000, reste: 0, isEpuisement: true }],
-  ['all, with a last one that is smaller', 5000, { total: 5000 }, 410, 'mensuelle', { echeances: 13, total: 5000 }],
-  ['an end', 10_000, { echeances: 12 }, 800, 'mensuelle', { echeances: 12, total: 9600, reste: 400 }],
-  ['all, in cents', 799.8, { echeances: 12 }, 66.65, 'mensuelle', { total: 799.8, isEpuisement: true }],
-  ['one year', 9000, { total: 2000 }, 2000, 'annuelle', { echeances: 1, total: 2000 }],
+  ['all', 5000, { total: 5000 }, 200, 'Mensuelle', { echeances: 25, total: 5000, reste: 0, isEpuisement: true }],
+  ['all, with a last one that is smaller', 5000, { total: 5000 }, 410, 'Mensuelle', { echeances: 13, total: 5000 }],
+  ['an end', 10_000, { echeances: 12 }, 800, 'Mensuelle', { echeances: 12, total: 9600, reste: 400 }],
+  ['all, in cents', 799.8, { echeances: 12 }, 66.65, 'Mensuelle', { total: 799.8, isEpuisement: true }],
+  ['one year', 9000, { total: 2000 }, 2000, 'Annuelle', { echeances: 1, total: 2000 }],
 ] as const)('%s', (_, epargne, cadre, montant, periodicite, attendu) => {
   expect(getProgramme(epargne, cadre, montant, periodicite, LIMITES)).toMatchObject(attendu);
 });
 
 test.each([
-  [15, 'mensuelle', { annee: 0, mois: 15 }],
-  [27, 'mensuelle', { annee: 2, mois: 3 }],
-  [4, 'trimestrielle', { annee: 0, mois: 12 }],
-  [1, 'annuelle', { annee: 1, mois: 0 }],
+  [15, 'Mensuelle', { annee: 0, mois: 15 }],
+  [27, 'Mensuelle', { annee: 2, mois: 3 }],
+  [4, 'Trimestrielle', { annee: 0, mois: 12 }],
+  [1, 'Annuelle', { annee: 1, mois: 0 }],
 ] as const)('%d instalments, %s', (echeances, periodicite, duree) => {
   expect(getDuree(echeances, periodicite)).toEqual(duree);
 });
 
 test.each([
-  [12, ['mensuelle']],
-  [10, ['mensuelle', 'annuelle']],
+  [12, ['Mensuelle']],
+  [10, ['Mensuelle', 'Annuelle']],
 ])('with %d instalments at least in ten years: %j', (echeancesMin, offertes) => {
-  const periodicites = ['mensuelle', 'annuelle'] as const;
+  const periodicites = ['Mensuelle', 'Annuelle'] as const;
   expect(periodicites.filter((un) => isPeriodiciteOfferte(un, { ...LIMITES, echeancesMin }))).toEqual(offertes);
 });
 
 test('the least in all', () => {
-  expect(getMinimumTotal(LIMITES, 'mensuelle')).toBe(1800);
-  expect(getMinimumTotal({ ...LIMITES, echeancesMin: 2 }, 'annuelle')).toBe(3600);
+  expect(getMinimumTotal(LIMITES, 'Mensuelle')).toBe(1800);
+  expect(getMinimumTotal({ ...LIMITES, echeancesMin: 2 }, 'Annuelle')).toBe(3600);
 });
 
 test.each([

@@ -1,12 +1,9 @@
 import { type Duree, getJour } from '../utils/dates';
+import { MOIS, type Periodicite } from '@vek/common';
 import { getArrondisInf, getSomme } from '../utils/money';
 
 /** Regular withdrawals leave on this day of the month. */
 export const JOUR_RETRAIT = 15;
-
-/** Months between two instalments. */
-export const FACTEURS = { mensuelle: 1, trimestrielle: 3, semestrielle: 6, annuelle: 12 };
-export type PeriodiciteRachat = keyof typeof FACTEURS;
 
 /** Limits of the account keeper. */
 export interface LimitesProgramme {
@@ -30,8 +27,8 @@ export const getProchainRetrait = (aujourdhui: Date): MoisRetrait =>
   ajouterMois(getJour(aujourdhui), aujourdhui.getUTCDate() < JOUR_RETRAIT ? 0 : 1);
 
 /** The day of the nth instalment. */
-export const getEcheance = (premiere: MoisRetrait, periodicite: PeriodiciteRachat, n: number): MoisRetrait =>
-  ajouterMois(premiere, (n - 1) * FACTEURS[periodicite]);
+export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: number): MoisRetrait =>
+  ajouterMois(premiere, (n - 1) * MOIS[periodicite]);
 
 /** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
 export const contient = (total: number, montant: number) =>
@@ -41,26 +38,22 @@ export const contient = (total: number, montant: number) =>
 export const getEcheancesJusquaRien = (total: number, montant: number) =>
   Math.ceil(Math.round(total * 100) / Math.round(montant * 100));
 
-export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
-  getSomme([montantMin * FACTEURS[periodicite]]);
+export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: Periodicite) =>
+  getSomme([montantMin * MOIS[periodicite]]);
 
 /** Less can't be withdrawn regularly. */
-export const getMinimumTotal = (limites: LimitesProgramme, periodicite: PeriodiciteRachat) =>
+export const getMinimumTotal = (limites: LimitesProgramme, periodicite: Periodicite) =>
   getSomme([getMinimumParEcheance(limites, periodicite) * limites.echeancesMin]);
 
-const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
-  Math.floor((anneesMax * 12) / FACTEURS[periodicite]);
+const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: Periodicite) =>
+  Math.floor((anneesMax * 12) / MOIS[periodicite]);
 
 /** The fewest instalments fit into the longest time. */
-export const isPeriodiciteOfferte = (periodicite: PeriodiciteRachat, limites: LimitesProgramme) =>
+export const isPeriodiciteOfferte = (periodicite: Periodicite, limites: LimitesProgramme) =>
   getEcheancesMax(limites, periodicite) >= limites.echeancesMin;
 
 /** The instalments among which the last one can be chosen, as numbers from the first. */
-export function getChoixDernieres(
-  epargne: number,
-  periodicite: PeriodiciteRachat,
-  limites: LimitesProgramme,
-): number[] {
+export function getChoixDernieres(epargne: number, periodicite: Periodicite, limites: LimitesProgramme): number[] {
   const max = Math.min(
     contient(epargne, getMinimumParEcheance(limites, periodicite)),
     getEcheancesMax(limites, periodicite),
@@ -75,7 +68,7 @@ export type Cadre = { total: number } | { echeances: number };
 export function getBornes(
   epargne: number,
   cadre: Cadre,
-  periodicite: PeriodiciteRachat,
+  periodicite: Periodicite,
   limites: LimitesProgramme,
 ): [min: number, max: number] {
   const min = getMinimumParEcheance(limites, periodicite);
@@ -98,7 +91,7 @@ export function getProgramme(
   epargne: number,
   cadre: Cadre,
   montant: number,
-  periodicite: PeriodiciteRachat,
+  periodicite: Periodicite,
   limites: LimitesProgramme,
 ): Programme {
   const isTout = 'total' in cadre && cadre.total === getSomme([epargne]);
@@ -113,8 +106,8 @@ export function getProgramme(
 }
 
 /** Months alone below two years; a yearly one lasts years. */
-export function getDuree(echeances: number, periodicite: PeriodiciteRachat): Duree {
-  if (periodicite === 'annuelle') return { annee: echeances, mois: 0 };
-  const mois = echeances * FACTEURS[periodicite];
+export function getDuree(echeances: number, periodicite: Periodicite): Duree {
+  if (periodicite === 'Annuelle') return { annee: echeances, mois: 0 };
+  const mois = echeances * MOIS[periodicite];
   return mois < 24 ? { annee: 0, mois } : { annee: Math.floor(mois / 12), mois: mois % 12 };
 }

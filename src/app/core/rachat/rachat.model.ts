@@ -1,4 +1,5 @@
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
+import { type Periodicite } from '@vek/common';
 import { type Operation } from '../operation/operation.model';
 
 export type Avoirs = 'DISPO' | 'INDISPO';
@@ -109,8 +110,6 @@ export interface OptionsPaiement {
   cheque?: boolean;
 }
 
-export type FrequenceProgramme = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
-
 /** Holdings that an employer's savers can withdraw regularly. */
 export interface PositionsProgramme {
   idEnt: string;
@@ -125,7 +124,7 @@ export interface PositionsProgramme {
 
 export interface DemandeProgramme {
   idEnt: string;
-  frequence: FrequenceProgramme;
+  frequence: Periodicite;
   natureFiscale: string;
   /** Amount of an instalment, in euros. */
   montant: number;
@@ -140,7 +139,7 @@ export interface RachatProgramme {
   id: string;
   statut: string;
   idEnt: string;
-  frequence: FrequenceProgramme;
+  frequence: Periodicite;
   natureFiscale: string;
   /** Amount of an instalment, in euros. */
   montant: number;

@@ -49,7 +49,8 @@ test('a split always adds up, and takes nothing back from a line', () => {
     const units = upTo(10 ** (decimals + 1 + upTo(5)));
     const total = Number(`${units}e-${decimals}`);
     const poids = [upTo(100) + 1, ...Array.from({ length: upTo(12) }, () => upTo(3) * upTo(1e6))];
-    const parts = getRepartition(total, poids, decimals);
+    const reste = (['dernier', 'plus_grande', 'chacun'] as const)[upTo(2)];
+    const parts = getRepartition(total, poids, { decimals, reste });
     // Counted in whole units, without the functions under test.
     const counted = parts.map((part) => Math.round(part * 10 ** decimals));
     expect(counted.reduce((a, b) => a + b)).toBe(units);

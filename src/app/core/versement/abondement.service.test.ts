@@ -1,5 +1,5 @@
 import { type SimulationAbondement } from './abondement.model';
-import { completer } from './abondement.service';
+import { ajuster } from './abondement.service';
 
 const simulation = (mtAbondementNet: number, ...nets: number[]) =>
   ({
@@ -13,10 +13,10 @@ test.each([
   ['a cent too much', simulation(90.29, 30, 30.2, 30.1), [30, 30.19, 30.1]],
   ['nothing', simulation(0, 0, 0), [0, 0]],
 ])('the total of a top-up holds: %s', (_, recue, nets) =>
-  expect(completer(recue).listeAbondementSimulationDetails.map((ligne) => ligne.mtAbondementNet)).toEqual(nets),
+  expect(ajuster(recue).listeAbondementSimulationDetails.map((ligne) => ligne.mtAbondementNet)).toEqual(nets),
 );
 
 test.each([simulation(90.3, 30.1, 30.1), simulation(90.3), simulation(90.3, 90.28)])(
   'where more than rounding is missing, nobody knows the top-up',
-  (recue) => expect(() => completer(recue)).toThrow('A part is missing'),
+  (recue) => expect(() => ajuster(recue)).toThrow('A part is missing'),
 );

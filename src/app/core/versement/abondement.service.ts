@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
-import { getReste, getSomme } from '../utils/money';
+import { completer, getReste, getSomme } from '../utils/money';
 import {
   type DispositifsAbondables,
   type LigneAbondement,
@@ -80,22 +80,20 @@ export class AbondementService {
       .post<{ data?: SimulationAbondement } | null>(`${this.api.url}/api/abondement/simulationAbondement`, simulation)
       .pipe(
         map((answer) => withLists(needed(answer?.data), 'listeAbondementSimulationDetails')),
-        map(completer),
+        map(ajuster),
       );
   }
 }
 
 /** The total holds. What rounding leaves, a cent a line at most, goes to the largest; more than that is a missing part. */
-export function completer(simulation: SimulationAbondement): SimulationAbondement {
+export function ajuster(simulation: SimulationAbondement): SimulationAbondement {
   const { mtAbondementBrut, mtAbondementNet, listeAbondementSimulationDetails: lignes } = simulation;
   const nets = lignes.map((ligne) => ligne.mtAbondementNet);
   const ecart = getReste(needed(mtAbondementBrut) && needed(mtAbondementNet), nets);
   if (getSomme([Math.abs(ecart)]) > getSomme([lignes.length / 100])) throw new TypeError('A part is missing');
-  const plusGrande = nets.indexOf(Math.max(...nets));
+  const justes = completer(mtAbondementNet, nets);
   return {
     ...simulation,
-    listeAbondementSimulationDetails: lignes.map((ligne, i) =>
-      i === plusGrande ? { ...ligne, mtAbondementNet: getSomme([ligne.mtAbondementNet, ecart]) } : ligne,
-    ),
+    listeAbondementSimulationDetails: lignes.map((ligne, i) => ({ ...ligne, mtAbondementNet: justes[i] })),
   };
 }

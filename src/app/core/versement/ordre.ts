@@ -1,7 +1,7 @@
 import { type InitVersementPer } from './per.service';
 import { type LigneVersement } from './versement.service';
 import { getCleFonds, getFondsChoisis } from '../fonds';
-import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
+import { getRepartition, getReste } from '../utils/money';
 import { type Repartition } from '../utils/repartition';
 import { type Support } from './plans';
 import { type MontantPlan } from './versement.model';
@@ -63,10 +63,11 @@ export function repartirCommeAvoirs(total: number, supports: readonly Support[])
     .map((fonds) => ({ ...fonds, mtBrut: fonds.mtBrut ?? 0 }))
     .filter(({ mtBrut }) => mtBrut > 0)
     .sort((a, b) => compareIds(a.idDispositif, b.idDispositif) || compareIds(a.idFonds, b.idFonds));
-  const base = getSomme(tenus.map(({ mtBrut }) => mtBrut));
-  const parts = tenus.map(({ mtBrut }) => getArrondis((total * mtBrut) / base, 2));
-  const plusGrande = parts.indexOf(Math.max(...parts));
-  if (parts.length) parts[plusGrande] = getSomme([parts[plusGrande], getReste(total, parts)]);
+  const parts = getRepartition(
+    total,
+    tenus.map(({ mtBrut }) => mtBrut),
+    { reste: 'plus_grande' },
+  );
   return Object.fromEntries(tenus.map((fonds, i) => [getCleFonds(fonds), parts[i]]).filter(([, part]) => part));
 }
 

@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
+import { type Periodicite } from '@vek/common';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path, query } from '@vek/calls';
-import { type ModeReglement, type Periodicite } from './versement.service';
+import { type ModeReglement } from './versement.service';
 
 export type OuiNon = 'O' | 'N';
 
@@ -70,15 +71,20 @@ export interface FraisPer {
   montantNetVersement: number;
 }
 
+/** Payments are deducted from the income unless the saver says otherwise. */
+const toLettre = (deductible = true): OuiNon => (deductible ? 'O' : 'N');
+
 /** Voluntary payments into a retirement contract. */
 @Injectable({ providedIn: 'root' })
 export class PerServices {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  getInitVersement(idContrat: string, numAffilie: string, codeLangue = 'fr', deductible: OuiNon = 'O') {
+  getInitVersement(idContrat: string, numAffilie: string, deductible?: boolean) {
     const address = path`/api/individu/per/versement/${idContrat}/${numAffilie}/initVersement`;
-    return this.http.get<InitVersementPer>(this.api.url + address, { params: { codeLangue, deductible } });
+    return this.http.get<InitVersementPer>(this.api.url + address, {
+      params: { codeLangue: 'fr', deductible: toLettre(deductible) },
+    });
   }
 
   getTauxfrais(idContrat: string, numAffilie: string, typeVersement?: string, montantBrut?: number) {
@@ -92,9 +98,13 @@ export class PerServices {
     body: DemandeVersementPer,
     idContrat: string,
     numAffilie: string,
-    { statutRib, signe, deductible = 'O' }: { statutRib?: string; signe?: boolean; deductible?: OuiNon } = {},
+    { statutRib, signe, deductible }: { statutRib?: string; signe?: boolean; deductible?: boolean } = {},
   ) {
-    const params = query({ deductible, dateSignature: signe ? new Date().toISOString() : undefined, statutRib });
+    const params = query({
+      deductible: toLettre(deductible),
+      dateSignature: signe ? new Date().toISOString() : undefined,
+      statutRib,
+    });
     return this.http.post<{ message: VersementPerCree }>(
       this.api.url + path`/api/individu/per/versement/${idContrat}/${numAffilie}`,
       body,

@@ -1,4 +1,5 @@
-import { type ModeReglement, type Periodicite } from './versement.service';
+import { type Periodicite } from '@vek/common';
+import { type ModeReglement } from './versement.service';
 import { type CompteBancaire } from '../individu/iban.service';
 import { type Repartition } from '../utils/repartition';
 
@@ -6,7 +7,9 @@ import { type Repartition } from '../utils/repartition';
 export type TypeVersement = 'abondement' | 'versement-er' | 'versement-es';
 export type Frequence = 'unique' | 'programme';
 
-export const PERIODICITES: Periodicite[] = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
+/** How contracts name it. */
+export const getCodeVersement = (frequence?: Frequence) =>
+  frequence === 'programme' ? ('VVP' as const) : ('VVL' as const);
 
 export interface Rythme {
   idEntreprise: string;

@@ -1,10 +1,10 @@
 import { HttpClient } from '@angular/common/http';
+import { type Periodicite } from '@vek/common';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path, toList } from '@vek/calls';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
-export type Periodicite = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
 
 /** A payment into savings plans, asked for its fees, then sent. */
 export interface Versement {

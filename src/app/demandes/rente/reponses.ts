@@ -1,4 +1,5 @@
 import { type Valeur } from '@app/core/parametre/parametre.service';
+import { PERIODICITES } from '@vek/common';
 
 /** The legal basis of an annuity whose own is not known. */
 export const SANS_SOUS_TYPE = 'RENT_NOREV_NOIMP_NOETR_NOCFE';
@@ -27,10 +28,10 @@ export interface ReponsesRente {
 export const FISCALITE: Fiscalite = { flagResFisc: false, flagAdherentCfe: false };
 export const CHOIX_RENTE: ChoixRente = { flagReversion: true, periodicite: '', commentaire: '' };
 
-const ORDRE = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
+const rangOf = ({ valeur = '' }: Valeur) => (PERIODICITES as string[]).indexOf(valeur);
 
 /** From the most frequent on; one that is not known stands first. */
 export const trierPeriodicites = (periodicites: readonly Valeur[]) =>
-  [...periodicites].sort((a, b) => ORDRE.indexOf(a.valeur ?? '') - ORDRE.indexOf(b.valeur ?? ''));
+  [...periodicites].sort((a, b) => rangOf(a) - rangOf(b));
 
 export const getLibellePeriodicite = ({ valeur = '' }: Valeur) => `ui.label.frequence.${valeur.toLowerCase()}`;

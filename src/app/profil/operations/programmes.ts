@@ -1,13 +1,7 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { MOIS } from '@vek/common';
 import { type Entreprise } from '@app/core/entreprise';
-import {
-  contient,
-  FACTEURS,
-  getDuree,
-  getEcheancesJusquaRien,
-  type PeriodiciteRachat,
-  type RachatProgramme,
-} from '@app/core/rachat';
+import { contient, getDuree, getEcheancesJusquaRien, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -53,11 +47,9 @@ export function getFinEstimee(programme: RachatProgramme): string {
   const { dateProchaineExecution, frequence, montant } = programme;
   const suivants = montant > 0 ? Math.max(0, compterRestants(programme) - 1) : 0;
   const fin = new Date(`${getJour(dateProchaineExecution)}T00:00:00Z`);
-  fin.setUTCMonth(fin.getUTCMonth() + suivants * FACTEURS[toPeriodicite(frequence)]);
+  fin.setUTCMonth(fin.getUTCMonth() + suivants * MOIS[frequence]);
   return fin.toISOString();
 }
-
-const toPeriodicite = (frequence: string) => frequence.toLowerCase() as PeriodiciteRachat;
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
 export function getNatureProgramme(nature = ''): string | undefined {
@@ -78,7 +70,7 @@ export function toRetrait(programme: RachatProgramme, entreprises: readonly Entr
     retrait: {
       montantRestant,
       finEstimee: getFinEstimee(programme),
-      duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, toPeriodicite(frequence)) : undefined,
+      duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },
   };

@@ -1,16 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FACTEURS, getEcheance, getProchainRetrait } from '@app/core/rachat';
+import { getEcheance, getProchainRetrait } from '@app/core/rachat';
 import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type Periodicite } from '../reponses';
+import { type Periodicite } from '@vek/common';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
-const MOIS = Array.from({ length: FACTEURS.annuelle }, (_, i) => i + 1);
+const ANNEE = Array.from({ length: 12 }, (_, i) => i + 1);
 
 /** Once, or regularly? */
 @Component({
@@ -32,7 +32,7 @@ export class RachatFrequenceComponent {
     detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
   }));
   protected readonly periodicites = this.provider.programme.periodicites;
-  protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'mensuelle');
+  protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'Mensuelle');
 
   private readonly positions = this.provider.programme.positions;
   protected readonly entreprises = computed(() =>
@@ -57,11 +57,11 @@ export class RachatFrequenceComponent {
   protected readonly mois = computed(() => {
     const { dateProchainRachat } = this.position() ?? {};
     const premier = dateProchainRachat ? getJour(dateProchainRachat) : getProchainRetrait(getAujourdhui());
-    return MOIS.map((n) => getEcheance(premier, 'mensuelle', n));
+    return ANNEE.map((n) => getEcheance(premier, 'Mensuelle', n));
   });
-  private readonly moisChoisi = signal(this.tenue?.periodicite === 'annuelle' ? this.tenue.premiere : '');
+  private readonly moisChoisi = signal(this.tenue?.periodicite === 'Annuelle' ? this.tenue.premiere : '');
   protected readonly premiere = computed(() =>
-    this.periodicite() === 'mensuelle' ? this.mois()[0] : this.mois().find((mois) => mois === this.moisChoisi()),
+    this.periodicite() === 'Mensuelle' ? this.mois()[0] : this.mois().find((mois) => mois === this.moisChoisi()),
   );
 
   protected readonly raison = computed(() => {

@@ -22,7 +22,7 @@ import { RachatProvider } from '../rachat.provider';
   ],
   template: `<app-etape
     [chemin]="provider.chemin"
-    [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite"
+    [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite.toLowerCase()"
     [tag]="tag"
     [raison]="raison()"
     (suivant)="next()"

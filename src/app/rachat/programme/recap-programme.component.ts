@@ -55,7 +55,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
         <p>
           <trad
-            [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
+            [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"
             [interpolation]="{ date: frequence.premiere | format: 'date' }"
           /><br />
           <trad

@@ -1,14 +1,15 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { type Periodicite, PERIODICITES } from '@vek/common';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement/versement.model';
+import { type Frequence, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type Periodicite, VersementService } from '@app/core/versement/versement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
 import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';

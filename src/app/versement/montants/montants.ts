@@ -1,8 +1,8 @@
 import { type InitVersementPer, type TypeVersementPer } from '@app/core/versement/per.service';
+import { type Periodicite } from '@vek/common';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getSomme } from '@app/core/utils/money';
-import { type Rythme } from '@app/core/versement/versement.model';
-import { type Periodicite } from '@app/core/versement/versement.service';
+import { getCodeVersement, type Rythme } from '@app/core/versement/versement.model';
 
 /** The fields of a plan. */
 export interface SaisiePlan {
@@ -38,7 +38,7 @@ export type RefusContrat =
 
 /** The rules of the contract for this payment: once, or each time. */
 export function getTypeVersement(init: InitVersementPer, { frequence }: Rythme): TypeVersementPer | undefined {
-  const code = frequence === 'programme' ? 'VVP' : 'VVL';
+  const code = getCodeVersement(frequence);
   return init.listeTypeVersement?.typeVersements?.find(({ codeTypeVersement }) => codeTypeVersement === code);
 }
 

@@ -73,7 +73,7 @@ export class VersementRecapComponent {
       .filter(({ plan }) => plan.typeDispositif === 'PERCO' || plan.isContrat)
       .flatMap(({ plan, deductible, parts }) => {
         const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
-        const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible === false ? 'N' : 'O');
+        const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible);
         return texte ? [{ texte, plan: plan.libelleDispositifMetier }] : [];
       }),
   );

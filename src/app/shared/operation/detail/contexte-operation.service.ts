@@ -3,7 +3,7 @@ import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { getCompte } from '@app/core/individu/comptes';
 import { type Demande, DemandesService, getDemandesParActivite } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
-import { IbanFlux, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import {
   type ContexteOperation,
   getDemande,
