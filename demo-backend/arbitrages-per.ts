@@ -13,7 +13,7 @@ import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { avoirsLibres, Ordre, totalOf } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
-import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
+import { fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 import { declencheur } from './versements-per.ts';
@@ -87,9 +87,9 @@ const supportOf = (idFonds: string): SupportContrat => ({
 });
 
 export function getStocks({ avoirs }: Plan): SupportContrat[] {
-  const total = somme(avoirs.map(montantOf));
+  const total = valeurOf(avoirs);
   return [...new Set(avoirs.map(({ idFonds }) => idFonds))].map((idFonds) => {
-    const tenu = somme(avoirs.filter((avoir) => avoir.idFonds === idFonds).map(montantOf));
+    const tenu = valeurOf(avoirs.filter((avoir) => avoir.idFonds === idFonds));
     return { ...supportOf(idFonds), pourcentageSupport: round((tenu * 100) / total) };
   });
 }

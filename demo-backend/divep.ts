@@ -3,7 +3,7 @@ import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispos
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, retenues } from './ordres.ts';
-import { ACTIONNARIAT, fondsOuverts, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { ACTIONNARIAT, fondsOuverts, valeurOf, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
@@ -63,7 +63,7 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsCo
   const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
   const ouverts = fondsOuverts(plan);
   const avoirs = avoirsLibres(saver, idDispositif).filter(({ idFonds }) => ouverts.includes(idFonds));
-  const total = somme(avoirs.map(montantOf));
+  const total = valeurOf(avoirs);
   const ids = [...new Set([...avoirs, ...cibles].map(({ idFonds }) => idFonds))];
   const ecarts = ids.map((idFonds) => {
     const tenus = avoirs.filter((avoir) => avoir.idFonds === idFonds);
@@ -72,7 +72,7 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsCo
       tenus.map((avoir) => avoir.nbParts),
       decimals,
     );
-    const montant = somme(tenus.map(montantOf));
+    const montant = valeurOf(tenus);
     const part = cibles.find((cible) => cible.idFonds === idFonds)?.pourcentage ?? 0;
     const reste = round((total * part) / 100 - montant);
     return { idFonds, reste, nbParts: reste < 0 ? round((nbParts * -reste) / montant, decimals) : 0 };

@@ -17,6 +17,7 @@ import {
   type Plan,
   round,
   somme,
+  valeurOf,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
@@ -119,7 +120,7 @@ export function blocageOf({ codeRegroupement, dureeBlocage = 5, avoirs }: Plan, 
 function investir(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
   if (!isPilote(plan)) return [{ idFonds, montant }];
   const fonds = fondsOuverts(plan);
-  const tenus = fonds.map((id) => somme(plan.avoirs.filter((avoir) => avoir.idFonds === id).map(montantOf)));
+  const tenus = fonds.map((id) => valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === id)));
   const parts = partager(montant, tenus.some(Boolean) ? tenus : fonds.map(() => 1));
   return fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
 }

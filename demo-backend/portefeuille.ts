@@ -92,6 +92,14 @@ export function montantsOf(avoirs: readonly Avoir[], vl = avoirs.length ? fondsO
   });
 }
 
+/** What holdings are worth: the parts of each fund are added up, priced, and rounded once. */
+export const valeurOf = (avoirs: readonly Avoir[]) =>
+  somme(
+    [...new Set(avoirs.map(({ idFonds }) => idFonds))].flatMap((id) =>
+      montantsOf(avoirs.filter((a) => a.idFonds === id)),
+    ),
+  );
+
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
 /** A day in some years, so that the demo does not age. */
@@ -105,7 +113,7 @@ export function toDispositif(
 ): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
   const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
-  const total = somme(held.map(montantOf));
+  const total = valeurOf(held);
   const positions = ids.map((id) => {
     const siens = held.filter(({ idFonds }) => idFonds === id);
     const position = toPosition(id, siens, total, fondsOuverts(plan).includes(id));
@@ -126,25 +134,27 @@ export function toDispositif(
 /** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
 export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
   const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
-  const echeances: Echeance[] = avoirs.map((a) => ({
-    dtEcheance: a.echeance && minuit(a.echeance),
-    mtBrut: montantOf(a),
-    nbParts: a.nbParts,
+  // What is available is priced first, as a withdrawal does.
+  const tenus = [...avoirs].sort((a, b) => Number(isDisponible(b)) - Number(isDisponible(a)));
+  const montants = montantsOf(tenus);
+  const echeances: Echeance[] = tenus.map(({ echeance, nbParts }, i) => ({
+    dtEcheance: echeance && minuit(echeance),
+    mtBrut: montants[i],
+    nbParts,
   }));
-  const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
-  const today = jour();
+  const mtBrut = valeurOf(avoirs);
   const [unAn, cinqAns] = performances;
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
     { codeDonnee: 'PERF365_GLIS_5Y_N', valeur: cinqAns },
     { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100), source: 'CALCULE' },
-  ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
+  ].map((performance) => ({ ...performance, dtFin: minuit(jour()) }));
   return {
     idFonds,
     codeFonds: `F${idFonds}`,
     libelleFonds: libelle,
     mtBrut,
-    mtBrutDispo: somme(avoirs.filter(({ echeance }) => !echeance || echeance <= today).map(montantOf)),
+    mtBrutDispo: valeurOf(avoirs.filter(isDisponible)),
     mtPMV: round(mtBrut * (performances[1] / 100)),
     nbParts: somme(
       avoirs.map(({ nbParts }) => nbParts),

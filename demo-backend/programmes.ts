@@ -3,11 +3,23 @@ import { MOIS } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { FONDS } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
-import { fondsOuverts, partager, round, somme } from './portefeuille.ts';
+import { fondsOuverts, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
+
+/** How the savings of a plan are taxed, as a regular withdrawal names it. */
+export const naturesOf = ({ typeDispositif, naturePoche = 'ES' }: Pick<Plan, 'typeDispositif' | 'naturePoche'>) =>
+  typeDispositif === 'PERCO' ? ['RETRAITE', naturePoche] : ['COURT_TERME'];
+
+/** A regular withdrawal draws on this plan. */
+export function isTire(natureFiscale: string, plan: Pick<Plan, 'typeDispositif' | 'naturePoche'>): boolean {
+  const [nature, poche] = naturesOf(plan);
+  if (natureFiscale === 'RETRAITE_VVDF') return poche === 'VVDF';
+  if (natureFiscale === 'RETRAITE_HVVDF') return nature === 'RETRAITE' && poche !== 'VVDF';
+  return [nature, poche].includes(natureFiscale);
+}
 
 /** Asks for the payments and withdrawals that come back regularly, each time that their day comes. */
 export function lancerProgrammes(saver: Saver) {
@@ -53,9 +65,10 @@ function verser(saver: Saver, programme: VersementProgramme) {
 
 /** An ordinary withdrawal of what is available, from all funds in proportion. */
 function retirer(saver: Saver, programme: RachatProgramme) {
-  const { idEnt, montant, montantRestant, frequence, dateProchaineExecution } = programme;
+  const { idEnt, montant, montantRestant, frequence, natureFiscale, dateProchaineExecution } = programme;
   const fonds = positionsOf(saver, { idEnt })
-    .dispositifs.flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
+    .dispositifs.filter((plan) => isTire(natureFiscale, plan))
+    .flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
     .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
   const voulu = Math.min(montant, montantRestant, somme(tenus));

@@ -14,7 +14,7 @@ import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
-import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
+import { type Avoir, isDisponible, montantOf, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES, piecesAttendues } from './referentiel.ts';
 import { parametresOf } from './parametres.ts';
@@ -68,8 +68,8 @@ function fondsEligible(idFonds: string, avoirs: Avoir[], cas: Cas): FondsEligibl
   return {
     idFonds,
     libelleFonds: libelle,
-    mtBrutDispo: somme(montantsOf(dispo)),
-    mtBrutIndispo: somme(montantsOf(indispo)),
+    mtBrutDispo: valeurOf(dispo),
+    mtBrutIndispo: valeurOf(indispo),
     nbPartsDispo: parts(dispo, idFonds),
     nbPartsIndispo: parts(indispo, idFonds),
     flagOrdreConditionnel: hasSeuil,

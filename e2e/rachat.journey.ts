@@ -1063,7 +1063,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     [
       "Vos versements déduits des impôts.* S'ajoute à vos revenus Questions fréquentes Obligations Europe",
       'Vos versements non déduits Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Cotisations obligatoires Questions fréquentes Obligations Europe',
+      'Cotisations de retraite Questions fréquentes Obligations Europe',
     ].join('.*'),
   );
   await page.getByRole('radio', { name: /^Tout/ }).first().check();

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isTire, naturesOf } from '../programmes.ts';
 import { MOIS } from '../../libs/common/periodicite.ts';
 import type { FastifyInstance } from 'fastify';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
@@ -32,11 +33,11 @@ function programmablesOf(saver: Saver): PositionsProgramme[] {
     dateProchainRachat: prochain(),
     dispositifs: eligibles
       .filter((dispositif) => dispositif.idEnt === idEnt)
-      .map(({ idDispositif, mtBrutDispoTot, naturePoche, typeDispositif }) => ({
-        idDispositif,
-        montantEligible: mtBrutDispoTot,
-        naturePocheDispositif: naturePoche,
-        naturesFiscalesDispositif: typeDispositif === 'PERCO' ? ['RETRAITE', naturePoche ?? 'ES'] : ['COURT_TERME'],
+      .map((plan) => ({
+        idDispositif: plan.idDispositif,
+        montantEligible: plan.mtBrutDispoTot,
+        naturePocheDispositif: plan.naturePoche,
+        naturesFiscalesDispositif: naturesOf(plan),
       })),
   }));
 }
@@ -75,7 +76,11 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
   const { idEnt, frequence, natureFiscale, montant, nombreOccurrences, moisExecution } = demande;
   refuserOpposition(saver);
   const position = programmablesOf(saver).find((found) => found.idEnt === idEnt);
-  const epargne = somme((position?.dispositifs ?? []).map(({ montantEligible }) => montantEligible));
+  const plans = saver.plans.filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan));
+  const tires = (position?.dispositifs ?? []).filter(({ idDispositif }) =>
+    plans.some((plan) => plan.idDispositif === idDispositif),
+  );
+  const epargne = somme(tires.map(({ montantEligible }) => montantEligible));
   const parametres = parametresOf(saver);
   const minimum = Number(parametres['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
   const refus = [
@@ -87,13 +92,10 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
     ],
     [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],
     [(frequence === 'Annuelle') !== !!moisExecution, 'Choisissez un mois pour un retrait annuel.'],
-    [!natureFiscale, "Choisissez l'épargne à retirer."],
+    [!tires.length, "Choisissez l'épargne à retirer."],
     [!compteOf(saver), 'Ajoutez un compte bancaire.'],
   ].find(([isVrai]) => isVrai);
   if (refus) throw new Refus(422, String(refus[1]));
-  const plans = saver.plans.filter(({ idDispositif }) =>
-    position?.dispositifs.some((dispositif) => dispositif.idDispositif === idDispositif),
-  );
   return {
     id: randomUUID().slice(0, 8).toUpperCase(),
     statut: 'VALIDE',

@@ -1,7 +1,7 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
 
@@ -53,11 +53,10 @@ export const getInstructionsSortantes = (operations: readonly Operation[]): Inst
 
 /** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
-  return getSomme(
-    getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts = 0, derniereVl = 0 }) => {
+  return valoriser(
+    getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts, derniereVl }) => {
       const position = planOf(plans, idDispositif)?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
-      const prix = position?.nbParts ? position.mtBrut / position.nbParts : derniereVl;
-      return getSomme([nombreDeParts * prix]);
+      return { nombreDeParts, derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl };
     }),
   );
 }

@@ -86,11 +86,11 @@ test('a full withdrawal leaves the deducted payments where the saver asks for it
   const tout = retrait('INDISPO');
   const ordre = ordreOf(plans, tout);
   expect(ordre).toMatchObject({
-    deduit: 30,
+    imposable: 30,
     demande: { type: 'TOTAL', instructions: [{}, {}, { idDispositif: 'Q' }] },
   });
   const sans = ordreOf(plans, { ...tout, choix: 'TOTAL-VVDF' });
-  expect([sans.deduit, sans.demande.type, sans.demande.instructions.length]).toEqual([0, 'TOTAL_NON_IR', 2]);
+  expect([sans.imposable, sans.demande.type, sans.demande.instructions.length]).toEqual([0, 'TOTAL_NON_IR', 2]);
   expect(ordreOf(plans, retrait('DISPO')).demande.instructions.map(({ montant }) => montant)).toEqual([10, 30]);
 });
 

@@ -1,4 +1,5 @@
 import { isDeduite, type Seuil } from '@app/core/dispositifs';
+import { getImpot } from '@app/core/rachat/impot';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
@@ -8,13 +9,7 @@ import {
   type InstructionRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
-import {
-  calculPartsWithPrecision,
-  getPrecisionParts,
-  getRepartition,
-  getReste,
-  getSomme,
-} from '@app/core/utils/money';
+import { calculPartsWithPrecision, getPrecisionParts, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
@@ -105,8 +100,8 @@ export interface OrdreRachat {
   hasRibNotaire: boolean;
   /** The notary's bank details are missing. */
   isRibManquant: boolean;
-  /** What of it was deducted from the income, and is taxed with it. */
-  deduit: number;
+  /** What of it is added to the income. */
+  imposable: number;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
   /** Masked; empty without one. */
   compte: string;
@@ -116,20 +111,21 @@ export interface ContexteOrdre {
   reponses: ReponsesRachat;
   cartes: readonly CarteRachat[];
   retrait: Retrait;
+  /** The event that releases locked money. */
+  cas?: string;
   isNotaire: boolean;
   compte: string;
 }
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
-export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: ContexteOrdre): OrdreRachat {
+export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: ContexteOrdre): OrdreRachat {
   const { depart, documents, reglement } = reponses;
   const blocs = cartes.map((carte) => ({
     carte,
     lignes: carte.plans.flatMap((plan) => getLignesRachat(plan, retrait)),
   }));
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
-  const deduits = cartes.flatMap(({ plans }) => plans).filter(isDeduite);
   const seuils = cartes
     .flatMap(({ plans }) => plans)
     .flatMap((plan) => plan.fonds.map((fonds) => ({ plan, fonds, cle: cleOf(plan.idDispositif, fonds.idFonds) })))
@@ -171,10 +167,15 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
     isSansPapiers,
     hasRibNotaire,
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
-    deduit: getSomme(
-      lignes.map(({ idDispositif, montant }) =>
-        deduits.some((plan) => plan.idDispositif === idDispositif) ? montant : 0,
-      ),
+    imposable: getSomme(
+      cartes
+        .flatMap(({ plans }) => plans)
+        .flatMap((plan) =>
+          lignes
+            .filter(({ idDispositif }) => idDispositif === plan.idDispositif)
+            .filter(({ avoirs }) => getImpot(plan, avoirs === 'INDISPO' ? cas : undefined) === 'tout')
+            .map(({ montant }) => montant),
+        ),
     ),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,

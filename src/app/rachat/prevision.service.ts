@@ -88,7 +88,7 @@ export class PrevisionRachatService {
         const suivis = operations.map((operation) => this.suivre(operation, contextes, ordre.isSansPapiers));
         const prevision = getPrevisionRachat(ordre, simulation, suivis);
         const phrase = getPhraseRetrait(prevision, this.format);
-        const impotsValeurs = { montant: this.format.transform(ordre.deduit, 'amount') };
+        const impotsValeurs = { montant: this.format.transform(ordre.imposable, 'amount') };
         return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs } };
       }),
     );

@@ -6,7 +6,7 @@ import { getDetailFrais, getDettesPayees, getFraisSansTaxes, getMontantRecu } fr
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
 import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 
 const AVOIRS = ['DISPO', 'INDISPO'] as const;
@@ -95,11 +95,11 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
     .filter(({ operation }) => operation.typeAvoirs === ligne.avoirs)
     .flatMap(({ operation, arrivee }) => (operation.instructions ?? []).map((vente) => ({ ...vente, arrivee })))
     .filter(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
-  const montants = ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => getSomme([nombreDeParts * derniereVl]));
+  const isChiffree = ventes.length > 0 && ventes.every((vente) => vente.nombreDeParts && vente.derniereVl);
   const date = ventes.at(0)?.dateVlExecution;
   const isSansPapiers = ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
   return {
-    montant: montants.length && montants.every(Boolean) ? getSomme(montants) : ligne.montant,
+    montant: isChiffree ? valoriser(ventes) : ligne.montant,
     jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),
   };
 }
@@ -215,7 +215,7 @@ export function getPrevisionRachat(
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       ...(isFraisConnus && { frais, detailFrais: operations.flatMap(getDetailFrais) }),
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
-      ...(ordre.deduit && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
+      ...(ordre.imposable && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
       arrivees: [
         ...paiements.map((paiement) => ({ ...paiement, type: ordre.destination, libelle: compte })),
         ...(employeur

@@ -136,6 +136,7 @@ export class RachatProvider {
       reponses: this.reponses(),
       cartes: this.eligibles.cartes(),
       retrait: { choix: 'PARTIEL', montants: {}, seuils: {}, ...retrait, avoirs: this.eligibles.avoirs() },
+      cas: this.deblocages.base()?.codeSousMotif,
       isNotaire: this.isNotaire(),
       compte: this.paiement.masque(),
     });

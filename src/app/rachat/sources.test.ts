@@ -40,6 +40,13 @@ test('savings and retirement savings are drawn on apart', () => {
   ]);
 });
 
+test('kinds of savings that an order names alike are one choice', () => {
+  const titres = { idDispositif: 'T1', codeRegroupement: 'HES' as const };
+  const avec = position(...deux.dispositifs, dispositif('T1', 10, 'ES', 'COURT_TERME'));
+  expect(getEpargnes(avec, [...plans, titres])).toEqual(['ES,HES', 'ER']);
+  expect(getSources(avec, [...plans, titres], 'ES,HES')[0]).toEqual({ source: 'all', montant: 10.3 });
+});
+
 test('retirement savings taxed in one way are drawn on by pocket', () => {
   const une = position(dispositif('R1', 100, 'VVDF', 'RENTE'), dispositif('R2', 50, 'ES', 'RENTE'));
   expect(getSources(une, plans, 'ER').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);

@@ -14,20 +14,27 @@ type PlanTenu = Pick<Plan, 'idDispositif' | 'codeRegroupement'>;
 const codeOf = (plans: readonly PlanTenu[], id: string) =>
   plans.find(({ idDispositif }) => idDispositif === id)?.codeRegroupement ?? '';
 
-/** The kinds of savings among an employer's plans, in their order. */
-export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[]): string[] => [
-  ...new Set(dispositifs.map(({ idDispositif }) => codeOf(plans, idDispositif)).filter(Boolean)),
-];
+/** The kinds of savings among an employer's plans, in their order. Those that an order names alike are one choice: "ES,HES". */
+export function getEpargnes(position: PositionsProgramme, plans: readonly PlanTenu[]): string[] {
+  const familles = new Set(position.dispositifs.map(({ idDispositif }) => codeOf(plans, idDispositif)).filter(Boolean));
+  const parNature = new Map<string, string[]>();
+  for (const famille of familles) {
+    const nature = getNatureFiscale(position, plans, famille, 'all');
+    parNature.set(nature, [...(parNature.get(nature) ?? []), famille]);
+  }
+  return [...parNature.values()].map((siennes) => siennes.join());
+}
 
 const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[], epargne: string) =>
-  dispositifs.filter(({ idDispositif }) => codeOf(plans, idDispositif) === epargne);
+  dispositifs.filter(({ idDispositif }) => epargne.split(',').includes(codeOf(plans, idDispositif)));
 
 export interface PlansTires {
   libelles: string[];
-  isDeduit: boolean;
+  /** How it is taxed with the income, as the key of a text. */
+  impots?: string;
 }
 
-/** The plans that a source draws on, by name, and whether some of it is taxed with the income. */
+/** The plans that a source draws on, by name. */
 export function getPlansTires(
   position: PositionsProgramme,
   plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
@@ -42,7 +49,9 @@ export function getPlansTires(
   const noms = tires.map(({ idDispositif }) => plans.find((plan) => plan.idDispositif === idDispositif));
   return {
     libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? []))],
-    isDeduit: tires.some(isDeduit),
+    impots: tires.some(isDeduit)
+      ? `rachat#ui.page.rachat.recap.impot_${tires.every(isDeduit) ? 'ajoute' : 'partie'}`
+      : undefined,
   };
 }
 

@@ -96,7 +96,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
 /** Plans with up to four funds; the last one is a contract, or insured, and shares money out by itself. */
 function offrir(tirer: Tirer): Plan[] {
   const fonds = () => ['A', 'B', 'C', 'D'].slice(0, 1 + tirer(4));
-  const assure = { typeGestionnaire: 'ASSURANCE' } as Partial<Plan>;
+  const assure = { isAssurantiel: true } as Partial<Plan>;
   const contrat = { isContrat: true, numeroContratPER: 'C' } as Partial<Plan>;
   return [
     dispositif('1', 'PEE', fonds()),

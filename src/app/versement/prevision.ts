@@ -59,13 +59,13 @@ export interface PlacementVersement {
 /** The plan has left no choice, and its page was passed. */
 export const isPasse = (repartition?: Repartition) => !!repartition && !Object.keys(repartition.lignes).length;
 
-export function getSupportsPlan(
-  { type, rythme }: ReponsesVersement,
+const getPochesChoisies = (
+  { rythme }: ReponsesVersement,
   { plan, deductible }: Pick<PlanChoisi, 'plan' | 'deductible'>,
-) {
-  const poches = getPoches(plan, rythme?.frequence ?? 'unique', plan.isContrat ? undefined : deductible);
-  return getSupports(poches, type ?? 'versement-es');
-}
+) => getPoches(plan, rythme?.frequence ?? 'unique', deductible);
+
+export const getSupportsPlan = (reponses: ReponsesVersement, choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) =>
+  getSupports(getPochesChoisies(reponses, choisi), reponses.type ?? 'versement-es');
 
 /** The plans that were given an amount, in the order in which they are shown. `getSeul`: the fund that takes all, unasked. */
 export function getChoisis(
@@ -76,11 +76,11 @@ export function getChoisis(
 ): PlanChoisi[] {
   const getPartsPlan = (plan: DispositifMetier, montant: MontantPlan) => {
     const init = inits[montant.code];
-    const { fonds } = getSupportsPlan(reponses, { plan, ...montant });
     if (isSplitFixe(plan)) {
-      const { idDispositif } = fonds.at(0) ?? plan.listDispos[0];
-      return init ? getPartsContrat(montant, init, idDispositif) : [];
+      const [poche] = getPochesChoisies(reponses, { plan, ...montant });
+      return init && poche ? getPartsContrat(montant, init, poche.idDispositif) : [];
     }
+    const { fonds } = getSupportsPlan(reponses, { plan, ...montant });
     const reparti = reponses.supports?.[montant.code] ?? RIEN_REPARTI;
     const seul = isPasse(reparti) ? getSupportSeul({ plan, ...montant }) : undefined;
     return getPartsVersement(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);

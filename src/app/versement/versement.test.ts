@@ -101,12 +101,31 @@ describe('where money may go', () => {
     expect(getChoixDeductible(plan, 'unique', true)).toEqual(expected);
   });
 
-  test('the choice decides the pocket', () => {
-    const [plan] = getPlansVersement([VVDF, { ...VVNDF, flagVVE: true }], 'versement-er', CONTRATS);
-    const ids = (deductible: boolean) =>
-      getSupports(getPoches(plan, 'unique', deductible), 'versement-er').fonds.map((f) => f.idDispositif + f.idFonds);
-    expect([ids(true), ids(false)]).toEqual([['1A'], ['2A']]);
-    expect(getBlocageVersement(plan, new Date())).toBe('retraite');
+  const NON = { ...VVNDF, flagVVE: true };
+  const ES = { ...VVDF, idDispositif: '3', naturePoche: 'ES' };
+  const ASSURE = { isAssurantiel: true };
+  test.each<[string, Plan[], string[]]>([
+    ['both', [VVDF, NON], ['P oui 1', 'P non 2']],
+    ["the company's, and both", [ES, VVDF, NON], ['P oui 1', 'P non 2']],
+    ["the company's, managed in another way", [{ ...ES, gestion: 'pilote' }, VVDF, NON], ['P oui 1', 'P non 2']],
+    ['the deducted one, managed in another way', [{ ...VVDF, gestion: 'pilote' }, NON], ['P oui 1', 'P non 2']],
+    ["the company's, where the other is closed", [ES, { ...VVDF, flagDispositifActif: false }], []],
+    ['one that an insurer keeps', [{ ...VVDF, ...ASSURE }], ['P oui 1']],
+    ['an insured one, and one closed to this rhythm', [VVDF, VVNDF].map((p) => ({ ...p, ...ASSURE })), ['P oui 1']],
+    [
+      'an insured one without funds',
+      [VVDF, { ...NON, positionsSalarieFondsDto: [] }].map((p) => ({ ...p, ...ASSURE })),
+      ['P oui 1', 'P non 2'],
+    ],
+  ])('each answer has its pocket, and only these are offered: %s', (_, dispositifs, expected) => {
+    const plans = getPlansVersement(getPlansOuverts(dispositifs, {}), 'versement-er', CONTRATS);
+    const choix = plans.flatMap((plan) =>
+      getChoixDeductible(plan, 'unique', true).map((deductible) => {
+        const ids = getPoches(plan, 'unique', deductible).map(({ idDispositif }) => idDispositif);
+        return [plan.codeDispositifMetier, deductible ? 'oui' : 'non', ...ids].join(' ');
+      }),
+    );
+    expect(choix).toEqual(expected);
   });
 
   test.each([

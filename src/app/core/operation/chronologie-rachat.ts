@@ -2,7 +2,7 @@ import { isPrete } from '../fonds/fonds.model';
 import { isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
-import { getSomme, getSommeConnue } from '../utils/money';
+import { getSomme, getSommeConnue, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
   getEtapeDemande,
@@ -94,9 +94,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const isSeuil = isSeuilAttendu(operation);
   const attendCompte = reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
   const isSansCompte = !!warningIban && (attendCompte || (!isVendu && !reglements.length));
-  const montant = getSomme(
-    instructions.map(({ nombreDeParts = 0, derniereVl = 0 }) => getSomme([nombreDeParts * derniereVl])),
-  );
+  const montant = valoriser(instructions);
   // Its request tells that a withdrawal is being checked; before there is one, its size does.
   const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
 

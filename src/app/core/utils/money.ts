@@ -17,6 +17,10 @@ export const getSommeConnue = (valeurs: readonly Valeur[]) =>
 export const getSommeEntiere = (valeurs: readonly Valeur[]) =>
   valeurs.every((valeur) => typeof valeur === 'number') ? getSomme(valeurs) : undefined;
 
+/** What parts are worth, at the price of each lot. Rounded once, as the sum of the parts is. */
+export const valoriser = (lots: readonly { nombreDeParts?: number; derniereVl?: number }[]) =>
+  getSomme(lots.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl));
+
 /** How many decimals the parts of a fund have; the digits of a holding say nothing of it. */
 export const getPrecisionParts = ({ precisionParts }: { precisionParts?: number }) => precisionParts || 4;
 

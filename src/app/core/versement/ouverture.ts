@@ -8,7 +8,7 @@ import { IndividuState } from '../individu/individu.state';
 import { isActif, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
 import { OrganisationState } from '../organisation/organisation.state';
 import { filterContratsPer } from '../individu/contrats-per';
-import { isContratOuvert, isFrequenceOuverte, isPlanOuvert } from './plans';
+import { isContratOuvert, isFrequenceOuverte, getVersables } from './plans';
 
 /** Whether some plan takes payments online. What is not known yet closes nothing. */
 export function isVersementOuvert(
@@ -19,7 +19,7 @@ export function isVersementOuvert(
 ): boolean {
   const isAutorise = !activation || isActif(activation);
   const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
-  return plans.filter(isPlanOuvert).some((plan) => {
+  return getVersables(plans).some((plan) => {
     const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
     const isOuvert =
       !employeur ||

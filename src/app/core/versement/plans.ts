@@ -4,6 +4,7 @@ import {
   type DispositifMetier,
   filtreDispositifVVAutorise,
   grouperPlans,
+  isDeduite,
   isVolontaire,
   ordreDispositifs,
   ordreSupports,
@@ -19,12 +20,21 @@ import { type Frequence, type TypeVersement } from './versement.model';
 /** The funds that the employer opens to payments, by plan: also those that the saver does not hold. */
 export type Offre = Record<string, PositionFonds[]>;
 
-/** The plan takes payments, of one frequency at least. */
-export const isPlanOuvert = (plan: Plan) => filtreDispositifVVAutorise(plan) && !!(plan.flagVVE || plan.flagVVP);
+/** Where a plan has pockets for what savers pay in, its others are the company's. */
+const isPocheEntreprise = (plan: Plan, plans: readonly Plan[]) =>
+  !plan.isContrat &&
+  !isVolontaire(plan) &&
+  plans.some((autre) => autre.codeDispositifMetier === plan.codeDispositifMetier && isVolontaire(autre));
 
-/** The plans that take payments, each with the funds that do. */
+/** The plans, or their pockets, that take payments, of one frequency at least. */
+export const getVersables = (plans: readonly Plan[]) =>
+  plans.filter(
+    (plan) => filtreDispositifVVAutorise(plan) && !!(plan.flagVVE || plan.flagVVP) && !isPocheEntreprise(plan, plans),
+  );
+
+/** Each with the funds that take payments. */
 export function getPlansOuverts(plans: readonly Plan[], offre: Offre): Plan[] {
-  const ouverts = plans.filter(isPlanOuvert).map((plan) => {
+  const ouverts = getVersables(plans).map((plan) => {
     const tenus = plan.positionsSalarieFondsDto;
     const autres = (offre[plan.idDispositif] ?? []).filter((f) => !tenus.some(({ idFonds }) => idFonds === f.idFonds));
     return { ...plan, positionsSalarieFondsDto: [...tenus, ...autres].filter((fonds) => prendArgent(fonds, 'VV')) };
@@ -49,20 +59,22 @@ export const isContratOuvert = (plan: Plan, { isAutorise, numeros }: Contrats) =
   isAutorise &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
-/** A plan that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself. */
-function separerPilotes(ouverts: readonly Plan[]): Plan[] {
-  const codeOf = ({ codeDispositifMetier, codeDispositif }: Plan) => codeDispositifMetier ?? codeDispositif;
-  const libres = new Set(ouverts.filter((plan) => !isPilote(plan)).map(codeOf));
-  return ouverts.map((plan) => {
-    const code = codeOf(plan);
-    return {
-      ...plan,
-      codeDispositifMetier: isPilote(plan) && !plan.isContrat && libres.has(code) ? `${code}-pilote` : code,
-    };
+/**
+ * A pocket that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself,
+ * and between the pockets of a plan the saver chooses by what is deducted.
+ */
+const separerPilotes = (ouverts: readonly Plan[]): Plan[] =>
+  ouverts.map((plan) => {
+    const { codeDispositifMetier: code, naturePoche } = plan;
+    const isPartage =
+      plan.gestion === 'pilote' &&
+      !plan.isContrat &&
+      ouverts.some(
+        (autre) =>
+          autre.codeDispositifMetier === code && autre.naturePoche === naturePoche && autre.gestion !== 'pilote',
+      );
+    return isPartage ? { ...plan, codeDispositifMetier: `${code}-pilote` } : plan;
   });
-}
-
-const isPilote = ({ gestion }: Plan) => gestion === 'pilote';
 
 /** Groups what serves the purpose of a payment, in the order in which it is shown. */
 export function getPlansVersement(
@@ -91,12 +103,10 @@ export const isFermePourLeMoment = (plan: DispositifMetier, frequence: Frequence
   !getPoches(plan, frequence).length && plan.listDispos.some((poche) => checkVV(poche, frequence));
 
 /** The pockets that take the payment; some plans have one for what is deducted from the income, one for what is not. */
-export function getPoches({ listDispos }: DispositifMetier, frequence: Frequence, deductible?: boolean): Plan[] {
+export function getPoches({ listDispos, isContrat }: DispositifMetier, frequence: Frequence, deductible?: boolean) {
   const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence) && !isVerrouille(plan));
-  const volontaires = ouvertes.filter(isVolontaire);
-  if (!volontaires.length) return ouvertes;
-  const nature = deductible ? 'VVDF' : 'VVNDF';
-  return deductible === undefined ? volontaires : volontaires.filter(({ naturePoche }) => naturePoche === nature);
+  const isAuChoix = !isContrat && deductible !== undefined && listDispos.some(isVolontaire);
+  return isAuChoix ? ouvertes.filter((plan) => isDeduite(plan) === deductible) : ouvertes;
 }
 
 /** Whether the saver may have the payment deducted, or not. Two answers are a question; none: it never lowers taxes. */
@@ -105,11 +115,9 @@ export function getChoixDeductible(
   frequence: Frequence,
   avecNonDeductible: boolean,
 ): boolean[] {
-  if (isSplitFixe(plan)) {
-    return plan.flagDeployePacte && (avecNonDeductible || plan.isAssurantiel) ? [true, false] : [true];
-  }
-  const natures = getPoches(plan, frequence).map(({ naturePoche }) => naturePoche);
-  return [true, false].filter((deductible) => natures.includes(deductible ? 'VVDF' : 'VVNDF'));
+  if (plan.isContrat) return plan.flagDeployePacte && avecNonDeductible ? [true, false] : [true];
+  const poches = getPoches(plan, frequence).filter(isVolontaire);
+  return [true, false].filter((deductible) => poches.some((poche) => isDeduite(poche) === deductible));
 }
 
 /** A fund that can take money. */
@@ -117,7 +125,7 @@ export type Support = FondsOffert & { idDispositif: string };
 
 /** Where money can go: the funds, or the piloted plan as a whole, for which its first fund stands. */
 export function getSupports(poches: readonly Plan[], type: TypeVersement): { fonds: Support[]; pilote?: Plan } {
-  const pilote = poches.find(isPilote);
+  const pilote = poches.find(({ gestion }) => gestion === 'pilote');
   const fonds = (pilote ? [pilote] : poches).flatMap((poche) => {
     const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
     return poche.positionsSalarieFondsDto

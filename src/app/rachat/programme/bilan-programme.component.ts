@@ -16,10 +16,10 @@ import { type PlansTires } from '../sources';
         <li>
           <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>
         </li>
-        @if (tires.isDeduit) {
+        @if (tires.impots; as impots) {
           <li>
             <trad key="ui.component.effet.impots" />
-            <strong><trad key="rachat#ui.page.rachat.recap.impot_ajoute" /></strong>
+            <strong><trad [key]="impots" /></strong>
           </li>
         }
       }

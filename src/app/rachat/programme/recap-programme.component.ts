@@ -122,7 +122,7 @@ export class RachatRecapProgrammeComponent {
               notes: isEpuisement ? ['rachat#ui.page.rachat.montant-periode.epuisement'] : [],
             },
             arrivees: [compte],
-            impots: tires?.isDeduit ? 'rachat#ui.page.rachat.recap.impot_ajoute' : undefined,
+            impots: tires?.impots,
           },
           raison: manque && `rachat#ui.page.rachat.${manque}`,
           commande: isEpuisee ? undefined : getCommande(programme.getDemande()),

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { getImpot } from '@app/core/rachat/impot';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { type PlanRachat } from '../avoirs';
@@ -10,11 +11,7 @@ import { type PlanRachat } from '../avoirs';
   template: `
     @if (nature(); as nature) {
       @if (nature !== 'CO') {
-        <p class="doux petit">
-          <trad
-            [key]="'rachat#ui.page.rachat.saisie_detail.' + (nature === 'VVDF' ? 'soumis' : 'non_soumis') + '_impot'"
-          />
-        </p>
+        <p class="doux petit"><trad [key]="'rachat#ui.page.rachat.saisie_detail.impot.' + impot()" /></p>
       }
       <app-questions-frequentes class="petit" [type]="'ZARV_REMB_PACTE_VEK_' + nature" />
     }
@@ -22,6 +19,9 @@ import { type PlanRachat } from '../avoirs';
 })
 export class PocheComponent {
   readonly plan = input.required<PlanRachat>();
+  /** The event that releases its money. */
+  readonly cas = input<string | undefined>();
+  protected readonly impot = computed(() => getImpot(this.plan(), this.cas()));
   /** Only plans under the law of 2019 have pockets. */
   protected readonly nature = computed(() => (this.plan().flagDeployePacte ? this.plan().naturePoche : undefined));
 }

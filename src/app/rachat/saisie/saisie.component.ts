@@ -107,20 +107,13 @@ export class RachatSaisieComponent {
   });
 
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
-  /** Payments that were deducted from the income, and are taxed with it once withdrawn. */
-  private readonly deductibles = computed(() =>
-    getSomme(
-      this.provider.eligibles
-        .plans()
-        .filter(isDeduite)
-        .map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
-    ),
-  );
-  /** The deducted part of the typed amounts. */
-  protected readonly deduits = computed(() => {
-    if (this.choix() !== 'PARTIEL') return this.choix() === 'TOTAL' ? this.deductibles() : 0;
-    const lignes = this.lignes().filter(({ plan }) => isDeduite(plan));
-    return getSomme(lignes.map(({ cle }) => this.montants()[cle]));
+  /** What of all would be added to the income. */
+  private readonly imposables = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }).imposable);
+  /** What of this choice is. */
+  protected readonly imposable = computed(() => {
+    const choix = this.choix();
+    const retrait = { choix, montants: this.montants(), sansDispo: this.sansDispo() };
+    return choix ? this.provider.getOrdre(retrait).imposable : 0;
   });
   /** The typed amount, when the event frees nothing of it. */
   protected readonly dejaDispo = computed(() => {
@@ -130,7 +123,11 @@ export class RachatSaisieComponent {
   });
   protected readonly offres = computed(() => {
     const total = this.provider.eligibles.max();
-    const sans = getReste(total, [this.deductibles()]);
+    const deduits = this.provider.eligibles.plans().filter(isDeduite);
+    const sans = getReste(
+      total,
+      deduits.map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
+    );
     const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
       valeur,
       text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
@@ -138,7 +135,7 @@ export class RachatSaisieComponent {
     });
     return [
       carte('TOTAL', 'eparne_total', total),
-      ...(this.deductibles() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      ...(this.imposables() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
       carte('PARTIEL', 'eparne_partiel'),
     ];
   });

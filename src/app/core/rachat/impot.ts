@@ -1,0 +1,14 @@
+import { isDeduite, isVolontaire } from '../dispositifs/poches';
+import { isEligibleNotaire } from '../juridique/juridique-utils';
+
+/** What of a withdrawal is taxed with the saver's income: all of it, what was gained on it, or nothing. */
+export type Impot = 'tout' | 'gains' | 'aucun';
+
+/**
+ * `cas`: the event that releases locked money. Savings for retirement that are released after an accident of life are free
+ * of this tax; the only other event is the purchase of the home.
+ */
+export function getImpot(plan: { naturePoche?: string }, cas?: string): Impot {
+  if (!isVolontaire(plan) || (cas && !isEligibleNotaire(cas))) return 'aucun';
+  return isDeduite(plan) ? 'tout' : 'gains';
+}
