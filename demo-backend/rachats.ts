@@ -207,6 +207,13 @@ export const isRetenu = (saver: Saver) =>
 
 export const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
 
+/** The account in an order. While it is being changed, the one that is valid on the day of the transfer is paid to. */
+export function versCompte(saver: Saver): Pick<Reglement, 'iso' | 'bban'> {
+  const isEnChangement = saver.demandes?.some(({ activites }) => activites.some((activite) => activite.ibanVirement));
+  const iban = isEnChangement ? undefined : compteOf(saver)?.iban;
+  return iban ? { iso: iban.slice(0, 4), bban: iban.slice(4) } : {};
+}
+
 /** Only gains are taxed. */
 const taxeOf = ({ idFonds, montant }: InstructionRachat) =>
   round((montant * Math.max(0, fondsOf(idFonds).performances[1]) * PRELEVEMENTS) / 10_000);
@@ -286,7 +293,6 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
     : 0;
   const dettes = payerDettes(saver, somme([montantNet, -parEmployeur]));
   const reste = somme([montantNet, -parEmployeur, ...dettes.map(({ montant = 0 }) => -montant)]);
-  const compte = compteOf(saver);
   const nom = `${saver.individu.prenom} ${saver.individu.nom}`;
   const reglement: Reglement = options.isNotaire
     ? { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: reste }
@@ -297,7 +303,7 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
           particularite: 'INDIV',
           nomBeneficiaire: nom,
           montant: reste,
-          ...(compte && { iso: compte.iban.slice(0, 4), bban: compte.iban.slice(4) }),
+          ...versCompte(saver),
         };
   const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
   operation.reglements = [

@@ -5,7 +5,7 @@ import type {
   ChoixPrime,
   LigneInstruction,
 } from '../src/app/core/operation/lettres.ts';
-import { compteOf } from './rachats.ts';
+import { compteOf, versCompte } from './rachats.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
@@ -33,9 +33,8 @@ function verifierLignes(lignes: readonly LigneInstruction[]) {
 
 function reglementOf(saver: Saver, type: Reglement['type'], montant: number): Reglement {
   const { individu } = saver;
-  const iban = compteOf(saver)?.iban ?? '';
-  if (type === 'VIROUT' && !iban) throw new Refus(422, 'Aucun compte pour ce paiement.');
-  const compte = type === 'VIROUT' && { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) };
+  if (type === 'VIROUT' && !compteOf(saver)) throw new Refus(422, 'Aucun compte pour ce paiement.');
+  const compte = type === 'VIROUT' && { particularite: 'INDIV', ...versCompte(saver) };
   return { type, montant, nomBeneficiaire: `${individu.prenom} ${individu.nom}`, ...compte };
 }
 

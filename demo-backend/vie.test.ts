@@ -97,6 +97,44 @@ test('a withdrawal that is cancelled is told with its amount, and its debt is ow
   expect(saver.dettes).toEqual(devoir(40));
 });
 
+test.each([
+  ['goes on', 'FR76NOUVEAU'],
+  ['was cancelled meanwhile', 'FR76ANCIEN'],
+])('money goes to the account that is valid on the day of the transfer: its change %s', (_, attendu) => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const avoir = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
+  saver.individu.ibanDto = avoir('FR76NOUVEAU');
+  saver.demandes = [{ id: 'N', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }] }];
+  const operation = retirer(saver);
+  if (attendu === 'FR76ANCIEN')
+    Object.assign(saver, { demandes: [], individu: { ...saver.individu, ibanDto: avoir(attendu) } });
+  const [{ iso, bban }] = attendre(saver, operation, 'CPTA').reglements!;
+  passer(saver, 10);
+  const [paye] = saver.operations!.find(({ idOpeInd }) => idOpeInd === operation.idOpeInd)!.reglements!;
+  expect([iso, bban, `${paye.iso}${paye.bban}`]).toEqual([undefined, undefined, attendu]);
+});
+
+test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
+  'a regular withdrawal of %s sells nothing else',
+  (natureFiscale) => {
+    const saver = structuredClone(SAVERS['81234567']);
+    const poches = [undefined, 'VVDF', 'VVNDF'].map((naturePoche, i) => ({
+      ...saver.plans[0],
+      idDispositif: `P${i}`,
+      naturePoche,
+      typeDispositif: naturePoche ? 'PERCO' : 'PEE',
+      avoirs: [{ idFonds: '101', nbParts: 100 }],
+    }));
+    const programme = { idEnt: saver.plans[0].idEntreprise, montant: 300, montantRestant: 900, frequence: 'Mensuelle' };
+    const du = { ...programme, id: 'R', natureFiscale, dateProchaineExecution: minuit(jour()) };
+    Object.assign(saver, { plans: poches, operations: [], rachatsProgrammes: [du] });
+    passer(saver, 5);
+    const vendus = saver.operations!.flatMap(({ instructions = [] }) => instructions.map((i) => i.idDispositif));
+    const attendus = { RETRAITE: ['P1', 'P2'], RETRAITE_VVDF: ['P1'], RETRAITE_HVVDF: ['P2'], COURT_TERME: ['P0'] };
+    expect([...new Set(vendus)]).toEqual(attendus[natureFiscale as keyof typeof attendus]);
+  },
+);
+
 test('of money that falls due, what is paid out leaves on the day that was told', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const lettre = operationOf(saver, 'L-ECH');

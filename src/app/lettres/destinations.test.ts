@@ -63,6 +63,15 @@ test('a maturity offers its own lines only, also into funds that nobody knows', 
 
 test.each([
   ['as today', [{ mtBrut: 1000 }, { mtBrut: 3000 }], { 'P-0': 75, 'P-1': 225 }],
+  [
+    'as far as each fund can take it',
+    [
+      { mtBrut: 1000, min: 50 },
+      { mtBrut: 3000, min: 50 },
+      { mtBrut: 100, min: 50 },
+    ],
+    { 'P-0': 75, 'P-1': 225 },
+  ],
   ['where a bonus goes without a choice', [{}, { pourcentageDefautINT: 100 }], { 'P-1': 300 }],
   ['the only fund', [{}], { 'P-0': 300 }],
   ['nothing', [{}, {}], {}],

@@ -5,7 +5,7 @@ import { type Instruction } from '@app/core/operation/operation.model';
 import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, getFamille, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
+import { getBlocageVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -129,7 +129,7 @@ export function proposerFonds(
   fonds: readonly Support[],
   defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
 ): Record<string, number> {
-  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirCommeAvoirs(total, fonds);
+  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirSelonMinimum(total, fonds);
   const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);
   return parDefaut ? { [getCleFonds(parDefaut)]: total } : {};
 }

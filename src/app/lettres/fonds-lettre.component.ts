@@ -112,11 +112,9 @@ export class FondsLettreComponent {
   readonly montrerRegle = input<(fonds: FondsOffert) => void>();
 
   protected readonly montant = computed(() => this.reponse.getMontant(this.parcours.ouverte()?.cle ?? ''));
-  /** No fund asks for more than the plan was given. */
   protected readonly fonds = computed(() => {
-    const { fonds = [], seuil } = this.parcours.ouverte() ?? {};
-    const min = seuil && Math.min(seuil, this.montant() ?? seuil);
-    return fonds.map((fond) => ({ ...fond, min }));
+    const ouverte = this.parcours.ouverte();
+    return ouverte ? this.reponse.getOfferts(ouverte) : [];
   });
   /** What the saver has typed for this plan. */
   protected readonly saisie = linkedSignal<string | undefined, Repartition | undefined>({

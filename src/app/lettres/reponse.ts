@@ -123,11 +123,19 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   getRepartition(destination: Destination): Repartition {
     return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
   }
+  /** The funds of a plan, each with the least that it takes. None asks for more than the plan was given. */
+  getOfferts({ cle, fonds, seuil }: Destination): SupportLettre[] {
+    const min = seuil && Math.min(seuil, this.getMontant(cle) ?? seuil);
+    return fonds.map((fond) => ({ ...fond, min }));
+  }
   /** As the money that is there, else where it would go without a choice. */
-  proposer({ cle, fonds }: Destination, unite = this.getUnite(cle)): Repartition {
-    const ouverts = fonds.filter((fond) => !this.isFerme(fond));
-    const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
-    return { unite, lignes: proposerFonds(getTotal(this.getMontant(cle), { unite }) ?? 0, ouverts, defaut) };
+  proposer(destination: Destination, unite = this.getUnite(destination.cle)): Repartition {
+    const montant = this.getMontant(destination.cle);
+    const total = getTotal(montant, { unite }) ?? 0;
+    const ouverts = this.getOfferts(destination)
+      .filter((fond) => !this.isFerme(fond))
+      .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
+    return { unite, lignes: proposerFonds(total, ouverts, this.choix.parDefaut?.() ?? 'pourcentageDefautINT') };
   }
   repondreFonds({ cle }: Destination, repartition: Repartition) {
     this.repondre({ fonds: { ...this.reponses().fonds, [cle]: repartition } });

@@ -26,6 +26,14 @@ export interface GrillesPer {
   }[];
 }
 
+/** How a saver's plan is piloted. A retirement contract names its profile and management beside the grid. */
+export interface Pilotage {
+  /** Absent until the saver has chosen a profile. */
+  grille?: GrillePilotage;
+  profil?: string;
+  gestion?: string;
+}
+
 export interface OptionsPilotage {
   profil: string;
   /** MM/yyyy. */

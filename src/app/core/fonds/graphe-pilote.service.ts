@@ -1,8 +1,11 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, withLists } from '@vek/calls';
-import { map } from 'rxjs';
-import { type GrillePilotage, type GrillesPer, type OptionsPilotage } from './graphe-pilote.model';
+import { API_CONFIG, needed, path, query, withLists } from '@vek/calls';
+import { map, type Observable } from 'rxjs';
+import { type Plan } from '../dispositifs/dispositifs.model';
+import { type GrillePilotage, type GrillesPer, type OptionsPilotage, type Pilotage } from './graphe-pilote.model';
+
+const TYPES_PER = ['ART 83', 'PER'];
 
 @Injectable({ providedIn: 'root' })
 export class GraphePiloteService {
@@ -18,10 +21,22 @@ export class GraphePiloteService {
       .pipe(map((grille) => grille && withLists(grille, 'series', 'dates')));
   }
 
-  getGraphPilotePer({ id, numAffilie }: { id: string; numAffilie: string }) {
-    return this.http
-      .get<GrillesPer | null>(this.api.url + path`/api/individu/per/${id}/${numAffilie}/compartiments`)
-      .pipe(map((answer) => withLists(answer, 'compartiments')));
+  /** Plans of some types get it from the retirement contract, compartment by compartment. */
+  getPilotage(plan: Plan): Observable<Pilotage> {
+    const { idDispositif, idContratPER = '', numeroAffilieRetraite = '', codePocheEpargneRetraite } = plan;
+    if (!TYPES_PER.includes(plan.typeDispositif)) {
+      return this.getGraphPilote(idDispositif).pipe(map((grille) => ({ grille: grille ?? undefined })));
+    }
+    const address = path`/api/individu/per/${idContratPER}/${numeroAffilieRetraite}/compartiments`;
+    return this.http.get<GrillesPer | null>(this.api.url + address).pipe(
+      map((answer) => withLists(answer, 'compartiments').compartiments),
+      map((tous) => needed(tous.find(({ codeCompartiment }) => codeCompartiment === codePocheEpargneRetraite))),
+      map((compartiment) => ({
+        grille: needed(compartiment.arbitrageHorizon),
+        profil: compartiment.libelleProfilInvestissement,
+        gestion: compartiment.libelleInvestisssement,
+      })),
+    );
   }
 
   putOptionsPilotage(idDispositif: string, options: OptionsPilotage) {

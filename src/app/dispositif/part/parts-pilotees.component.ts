@@ -4,9 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { type Plan } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getFondsActifs } from '../fonds-actifs';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
-import { toDateQuery } from '@app/core/utils/dates';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { MontantComponent } from '../montant.component';
@@ -18,23 +16,10 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
-import { needed } from '@vek/calls';
-import { map, type Observable } from 'rxjs';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
-
-/** Plans of these types get their grid from the retirement contract. */
-const TYPES_PER = ['ART 83', 'PER'];
-
-/** A retirement contract names its profile and management beside the grid. */
-interface Pilotage {
-  /** Absent until the saver has chosen a profile. */
-  grille?: GrillePilotage;
-  profil?: string;
-  gestion?: string;
-}
 
 /** The part of a plan that moves from risk to safety by itself. */
 @Component({
@@ -83,32 +68,15 @@ export class PartsPiloteesComponent {
   });
 
   /** A changed profile or horizon comes with the reloaded plan. */
-  protected readonly pilotage = rxResource({ params: this.plan, stream: ({ params }) => this.getPilotage(params) });
+  protected readonly pilotage = rxResource({
+    params: this.plan,
+    stream: ({ params }) => this.graphePilote.getPilotage(params),
+  });
   protected readonly grille = computed(() => (this.pilotage.hasValue() ? this.pilotage.value().grille : undefined));
   protected readonly isFixe = computed(() => !!this.grille() && isFixe(this.grille()!.series));
 
   constructor() {
     this.app.setTc_vars({ name: 'consultation_gestion', level2: 1 });
-  }
-
-  private getPilotage(plan: Plan): Observable<Pilotage> {
-    const { idDispositif, idContratPER: id = '', numeroAffilieRetraite: numAffilie = '', profilePilotageDto } = plan;
-    if (TYPES_PER.includes(plan.typeDispositif ?? '')) {
-      return this.graphePilote.getGraphPilotePer({ id, numAffilie }).pipe(
-        map(({ compartiments }) =>
-          needed(compartiments.find(({ codeCompartiment }) => codeCompartiment === plan.codePocheEpargneRetraite)),
-        ),
-        map((compartiment) => ({
-          grille: needed(compartiment.arbitrageHorizon),
-          profil: compartiment.libelleProfilInvestissement,
-          gestion: compartiment.libelleInvestisssement,
-        })),
-      );
-    }
-    const horizon = toDateQuery(profilePilotageDto?.dateHorizonPlacement ?? '');
-    return this.graphePilote
-      .getGraphPilote(idDispositif, profilePilotageDto?.profilDeRisque, horizon)
-      .pipe(map((grille) => ({ grille: grille ?? undefined })));
   }
 
   protected async displayGrapheModal(plan: Plan) {

@@ -3,7 +3,6 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
@@ -80,7 +79,8 @@ export class PlanPiloteComponent {
   protected readonly grille = toSignal(
     toObservable(this.demande).pipe(
       switchMap(({ plan }) =>
-        this.getGrille(plan).pipe(
+        this.service.getPilotage(plan).pipe(
+          map(({ grille }) => grille),
           catchError(() => of('echec' as const)),
           startWith('attente' as const),
         ),
@@ -93,24 +93,6 @@ export class PlanPiloteComponent {
     const grille = this.grille();
     return typeof grille === 'object' && isFixe(grille.series);
   });
-
-  /** The compartments of a retirement contract have theirs. */
-  private getGrille({ idDispositif, idContratPER, numeroAffilieRetraite = '', codePocheEpargneRetraite }: Plan) {
-    if (!idContratPER) {
-      return this.service
-        .getGraphPilote(idDispositif)
-        .pipe(map((grille): GrillePilotage | undefined => grille ?? undefined));
-    }
-    return this.service
-      .getGraphPilotePer({ id: idContratPER, numAffilie: numeroAffilieRetraite })
-      .pipe(
-        map(
-          ({ compartiments }) =>
-            compartiments.find(({ codeCompartiment }) => codeCompartiment === codePocheEpargneRetraite)
-              ?.arbitrageHorizon,
-        ),
-      );
-  }
 
   protected async changer() {
     this.modifier.emit('modifier');
