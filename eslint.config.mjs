@@ -24,6 +24,9 @@ const arrows = {
   },
 };
 
+/** A promise is always true: whoever asks it has forgotten to wait. */
+const AWAITED = { '@typescript-eslint/no-misused-promises': ['error', { checksVoidReturn: false }] };
+
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.angular/', 'coverage/', 'test-results/'] },
   {
@@ -53,7 +56,13 @@ export default tseslint.config(
   {
     files: ['{demo-backend,e2e,tools}/**/*.ts'],
     languageOptions: { parserOptions: { project: 'tsconfig.node.json' } },
-    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+    rules: { '@typescript-eslint/no-floating-promises': 'error', ...AWAITED },
+  },
+  {
+    files: ['{src,libs}/**/*.ts'],
+    ignores: ['src/{main,service-worker}.ts'],
+    languageOptions: { parserOptions: { project: 'tsconfig.spec.json' } },
+    rules: AWAITED,
   },
   {
     files: ['e2e/**/*.ts'],

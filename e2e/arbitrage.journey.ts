@@ -252,6 +252,13 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   const lines = dispositifs.flatMap(({ fonds }) => fonds);
   expect(lines.every(({ echeances }) => !echeances.length)).toBe(true);
   expect(lines.reduce((sum, { nbParts }) => sum + nbParts, 0)).toBeCloseTo(1000 / 31.47, 4);
+  // Purchases follow the sale.
+  const jours = (await demo.requests(/dateVl\?/)).map(({ url }) => new URL(url, 'http://x').searchParams);
+  const [vente, achats] = jours.slice(-2).map((params) => [params.get('listeId'), params.has('dtAnnonce')]);
+  expect([vente, achats]).toEqual([
+    [lines[0].idSource, false],
+    [[...new Set(lines.map(({ idCible }) => idCible))].join(), true],
+  ]);
   // Two plans of one name are told apart, and the next switch begins with the usual plan.
   await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import type { Plan } from '../demo-backend/portefeuille.ts';
 import { DEBLOCAGES } from '../demo-backend/referentiel.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import { copyTab } from './losses.ts';
@@ -470,6 +471,18 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
     [true, {}],
     [false, {}],
   ]);
+
+  // Only what lies with another employer than today's can be brought from here.
+  const { plans, individu } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  for (const isActuel of [true, false]) {
+    const siens = plans.filter((plan: Plan) => (plan.idEntreprise === individu.idEntreprise) === isActuel);
+    await demo.putSaver(CAMILLE, { plans: siens });
+    await page.goto('/#/dashboard');
+    await page.reload();
+    await page.goto('/#/demande-transfert-entrant');
+    await expect(page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ })).toBeVisible();
+    await expect(page.getByRole('radio', { name: /avec un ancien employeur/ })).toHaveCount(isActuel ? 0 : 1);
+  }
 });
 
 test('savings go into the plans or into the contract: each page says where, and the papers that came are told', async ({

@@ -467,6 +467,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await page.getByRole('radio', { name: 'Chaque année' }).check();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Premier mois').selectOption({ index: 3 });
+  const premier = await page.getByLabel('Premier mois').inputValue();
   await goOn(page);
   await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
   await page.getByLabel('Dernier mois').selectOption({ index: 2 });
@@ -487,11 +488,10 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [demande] = await sent(demo, /rachatsProgrammes\/programmes$/);
-  expect(demande).toMatchObject({ frequence: 'Annuelle', montant: 2000, nombreOccurrences: 3 });
+  const moisExecution = Number(premier.slice(5, 7));
+  expect(demande).toMatchObject({ frequence: 'Annuelle', montant: 2000, nombreOccurrences: 3, moisExecution });
   const { rachatsProgrammes } = await saverOf(page, ODILE);
-  expect(Number(rachatsProgrammes[0].dateProchaineExecution.slice(5, 7))).toBe(
-    (demande as { moisExecution: number }).moisExecution,
-  );
+  expect(Number(rachatsProgrammes[0].dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
 });
 
 test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
@@ -938,7 +938,8 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
-  await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est pas atteint avant le");
+  const fin = format(jourDansMois(6), 'date', 'fr-FR', 'd MMMM yyyy');
+  await expect(page.getByRole('dialog')).toContainText(`Si ce prix n'est pas atteint avant le ${fin}`);
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);

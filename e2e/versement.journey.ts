@@ -261,6 +261,10 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('594,00 € seront placés')).toBeVisible();
+  // Each pocket may cost something else.
+  const [{ idDispositif }] = (await saver(page)).plans.filter(({ naturePoche }) => naturePoche === 'VVDF');
+  const tarification = (await demo.sent(/simulationTarification$/)).at(-1)!;
+  expect(tarification.body).toMatchObject({ instructions: [{ idDispositif, valeur: 600 }] });
   await expectAccessible(page);
   await goOn(page);
   await page.getByLabel('Monétaire').fill('300');
@@ -326,7 +330,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
-  await demo.putSaver(LUCIE, { parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500' } });
+  await demo.putSaver(LUCIE, {
+    parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500', PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '399' },
+  });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
@@ -343,6 +349,9 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await verserPee(page, '400');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
+  // Above its own ceiling, and below that of an amount typed by mistake.
+  await page.getByLabel("vient d'une origine légale").check();
+  await expect(page.getByLabel('Je confirme le montant')).toHaveCount(0);
   await demo.fault({
     path: 'versementVolontaireExceptionnel$',
     status: 412,
@@ -555,6 +564,8 @@ test('into a contract by card: given up, then paid, and its own operation says s
   const { operations = [], operationsPer = [] } = await saver(page);
   expect(operations).toEqual([]);
   expect(operationsPer.map(({ versement }) => versement?.codeStatutDemande)).toEqual(['VALIDE', 'ANNULE']);
+  const envois = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
+  expect(envois.map(({ url }) => /deductible=./.exec(url)?.[0])).toEqual(['deductible=N', 'deductible=N']);
 });
 
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
@@ -1028,6 +1039,8 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await ouvrir(page, EPARGNE);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
   await page.goto('/#/versement');
+  // The employer's top-up is for all plans, of which one is closed.
+  await expect(page.getByRole('radio')).toHaveCount(2);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2031');

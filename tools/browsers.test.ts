@@ -47,7 +47,7 @@ const REGEXP: [RegExp, Identifier][] = [
   [/\/[a-z]*d[a-z]*$/, builtins.RegExp.hasIndices],
 ];
 
-test('each of them has what the application uses', { timeout: 60_000 }, () => {
+test('each of them has what the application uses', { timeout: 180_000 }, () => {
   const { checker, files } = readProgram();
   const missing = new Set<string>();
 

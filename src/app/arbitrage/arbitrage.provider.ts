@@ -48,7 +48,12 @@ export class ArbitrageProvider {
   private readonly format = inject(FormatPipe);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  readonly flux = new Flux<ReponsesArbitrage, OrdreSigne>('arbitrage', ['depart', 'source', 'dispositifs', 'cibles']);
+  readonly flux = new Flux<ReponsesArbitrage, OrdreSigne>('arbitrage', {
+    depart: true,
+    source: true,
+    dispositifs: true,
+    cibles: true,
+  });
   readonly reponses = this.flux.reponses;
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);

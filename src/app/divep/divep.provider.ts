@@ -67,7 +67,14 @@ export class DivepProvider {
   private readonly apresChangement = inject(ApresChangement);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
-  readonly flux = new Flux<ReponsesDivep, OrdreSigne>('divep', ['carte', 'projet', 'horizon', 'proposition']);
+  readonly flux = new Flux<ReponsesDivep, OrdreSigne>('divep', {
+    carte: true,
+    contexte: false,
+    projet: true,
+    horizon: true,
+    profil: false,
+    proposition: true,
+  });
   readonly reponses = this.flux.reponses;
 
   private readonly isCharge = signal(false);

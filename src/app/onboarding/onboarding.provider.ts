@@ -43,7 +43,10 @@ export class OnboardingProvider {
   private readonly appareil = inject(AppareilService);
   private readonly identity = inject(IdentityService);
   /** For this login. What comes up once the account was open is no first use. */
-  private readonly flux = new Flux<{ terminee: boolean; reportees: EtapeOnboarding[] }>('accueil', []);
+  private readonly flux = new Flux<{ terminee: boolean; reportees: EtapeOnboarding[] }>('accueil', {
+    terminee: false,
+    reportees: false,
+  });
 
   /** The record with the address or number that the saver goes back to correct. */
   aCorriger?: Individu['individuProfilDto'];

@@ -42,16 +42,16 @@ export class RachatProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
 
-  readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', [
-    'depart',
-    'frequence',
-    'source',
-    'cadre',
-    'montant',
-    'retrait',
-    'documents',
-    'reglement',
-  ]);
+  readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', {
+    depart: true,
+    frequence: true,
+    source: true,
+    cadre: true,
+    montant: true,
+    retrait: true,
+    documents: true,
+    reglement: true,
+  });
   readonly reponses = this.flux.reponses;
   readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);

@@ -77,7 +77,7 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'isParti']);
+  readonly paiement = new Flux<PaiementVerification>('verification', { lien: true, isParti: true });
 
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
@@ -172,7 +172,7 @@ export class SimulateurProvider {
 
   // The analysis that the saver pays
 
-  readonly flux = new Flux<object, OrdreSigne>('analyse', []);
+  readonly flux = new Flux<object, OrdreSigne>('analyse', {});
   readonly chemin = new Chemin(ACCUEIL, () => [
     this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
     [`${ACCUEIL}/abonnement-er`],

@@ -61,13 +61,13 @@ export class VersementProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   readonly offre = inject(OffreVersement);
 
-  readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', [
-    'type',
-    'rythme',
-    'montants',
-    'supports',
-    'reglement',
-  ]);
+  readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', {
+    type: true,
+    rythme: true,
+    montants: true,
+    supports: true,
+    reglement: true,
+  });
   readonly reponses = this.flux.reponses;
   /** What was typed on the page of the amounts by who has gone to the tax figures from there. */
   montantsTapes?: { reponses: object; saisi: Record<string, MontantTape | undefined> };

@@ -46,10 +46,11 @@ export class NouveauMessageDialogComponent {
   protected readonly categories = rxResource({
     stream: () => (this.repondA ? of([]) : this.messagerie.getCategories()),
   });
-  protected readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, [
-    'categorie',
-    'sujet',
-  ]);
+  protected readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, {
+    categorie: true,
+    sujet: true,
+    texte: false,
+  });
   protected readonly categorie = computed(() => this.brouillon.reponses().categorie ?? '');
   protected readonly sujets = computed(() => {
     if (!this.categories.hasValue()) return [];

@@ -6,7 +6,7 @@ import { type ReponsesArbitragePer } from './arbitrage-per.model';
 @Injectable({ providedIn: 'root' })
 export class FluxArbitragePer extends Flux<ReponsesArbitragePer, OrdreSigne> {
   constructor() {
-    super('arbitrage-per', ['depart', 'gestion', 'source', 'cibles']);
+    super('arbitrage-per', { depart: true, gestion: true, source: true, cibles: true });
   }
 
   commencer(depart: ReponsesArbitragePer['depart']) {

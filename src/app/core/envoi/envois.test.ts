@@ -84,7 +84,7 @@ test.each([
 });
 
 test('what the tab remembers leaves once, until it was refused', async () => {
-  const flux = TestBed.runInInjectionContext(() => new Flux('message', []));
+  const flux = TestBed.runInInjectionContext(() => new Flux('message', {}));
   const envoyer = vi.fn((): Observable<string> => throwError(() => echec(422)));
   const essayer = () => TestBed.inject(Envois).envoyer({ envoyer, flux });
   expect(await essayer()).toMatchObject({ etat: 'refuse' });
@@ -95,7 +95,7 @@ test('what the tab remembers leaves once, until it was refused', async () => {
 
 test('a late answer never touches what began meanwhile, nor the page that opened anew', async () => {
   const router = TestBed.inject(Router);
-  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }>('message', ['texte']));
+  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }>('message', { texte: true }));
   const answer$ = new Subject<string>();
   await router.navigateByUrl('/message');
   flux.repondre({ texte: 'premier' });
@@ -153,7 +153,7 @@ test.each([
 ])('papers that have %s', async (_, isLeft, papiers$, lots, fin) => {
   const router = TestBed.inject(Router);
   await router.navigateByUrl('/papiers');
-  const flux = TestBed.runInInjectionContext(() => new Flux('papiers', []));
+  const flux = TestBed.runInInjectionContext(() => new Flux('papiers', {}));
   const papiers = () =>
     from(isLeft ? router.navigateByUrl('/ailleurs') : Promise.resolve()).pipe(switchMap(() => papiers$));
   const envoyer = vi.fn((lot?: string) => of(`reçu avec ${lot}`));

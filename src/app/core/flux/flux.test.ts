@@ -13,7 +13,9 @@ interface Reponses {
 }
 
 const open = () =>
-  TestBed.runInInjectionContext(() => new Flux<Reponses, { montant: number }>('essai', ['plan', 'montant', 'fonds']));
+  TestBed.runInInjectionContext(
+    () => new Flux<Reponses, { montant: number }>('essai', { plan: true, montant: true, fonds: true }),
+  );
 
 beforeEach(() => {
   // All tabs share it.

@@ -4,9 +4,10 @@ import { partage } from '../utils/partage';
 import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
 
 /**
- * One operation, from the first answer to the confirmation. A provider names its steps in their order:
+ * One operation, from the first answer to the confirmation. A provider names its answers in their order, and whether
+ * another one drops those after it:
  *
- *     readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', ['type', 'montants', 'supports', 'reglement']);
+ *     readonly flux = new Flux<ReponsesRente, DemandeEnregistree>('rente', { contrat: true, fiscalite: false, choix: true });
  *
  * A step that is asked for each plan keeps a record by plan.
  */
@@ -38,9 +39,9 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
 
   constructor(
     readonly nom: string,
-    etapes: (keyof Reponses)[],
+    reponses: Record<keyof Reponses, boolean>,
   ) {
-    this.etapes = etapes;
+    this.etapes = (Object.keys(reponses) as (keyof Reponses)[]).filter((reponse) => reponses[reponse]);
   }
 
   /** Keeps answers. One that differs from the last drops the steps after it. After an order, a new flow begins. */

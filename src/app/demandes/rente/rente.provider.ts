@@ -26,7 +26,12 @@ export class RenteProvider {
   private readonly bases = inject(BasesJuridiquesService);
 
   /** The tax answers hold for any contract. */
-  readonly flux = new Flux<ReponsesRente, DemandeEnregistree>('rente', ['idContrat', 'choix', 'isChoisi']);
+  readonly flux = new Flux<ReponsesRente, DemandeEnregistree>('rente', {
+    idContrat: true,
+    fiscalite: false,
+    choix: true,
+    isChoisi: true,
+  });
   readonly reponses = this.flux.reponses;
   readonly fiscalite = computed(() => this.reponses().fiscalite ?? FISCALITE);
   readonly choix = computed(() => this.reponses().choix ?? CHOIX_RENTE);

@@ -27,7 +27,7 @@ export class TransfertEntrantProvider {
   private readonly demandes = inject(DemandesService);
   private readonly bases = inject(BasesJuridiquesService);
 
-  readonly flux = new Flux<ReponsesTransfert, DemandeEnregistree>('transfert-entrant', ['choix']);
+  readonly flux = new Flux<ReponsesTransfert, DemandeEnregistree>('transfert-entrant', { choix: true });
   readonly reponses = this.flux.reponses;
 
   readonly individu = this.store.selectSignal(IndividuState.individu);

@@ -4,7 +4,14 @@ import { expectJuste, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsConseille, type FondsDetaille } from '@app/core/divep/divep.model';
 import { getPrevisionConseil } from './prevision';
-import { getFrais, getLignesReparties, getMouvementsConseil, getPlacementsConseil, getPositions } from './proposition';
+import {
+  getFrais,
+  getLignesReparties,
+  getMouvementsConseil,
+  getPlacementsConseil,
+  getPositions,
+  type Proposition,
+} from './proposition';
 
 const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
   ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
@@ -77,6 +84,15 @@ test('whatever is held, only what the employer still offers moves, and what is s
       expect(!offerts.length || offerts.some(({ idFonds }) => idFonds === libelle)).toBe(true);
     }
   });
+});
+
+test.each([
+  [{ modeTarification: 'INDISPONIBLE', tarif: 0 }, undefined],
+  [{ modeTarification: 'EXONERE', tarif: 0 }, 0],
+  [{ modeTarification: 'PAYANT', tarif: 12.5 }, 12.5],
+] as const)('an advice whose price nobody knows is not told as free: %o', (tarif, prix) => {
+  const proposition = { montant: 100, placements: [] } as unknown as Proposition;
+  expect(getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, tarif, '').effet.prix).toBe(prix);
 });
 
 test('what funds do not tell makes the shares whole', () => {

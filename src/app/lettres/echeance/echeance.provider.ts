@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { Flux, type EffetOrdre, getRisque, type Texte } from '@app/core/flux';
+import { type EffetOrdre, Flux, getRisque, type OrdreSigne, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
@@ -52,7 +52,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
 
   readonly lettre: Lettre = new Lettre({ page: 'amed', getEnjeu: () => this.getEnjeu() });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
-    flux: (nom) => new Flux(nom, ['souhait', 'plans', 'fonds']),
+    flux: (nom) => new Flux<ReponsesEcheance, OrdreSigne>(nom, { souhait: true, plans: true, fonds: true }),
     notices: Categorie.ARBITRAGE_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.rembourse()]),

@@ -2,7 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getParFonds } from '@app/core/envoi';
-import { Flux, type Texte } from '@app/core/flux';
+import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/lettres';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
@@ -55,7 +55,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
     getParametresPlans: () => ({ statut: 'Actif', typeBO: 'CET' }),
   });
   readonly reponse: ReponseLettre<ReponsesJours> = new ReponseLettre<ReponsesJours>(this.lettre, {
-    flux: (nom) => new Flux(nom, ['jours', 'plans', 'fonds']),
+    flux: (nom) => new Flux<ReponsesJours, OrdreSigne>(nom, { jours: true, plans: true, fonds: true }),
     notices: Categorie.VERSEMENT_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getTotalJours(this.jours()),

@@ -2,7 +2,7 @@ import { isPrete } from '@app/core/fonds/fonds.model';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
-import { Flux, type EffetOrdre } from '@app/core/flux';
+import { type EffetOrdre, Flux, type OrdreSigne } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/lettres';
@@ -61,7 +61,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     }),
   });
   readonly reponse: ReponseLettre<ReponsesPrime> = new ReponseLettre<ReponsesPrime>(this.lettre, {
-    flux: (nom) => new Flux(nom, ['partage', 'plans', 'fonds']),
+    flux: (nom) => new Flux<ReponsesPrime, OrdreSigne>(nom, { partage: true, plans: true, fonds: true }),
     notices: Categorie.PRIME_FONDS_POPIN,
     destinations: () => this.destinations(),
     aPlacer: () => getReste(this.montant(), [this.partage().recu]),

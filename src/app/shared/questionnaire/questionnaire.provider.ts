@@ -37,7 +37,14 @@ export class QuestionnaireProvider {
   private readonly individuService = inject(IndividuService);
   private readonly service = inject(QuestionnaireService);
 
-  readonly flux = new Flux<Tentative, ResultatQuestionnaire>('questionnaire', []);
+  readonly flux = new Flux<Tentative, ResultatQuestionnaire>('questionnaire', {
+    survey: false,
+    naissance: false,
+    choix: false,
+    avecComplements: false,
+    isIncoherent: false,
+    isVerifie: false,
+  });
   readonly reponses = this.flux.reponses;
   /** The answers have become the saver's profile. */
   readonly isEnregistre = this.flux.isAccepte;

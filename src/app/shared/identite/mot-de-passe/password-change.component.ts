@@ -49,7 +49,7 @@ export class PasswordChangeComponent {
   readonly context = input.required<PasswordChange['context']>();
   readonly Success = output();
   /** While nobody knows which password holds, another attempt with the old one would count as an error. */
-  protected readonly flux = new Flux('mot-de-passe', []);
+  protected readonly flux = new Flux('mot-de-passe', {});
 
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 

@@ -3,7 +3,10 @@ import { DemandesService } from '@app/core/demandes';
 import { FondService } from '@app/core/fonds';
 import { type Reglement } from '@app/core/operation';
 import { uneOperation } from '@app/core/operation/operation.testing';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
+import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
+import { firstValueFrom, of } from 'rxjs';
 import { expect, test } from 'vitest';
 import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
 
@@ -33,4 +36,23 @@ test.each<[string, string, Partial<Reglement>, boolean]>([
   });
   const contexte = TestBed.inject(ContexteOperationService).getContexteRachat(operation, SITUATION);
   expect(contexte.warningIbanInter).toBe(isInternational);
+});
+
+test.each([
+  [['SORTI', 'RETRAITE'], true],
+  [['SORTI', 'PRESENT'], false],
+])('payments wait for the birth data of who is %j: %s', async (statuts, isAlertOfac) => {
+  const valeurs = new Map<unknown, unknown>([
+    [IndividuState.individu, { estSoumisOfac: true }],
+    [SalarieState.salarieDto, statuts.map((statut) => ({ statut }))],
+  ]);
+  const selectSnapshot = (selecteur: unknown) => (valeurs.has(selecteur) ? valeurs.get(selecteur) : { valeur: 'Y' });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot, dispatch: () => of(undefined) } },
+      ...[DemandesService, FondService].map((provide) => ({ provide, useValue: {} })),
+    ],
+  });
+  const retenues = await firstValueFrom(TestBed.inject(ContexteOperationService).loadRetenues());
+  expect(retenues).toMatchObject({ isAlertOfac });
 });
