@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
@@ -235,7 +236,5 @@ export class ArbitrageProvider {
       .postArbitragesEtendus(ordre, proof)
       .pipe(map(({ referenceOperation, idEnt }) => [{ idOpeInd: referenceOperation, idEnt }]));
 
-  nomEntreprise(id?: string) {
-    return this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
-  }
+  readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
 }

@@ -1,4 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getBlocageRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -54,5 +55,5 @@ export class SituationRachat {
 
   readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));
 
-  nomEntreprise = (id?: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
+  readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
 }

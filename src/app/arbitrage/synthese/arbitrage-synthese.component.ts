@@ -14,7 +14,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
       [effet]="recu.effet"
       [etat]="recu.etat"
       [references]="provider.flux.references()"
-      [entreprise]="provider.nomEntreprise(recu.traces?.at(0)?.idEnt)"
+      [entreprise]="provider.nomEmployeur()(recu.traces?.at(0)?.idEnt)"
       [tag]="tag"
     >
       <a suite class="bouton bouton--lien" routerLink="/arbitrage">

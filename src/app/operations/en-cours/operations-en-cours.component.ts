@@ -1,8 +1,7 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { SalarieState } from '@app/core/entreprise/salaries.state';
 import {
   distinguer,
   type EtapeOperation,
@@ -17,7 +16,6 @@ import {
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { ContexteOperationService, getInconnus } from '@app/shared/operation/detail/contexte-operation.service';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
-import { getNomEmployeur } from '@app/shared/operation/nom-employeur';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -57,13 +55,12 @@ export class OperationsEnCoursComponent {
   protected readonly titre = { text: { key: this.data['title'] as string } };
   protected readonly cartes = signal<Carte[] | undefined>(undefined);
   private readonly store = inject(Store);
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
   protected readonly jours = computed(() => {
     const cartes = this.cartes() ?? [];
     const suivis = distinguer(
       cartes.map(({ suivi }) => suivi),
-      getNomEmployeur(this.plans(), this.emplois()),
+      this.nomEmployeur(),
     );
     const nommees = cartes.map((carte, i) => ({ ...carte, suivi: suivis[i] }));
     return joindre([], nommees, ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour));

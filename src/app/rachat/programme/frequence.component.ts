@@ -36,7 +36,7 @@ export class RachatFrequenceComponent {
 
   private readonly positions = this.provider.programme.positions;
   protected readonly entreprises = computed(() =>
-    this.positions().map(({ idEnt }) => ({ idEnt, nom: this.provider.situation.nomEntreprise(idEnt) })),
+    this.positions().map(({ idEnt }) => ({ idEnt, nom: this.provider.situation.nomEmployeur()(idEnt) })),
   );
   protected readonly idEnt = signal(
     this.tenue?.idEnt ?? (this.positions().length === 1 ? this.positions()[0].idEnt : ''),

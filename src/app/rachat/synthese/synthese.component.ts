@@ -121,7 +121,7 @@ export class RachatSyntheseComponent {
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
   protected readonly references = this.provider.flux.references;
   protected readonly entreprises = computed(() =>
-    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
+    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt) ?? []))].join(
       ', ',
     ),
   );
@@ -180,7 +180,7 @@ export class RachatSyntheseComponent {
         .filter((demande) => isDe(demande, operation))
         .map(({ id }) => ({
           id,
-          nom: `${this.provider.situation.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}`,
+          nom: `${this.provider.situation.nomEmployeur()(operation.idEnt)}, ${operation.idOpeInd}`,
         })),
     );
   }

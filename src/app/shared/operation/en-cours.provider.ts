@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService } from '@app/core/demandes';
-import { DispositifsState } from '@app/core/dispositifs';
-import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -43,7 +42,6 @@ import {
 } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
 import { ContexteOperationService } from './detail/contexte-operation.service';
-import { getNomEmployeur } from './nom-employeur';
 
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
@@ -123,10 +121,9 @@ export class EnCoursProvider {
         ...(estIndividuPER ? ['quor-core:bdb'] : []),
       ]),
       // They name the employers, and may come later.
-      plans: this.store.select(DispositifsState.allDispositifs),
-      emplois: this.store.select(SalarieState.salarieDto),
+      nomEmployeur: this.store.select(nomEmployeur),
     }).pipe(
-      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, plans, emplois }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur }) => {
         const contexte = {
           demandes,
           fondsVl: [],
@@ -151,7 +148,7 @@ export class EnCoursProvider {
             .flatMap((demande) => getSuiviDemande(demande) ?? []),
         ];
         return {
-          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), getNomEmployeur(plans, emplois)),
+          suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
       }),

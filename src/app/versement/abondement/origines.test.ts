@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { setDispositifsAbondablesResult } from './origines';
+import { getOrigines } from './origines';
 
 const plan = {
   idDispositif: '7',
@@ -17,9 +17,9 @@ test.each([
   ['PER COL', ['verse', 'tceptpercol', 'partexcep', 'tpeepercol']],
   ['PEE', ['verse', 'partexcep']],
 ])('a plan "%s" is topped up for %j', (libelleDispositifMetier, labels) => {
-  const [{ oavDispo }] = setDispositifsAbondablesResult([{ ...plan, libelleDispositifMetier }]);
-  expect(oavDispo.map(({ label }) => label.split('.').pop())).toEqual(labels);
-  expect(oavDispo[0]).toEqual({
+  const origines = getOrigines({ ...plan, libelleDispositifMetier });
+  expect(origines.map(({ label }) => label.split('.').pop())).toEqual(labels);
+  expect(origines[0]).toEqual({
     trigger: 'VV',
     label: 'abondement#ui.page.abondement.verse',
     origine: 'VV',

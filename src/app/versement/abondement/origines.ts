@@ -48,11 +48,8 @@ const ORIGINES: Origine[] = [
 
 const PLAIN: Flag[] = ['flagVV', 'flagINT', 'flagRSP'];
 
-/** Adds to each plan the origins of money that earn a top-up in it. */
-export const setDispositifsAbondablesResult = <T extends DispositifAbondable>(dispositifs: readonly T[]) =>
-  dispositifs.map((dispositif) => ({ ...dispositif, oavDispo: getOrigines(dispositif) }));
-
-function getOrigines(dispositif: DispositifAbondable): OrigineAbondement[] {
+/** The origins of money that earn a top-up in a plan. */
+export function getOrigines(dispositif: DispositifAbondable): OrigineAbondement[] {
   const { idDispositif, modeDeGestion, libelleDispositifMetier } = dispositif;
   return ORIGINES.filter(({ flag }) => dispositif[flag]).flatMap(({ flag, label: labels, ...origine }) => {
     const label = typeof labels === 'string' ? labels : labels[libelleDispositifMetier];

@@ -1,5 +1,5 @@
 import { type DispositifsAbondables, type LigneAbondement } from '@app/core/versement/abondement.model';
-import { type OrigineAbondement, setDispositifsAbondablesResult } from './origines';
+import { type OrigineAbondement, getOrigines } from './origines';
 import { getOriginesRecues } from './recus';
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { groupBy } from '@app/core/utils/lists';
@@ -22,9 +22,9 @@ export function getPlansAbondables(
   { dispositifsAbondables }: DispositifsAbondables,
   lignes: readonly LigneAbondement[],
 ): PlanAbondable[] {
-  const groupes = groupBy(setDispositifsAbondablesResult(dispositifsAbondables), 'codeDispositifMetier');
+  const groupes = groupBy(dispositifsAbondables, 'codeDispositifMetier');
   const plans = Object.entries(groupes).map(([code, dispositifs]): PlanAbondable => {
-    const origines = dispositifs.flatMap(({ oavDispo }) => oavDispo);
+    const origines = dispositifs.flatMap(getOrigines);
     const recues = getOriginesRecues(lignes, code);
     return {
       code,

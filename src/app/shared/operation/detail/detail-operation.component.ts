@@ -10,6 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Fond, FondService } from '@app/core/fonds';
@@ -45,7 +46,6 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
-import { getNomEmployeur } from '../nom-employeur';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { type ContexteOperations, ContexteOperationService, getInconnus } from './contexte-operation.service';
@@ -98,6 +98,7 @@ export class DetailOperationComponent {
 
   private readonly store = inject(Store);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
@@ -201,7 +202,7 @@ export class DetailOperationComponent {
     const etapes = getEtapesOperation(operation, autour);
     const effet = getEffet(operation, undefined, this.plans());
     const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
-    const entreprise = isSeul ? undefined : getNomEmployeur(this.plans())(operation.idEnt);
+    const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
