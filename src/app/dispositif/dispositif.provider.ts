@@ -1,4 +1,5 @@
 import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { isConseilOuvert } from '@app/core/operation/ordres-ouverts';
 import { toSignal } from '@angular/core/rxjs-interop';
 import {
   type Carte,
@@ -10,7 +11,7 @@ import {
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import { famille } from '@app/core/dispositifs/familles';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -52,9 +53,9 @@ export class DispositifsProvider {
   });
   /** Advice can begin here: none runs yet. */
   readonly isConseillable = computed(() => {
-    const [carte, individu] = [this.carte(), this.individu()];
-    const isOffert = !!this.habilitations().flagInternetDivep && !!carte?.statutDivep && !carte.statutProjet;
-    return isOffert && !!individu && !getMotifBlocage('conseil', individu, this.entreprise());
+    const carte = this.carte();
+    const isOffert = !!carte?.statutDivep && !carte.statutProjet;
+    return isOffert && isConseilOuvert(false, this.individu(), this.entreprise());
   });
   /** The gains of a contract are not known. */
   readonly isGainMontre = computed(() => !!this.habilitations().flagInternetPval && !this.carte()?.isContrat);

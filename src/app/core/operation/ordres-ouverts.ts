@@ -40,6 +40,16 @@ export function getBlocageRetrait(
   return individu ? getMotifBlocage('rachat', individu, principale) : '';
 }
 
+/** Advice can begin, or be looked at where there is a project: an employer who opens no new one stops none. */
+export const isConseilOuvert = (
+  hasProjet: boolean,
+  individu?: Individu,
+  principale?: Pick<Entreprise, 'habilitationEntreprise'>,
+) =>
+  !!individu &&
+  !getMotifBlocage('conseil', individu, principale) &&
+  (hasProjet || !!principale?.habilitationEntreprise.flagInternetDivep);
+
 /** The orders that the saver can give: whoever leads to others leads to a refusal. */
 export const ordresOuverts = createSelector(
   [

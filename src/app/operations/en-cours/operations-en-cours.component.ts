@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';

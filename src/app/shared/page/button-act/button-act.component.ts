@@ -6,10 +6,10 @@ import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService } from '@app/core/organisation';
-import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
+import { isConseilOuvert, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, map, of, timeout } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -65,13 +65,11 @@ export class ButtonActComponent {
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   /** Operations that are open to the saver. */
   protected readonly operations = computed(() => {
-    const individu = this.individu();
     const ouvertes = OPERATIONS.filter(({ route }) => this.ordresOuverts().includes(route));
     const projets = this.projets() ?? [];
-    if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
-      return ouvertes;
-    }
-    const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
+    const hasProjet = projets.some(({ statutProjet }) => statutProjet);
+    if (!projets.length || !isConseilOuvert(hasProjet, this.individu(), this.entreprise())) return ouvertes;
+    const action = hasProjet ? 'consult' : 'apply';
     return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
   private readonly activationTransfert = toSignal(inject(ActivationsService).forTransfertEntrant());
