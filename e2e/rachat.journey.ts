@@ -1062,7 +1062,8 @@ test('each pocket of a plan stands for itself, and what is held back says until 
 
   const poches = new RegExp(
     [
-      "Vos versements déduits des impôts.* S'ajoute à vos revenus Questions fréquentes Obligations Europe",
+      // An accident of life frees them of the tax that they would have.
+      'Vos versements déduits des impôts Sans impôt sur le revenu Questions fréquentes Obligations Europe',
       'Vos versements non déduits Sans impôt sur le revenu Questions fréquentes Obligations Europe',
       'Cotisations de retraite Questions fréquentes Obligations Europe',
     ].join('.*'),
@@ -1070,6 +1071,8 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await page.getByRole('radio', { name: /^Tout/ }).first().check();
   await page.getByText(/^Voir les fonds/).click();
   await expect.poll(() => read(page)).toMatch(poches);
+  await expect(page.getByRole('radio', { name: /^Tout, sauf/ })).toHaveCount(0);
+  await expect(page.getByText(/revenus de l'année/)).toHaveCount(0);
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await expect.poll(() => read(page)).toMatch(poches);
   await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();

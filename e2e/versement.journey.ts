@@ -901,8 +901,9 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await page.getByRole('radio', { name: /^Une fois/ }).check();
   await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('500');
-  await page.getByRole('radio', { name: /^Oui/ }).check();
   await expect(page.getByText('490,00 € seront placés')).toBeVisible();
+  // It has no pocket for payments that are not deducted.
+  await expect(page.getByRole('radio')).toHaveCount(0);
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
