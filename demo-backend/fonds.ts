@@ -46,11 +46,29 @@ export const FONDS_NOMBREUX = new Map(
   ).map((fond) => [fond.id, fond]),
 );
 
+/** Dear and cheap parts, cut finely or not: for plans that name their funds. */
+export const FONDS_DIVERS = new Map(
+  [
+    fonds('201', 'Pierre et Patrimoine', 200, 2, 4, [4.1, 2.2]),
+    fonds('202', 'Forêts', 1543.27, 3, 6, [8.2, 7.1], 'hebdomadaire'),
+    fonds('203', 'Trésorerie', 0.973, 4, 3, [1.2, 0.9]),
+    fonds('204', 'Obligations Vertes', 100, 3, 2, [2.5, 1.4]),
+    fonds('205', 'Petites Entreprises', 12.3457, 5, 5, [6.3, 4.4]),
+    fonds('206', 'Pays Émergents', 48.11, 4, 7, [-12.4, -3.2], 'hebdomadaire'),
+    fonds('207', 'Prudence', 152.45, 2, 1, [2.1, 1]),
+  ].map((fond) => [fond.id, fond]),
+);
+
+/** A fund that has a price. */
+export const getCote = (id: string) => FONDS.get(id) ?? FONDS_DIVERS.get(id);
+export const idFondsDe = (nom?: string) =>
+  [...FONDS.values(), ...FONDS_DIVERS.values()].find(({ libelle }) => libelle === nom)?.id;
+
 /** Money lent to the employer: held, never on offer. */
 export const COMPTES_BLOQUES = new Map([['CCB1', fonds('CCB1', 'Compte bloqué CCB', 1, 2, 0, [2, 2])]]);
 
 function getCatalogue(id: string): FondsCatalogue {
-  const fond = FONDS.get(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
+  const fond = getCote(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
 }

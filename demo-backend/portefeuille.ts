@@ -18,6 +18,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   avoirs: Avoir[];
   /** Funds of which nothing can be withdrawn. */
   fondsSansRetrait?: string[];
+  /** The funds that take money, where these are not the usual ones. */
+  offre?: string[];
   /** Of a compartment of a retirement contract: how the saver had it managed. */
   gestion?: GestionPer;
 }
@@ -63,9 +65,10 @@ export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispo
 
 /** The funds of a plan that take money. */
 export function fondsOuverts(
-  plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire' | 'flagDispositifSousAutorise'>,
+  plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire' | 'flagDispositifSousAutorise' | 'offre'>,
 ): string[] {
   if (plan.flagDispositifSousAutorise === false) return [];
+  if (plan.offre) return plan.offre;
   if (isPilote(plan)) return HORIZON;
   if (plan.typeGestionnaire === 'ASSURANCE') return ASSURANCE;
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
@@ -108,7 +111,7 @@ export const dansAnnees = (annees: number, jour = '06-01') =>
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
 export function toDispositif(
-  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], gestion, ...plan }: Plan,
+  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], offre, gestion, ...plan }: Plan,
   part = 1,
 ): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
@@ -116,7 +119,7 @@ export function toDispositif(
   const total = valeurOf(held);
   const positions = ids.map((id) => {
     const siens = held.filter(({ idFonds }) => idFonds === id);
-    const position = toPosition(id, siens, total, fondsOuverts(plan).includes(id));
+    const position = toPosition(id, siens, total, fondsOuverts({ ...plan, offre }).includes(id));
     if (fondsSansRetrait.includes(id)) {
       for (const echeance of position.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
     }

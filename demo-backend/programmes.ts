@@ -1,7 +1,7 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import { MOIS } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
-import { FONDS } from './fonds.ts';
+import { idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { fondsOuverts, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
@@ -53,7 +53,7 @@ function verser(saver: Saver, programme: VersementProgramme) {
   );
   const instructions = lignes.map((ligne, i) => ({
     idDispositif: ligne.idDispositif,
-    idFonds: [...FONDS.values()].find(({ libelle }) => libelle === ligne.nomFonds)?.id ?? fondsOuverts(plan)[0],
+    idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(plan)[0],
     valeur: montants[i],
   }));
   enregistrerVersement(saver, { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' }, true);

@@ -9,7 +9,7 @@ import { compteOf, versCompte } from './rachats.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
-import { FONDS } from './fonds.ts';
+import { idFondsDe } from './fonds.ts';
 import { noter } from './journal.ts';
 import { partir } from './jours-ordre.ts';
 import { avoirsLibres, Ordre } from './ordres.ts';
@@ -161,7 +161,7 @@ function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance)
 
 const sourceOf = ({ operationCollective }: Operation) => ({
   idDispositif: operationCollective?.idDispositif1 ?? '',
-  idFonds: [...FONDS.values()].find(({ libelle }) => libelle === operationCollective?.libelleFonds1)?.id ?? '',
+  idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '',
 });
 
 /** Some of the money may have been withdrawn while the letter waited. */

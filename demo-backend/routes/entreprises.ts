@@ -99,9 +99,13 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
 /** A saver sees the employers under which something is held, or was. */
 export function entreprisesCalls(app: FastifyInstance) {
   const employersOf = (request: Parameters<typeof saverOf>[0]) => {
-    const { emplois, individu } = saverOf(request);
+    const { emplois, individu, entreprises = {} } = saverOf(request);
     const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
-    return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise));
+    return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
+      const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};
+      const droits = { ...entreprise.habilitationEntreprise, ...habilitationEntreprise };
+      return { ...entreprise, ...autres, habilitationEntreprise: droits };
+    });
   };
 
   app.get('/api/individu/entreprises', (request) => ({ entreprises: employersOf(request) }));

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
-import { FONDS, fondsOf, getDernierPrix, prochaineVl } from '../fonds.ts';
+import { fondsOf, getCote, getDernierPrix, prochaineVl } from '../fonds.ts';
 import { minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { toPdf } from './demandes.ts';
@@ -11,7 +11,7 @@ export function fondsCalls(app: FastifyInstance) {
     const { listeId, dtAnnonce } = query;
     if (dtAnnonce && !/^\d{4}-\d\d-\d\d$/.test(dtAnnonce)) throw new Refus(400, "Ce n'est pas un jour.");
     return listeId.split(',').flatMap((id) => {
-      const fonds = FONDS.get(id);
+      const fonds = getCote(id);
       if (!fonds) return [];
       const { execution, denouement } = prochaineVl(id, dtAnnonce);
       return {
@@ -23,12 +23,12 @@ export function fondsCalls(app: FastifyInstance) {
   });
 
   app.get<{ Params: { id: string } }>('/public/fonds/:id/document', ({ params }, reply) => {
-    const { libelle } = trouve(FONDS.get(params.id), 'Fonds inconnu');
+    const { libelle } = trouve(getCote(params.id), 'Fonds inconnu');
     return reply.type('application/pdf').send(toPdf(`${libelle} : document d'informations clés`));
   });
 
   app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }): Fond => {
-    const { id } = trouve(FONDS.get(params.id), 'Fonds inconnu');
+    const { id } = trouve(getCote(params.id), 'Fonds inconnu');
     return { id, vl: fondsOf(id).vl, dtVl: minuit(getDernierPrix(id)) };
   });
 }

@@ -4,6 +4,7 @@ import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.mod
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
+import type { Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
 import type { Abonnement, Cotisation } from '../../src/app/core/individu/abonnements.service.ts';
 import type { Device } from '../../src/app/core/individu/individu-devices.service.ts';
@@ -30,6 +31,8 @@ export interface Saver {
   conseiller?: Droit[];
   plans: Plan[];
   emplois: SalarieDto[];
+  /** What their employers do otherwise for this saver, by id. */
+  entreprises?: Record<string, Partial<Entreprise>>;
   /** The employer's top-up this year, paid and left. */
   abondement?: { percu: number; restant: number };
   /** That year; the one in which the demo began unless told. */

@@ -1,0 +1,386 @@
+import type { Entreprise, HabilitationEntreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
+import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
+import type { IbanDto, Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import { fondsOf } from '../fonds.ts';
+import { jour, minuit } from '../jours.ts';
+import { type Avoir, dansAnnees, fondsOuverts, isDisponible, isPilote, type Plan, valeurOf } from '../portefeuille.ts';
+import { round } from '../portefeuille.ts';
+import { camille } from './camille.ts';
+import { bulletin, collective } from './leo.ts';
+import { contratRetraite, pee, perCol, pilote } from './plans.ts';
+import type { Saver } from './saver.ts';
+import type { Tirage } from './tirage.ts';
+
+const EMPLOYEURS = [
+  { idEntreprise: '501', codeEntreprise: 'LAC', nomEntreprise: 'Ateliers du Lac' },
+  { idEntreprise: '502', codeEntreprise: 'MOREL', nomEntreprise: 'Fonderie Morel' },
+  { idEntreprise: '503', codeEntreprise: 'BLANC', nomEntreprise: 'Verrerie Blanc' },
+];
+type Employeur = (typeof EMPLOYEURS)[number];
+
+const RETRAITE = '2100-01-01';
+const FONDS = ['101', '102', '103', '104', '105', '109', '201', '202', '203', '204', '205', '206', '207'];
+const FONDS_PILOTES = [
+  ['107', '108'],
+  ['207', '205'],
+  ['204', '202'],
+  ['203', '201'],
+];
+const FONDS_CONTRAT = ['101', '105', '109'];
+const POCHES = {
+  ES: 'versements de votre entreprise',
+  VVDF: 'versements déduits',
+  VVNDF: 'versements non déduits',
+  CO: 'cotisations obligatoires',
+};
+const COMPTE = { iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' };
+const ENTRANT: IbanDto = { ...COMPTE, id: '1', flux: 'VIR' };
+const PRELEVE: IbanDto = { ...COMPTE, id: '2', flux: 'PREL' };
+const MANDAT = { id: '3', statut: 'ACTIF', rum: 'VEK1', ics: 'FR00ZZZ000001' };
+
+/** What an employer opens or closes, and how often it differs. */
+const DROITS: [keyof HabilitationEntreprise, number][] = [
+  ['flagInternetVVCB', 30],
+  ['flagInternetVVCHEQUE', 30],
+  ['flagInternetRachat', 8],
+  ['flagInternetARB', 15],
+  ['flagInternetPilotage', 20],
+  ['flagRachatProg', 10],
+  ['flagArbitrageEpargneRetraiteWeb', 15],
+  ['flagNonAffichagePlafond', 20],
+  ['flagSimulateurAbd', 20],
+  ['flagCommunicationAbd', 15],
+  ['flagInternetPval', 20],
+  ['flagInternetDivep', 20],
+  ['flagInternetBOVVPasRepartAutoERNonPacte', 30],
+  ['flagExclusiviteCcbPerco', 20],
+  ['flagBlocageDoddFrank', 20],
+];
+
+function tirerRegles(r: Tirage): Partial<Entreprise> {
+  const droits = DROITS.filter(([, cas]) => r.parfois(cas)).map(([droit]) => [droit, r.parfois(40)]);
+  return {
+    habilitationEntreprise: Object.fromEntries(droits),
+    ...(r.parfois(30) && { flagVVEInternet: r.un(['Y', 'N'] as const) }),
+    ...(r.parfois(30) && { flagVVPInternet: r.un(['Y', 'N'] as const) }),
+  };
+}
+
+/** What a plan opens or closes. */
+const tirerOuverture = (r: Tirage): Partial<Plan> => ({
+  ...(r.parfois(12) && { flagDispositifVVautoriseC: false }),
+  ...(r.parfois(6) && { flagDispositifSousAutorise: false }),
+  ...(r.parfois(4) && { flagDispositifActif: false }),
+  ...(r.parfois(8) && { flagVVE: false }),
+  ...(r.parfois(15) && { flagVVP: false }),
+  ...(r.parfois(4) && { dtAccessEntVV: minuit(dansAnnees(1, '03-01')) }),
+  ...(r.parfois(12) && { seuilSouscriptionParFonds: r.un([15, 30, 50, 150]) }),
+  ...(r.parfois(8) && { flagForcageOrdreFond: 'Y' as const }),
+});
+
+/** Who manages the money, and the funds that take some. */
+function tirerGestion(r: Tirage, cas: number): Partial<Plan> & { offre: string[] } {
+  if (!r.parfois(cas)) return { offre: r.quelques(FONDS, r.un([3, 1, 2, 5, 7])) };
+  const [profil, code] = r.un([
+    ['Équilibré', 'EQUILIBRE'],
+    ['Prudent', 'PRUDENT'],
+    ['Dynamique', 'DYNAMIQUE'],
+  ]);
+  const horizon = `${dansAnnees(r.entier(2, 30), '09-01')}T00:00:00.000+0100`;
+  return {
+    ...pilote(profil, code, horizon),
+    ...(r.parfois(15) && {
+      typePilotage: 'Gestion profilée',
+      profilePilotageDto: { profilDeRisque: profil, codeProfilDeRisque: code },
+    }),
+    offre: r.un(FONDS_PILOTES),
+  };
+}
+
+/** Each fund on some of its days, from its smallest part up. */
+function tirerAvoirs(r: Tirage, fonds: readonly string[], jours: readonly (string | undefined)[]): Avoir[] {
+  return r.quelques(fonds, r.un([1, 0, 2, 3, 4])).flatMap((idFonds) =>
+    r.quelques(jours, r.un([1, 2, 3])).map((echeance) => {
+      const { vl, precisionParts } = fondsOf(idFonds);
+      const plusPetite = 10 ** -(precisionParts || 4);
+      const nbParts = Math.max(plusPetite, round(r.euros(0.5, 50_000) / vl, precisionParts || 4));
+      return { idFonds, nbParts, ...(echeance && { echeance }) };
+    }),
+  );
+}
+
+/** The plans of one card: parts that are managed apart, pockets, or the compartments of a contract. */
+function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, isRetraite: boolean): Plan[] {
+  const numero = `9${carte}`;
+  const liberation = r.un(['06-01', '04-15', '01-01']);
+  const jours = [undefined, ...[3, 1, 2, 5].map((annees) => dansAnnees(annees, liberation))];
+  const retraite = [isRetraite ? undefined : RETRAITE];
+
+  const epargne = () => {
+    const [typeDispositif, libelleDispositifMetier] = r.un([
+      ['PEE', 'PEE'],
+      ['PEI', 'PEE interentreprises'],
+      ['PEG', 'PEE Groupe'],
+    ]);
+    const parts = r.parfois(20) ? [tirerGestion(r, 0), tirerGestion(r, 100)] : [tirerGestion(r, 15)];
+    return parts.map((gestion, i) => {
+      const autres = isPilote(gestion) ? [] : ['106', 'CCB1'].filter(() => r.parfois(15));
+      const avoirs = tirerAvoirs(r, [...gestion.offre, ...autres], jours);
+      return pee(id, avoirs, {
+        idDispositif: `${numero}${i}`,
+        codeDispositifMetier: `${typeDispositif}${carte}`,
+        typeDispositif,
+        libelleDispositifMetier,
+        libelleDispositif: libelleDispositifMetier,
+        ...gestion,
+        ...tirerOuverture(r),
+        ...(r.parfois(10) && { dureeBlocage: 8 }),
+        ...(r.parfois(8) && { fondsSansRetrait: avoirs.slice(0, 1).map(({ idFonds }) => idFonds) }),
+      });
+    });
+  };
+  const collectif = () => {
+    const isPacte = !r.parfois(15);
+    const poches = isPacte ? r.quelques(['VVNDF', 'ES', 'VVDF', 'CO'] as const, r.un([1, 2, 3, 4])) : [undefined];
+    const assurance = r.parfois(10) && {
+      typeGestionnaire: 'ASSURANCE',
+      idContratPER: `7${carte}00`,
+      numeroContratPER: `CR-7${carte}00`,
+      numeroAffilieRetraite: `A-${carte}5`,
+    };
+    const commune = r.parfois(50) ? tirerGestion(r, 50) : undefined;
+    return poches.map((naturePoche, i) => {
+      const gestion = assurance ? { offre: FONDS_CONTRAT, ...assurance } : (commune ?? tirerGestion(r, 40));
+      return perCol(id, tirerAvoirs(r, gestion.offre, retraite), {
+        idDispositif: `${numero}${i}`,
+        codeDispositifMetier: `PERCO${carte}`,
+        flagDeployePacte: isPacte,
+        ...(naturePoche
+          ? { naturePoche, libelleDispositif: `PER collectif, ${POCHES[naturePoche]}` }
+          : { libelleDispositif: 'PERCO', libelleDispositifMetier: 'PERCO' }),
+        ...gestion,
+        ...tirerOuverture(r),
+      });
+    });
+  };
+  const contrat = () => {
+    const commun = {
+      idContratPER: `71${carte}`,
+      numeroContratPER: `CR-71${carte}`,
+      numeroAffilieRetraite: `A-${carte}1`,
+      codeDispositifMetier: `CR-71${carte}`,
+      flagDeployePacte: r.parfois(60),
+    };
+    const compartiments = r.quelques(['VVDF', 'VVNDF', 'CO'] as const, r.entier(1, 3));
+    return compartiments.map((naturePoche, i) =>
+      contratRetraite(id, tirerAvoirs(r, FONDS_CONTRAT, retraite), {
+        idDispositif: `${numero}${i}`,
+        ...commun,
+        codePocheEpargneRetraite: `C${i + 1}`,
+        naturePoche,
+        libelleDispositif: `Contrat, ${POCHES[naturePoche]}`,
+        ...(r.parfois(50) && {
+          gestion: {
+            codeInvestissement: r.un(['LS', 'DR', 'GE'] as const),
+            codeProfilInvestissement: r.un(['E', 'P', 'D']),
+          },
+        }),
+        ...(r.parfois(10) && { flagDispositifVVautoriseC: false }),
+      }),
+    );
+  };
+  const titres = () => [
+    pee(id, tirerAvoirs(r, ['105', '201', '206'], [undefined]), {
+      idDispositif: `${numero}0`,
+      codeRegroupement: 'HES',
+      typeDispositif: 'TITRES',
+      codeDispositifMetier: `TITRES${carte}`,
+      libelleDispositif: 'Compte-titres',
+      libelleDispositifMetier: 'Compte-titres',
+      flagDispositifVVautoriseC: false,
+      offre: ['105', '201', '206'],
+    }),
+  ];
+  return r.un([epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres])();
+}
+
+function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): Individu {
+  const [pays, paysIso3] = r.un([...Array(12).fill(['FRANCE', 'FRA']), ['BELGIQUE', 'BEL'], ['ETATS-UNIS', 'USA']]);
+  return {
+    ...camille.individu,
+    id: '1099',
+    ...principal,
+    codeLangue: r.un(['FRA', 'FRA', 'FRA', 'ENG']),
+    ibanDto: r.un([
+      [ENTRANT, { ...PRELEVE, mandatDto: MANDAT }],
+      [ENTRANT, { ...PRELEVE, mandatDto: MANDAT }],
+      [ENTRANT],
+      [{ ...PRELEVE, mandatDto: MANDAT }],
+      [ENTRANT, PRELEVE],
+      [],
+    ]),
+    adressePrincipaleDto: { ...camille.individu.adressePrincipaleDto, pays, paysIso3 },
+    ...(isRetraite && { flagRetraiteJustifiee: true, rachatProgrammeAgeLegal: true }),
+    ...(r.parfois(8) && { estSoumisOfac: true, flagOfacValide: r.parfois(50) }),
+    ...(r.parfois(4) && {
+      oppositionIndividu: 'Saisie',
+      oppositionVVAutorise: r.parfois(50),
+      oppositionRachatAutorise: r.parfois(50),
+      oppositionArbitrageAutorise: r.parfois(50),
+    }),
+  };
+}
+
+/** The letters of an employer about the plans that there are. */
+function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEntreprise, nomEntreprise }: Employeur) {
+  const ouverts = plans.filter(
+    (plan) =>
+      plan.idEntreprise === idEntreprise &&
+      plan.codeRegroupement !== 'RC' &&
+      plan.flagDispositifActif &&
+      fondsOuverts(plan).length,
+  );
+  const lettre = (id: string, genre: 'INT' | 'RSP' | 'VVENT', limite: number, details: Partial<Operation>) =>
+    bulletin(
+      id,
+      genre,
+      collective(limite, { idEntreprise, nomEntreprise, cadre: genre === 'VVENT' ? 'CET' : 'NORMAL' }),
+      { idInd: '1099', idEnt: idEntreprise, codeEnt: codeEntreprise, ...details },
+    );
+  const prime = () => {
+    const montantNet = r.euros(0.5, 12_000);
+    const montantBrut = round(montantNet * 1.107);
+    return { montantNet, montantBrut, prelevementSociaux: round(montantBrut - montantNet) };
+  };
+  const lettres: Operation[] = [];
+  if (ouverts.length && r.parfois(50)) lettres.push(lettre('H-INT', 'INT', 20, prime()));
+  if (ouverts.length && r.parfois(30)) lettres.push(lettre('H-RSP', 'RSP', 25, prime()));
+  if (ouverts.some(({ codeRegroupement }) => codeRegroupement === 'ER') && r.parfois(50)) {
+    const jours = r.un([10, 7.5, 15, 0.5]);
+    lettres.push(
+      lettre('H-CET', 'VVENT', 15, {
+        cetNbJoursCumules: jours + 2.5,
+        cetNbJoursTransferables: jours,
+        cetNbJoursTransferablesAbd: r.un([0, 2, 1.5]),
+        cetTauxJournalier: 181.33,
+      }),
+    );
+  }
+  const source = ouverts.find((plan) => plan.codeRegroupement === 'ES' && !isPilote(plan) && getEchu(plan));
+  if (source && r.parfois(50)) lettres.push(toEcheance(source, getEchu(source)!, ouverts));
+  return lettres;
+}
+
+const getEchu = ({ avoirs }: Plan) =>
+  avoirs.find((avoir) => isDisponible(avoir) && !['106', 'CCB1'].includes(avoir.idFonds));
+
+/** Money of a fund that has fallen due: it can be locked again, go on towards retirement, or be paid out. */
+function toEcheance(source: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {
+  const retraite = ouverts.find(({ codeRegroupement }) => codeRegroupement === 'ER');
+  const offres = [
+    ...fondsOuverts(source).map((id) => ['REINV', source, id] as const),
+    ...(retraite ? fondsOuverts(retraite).map((id) => ['ARB', retraite, id] as const) : []),
+    ['RACH_TIT', source] as const,
+  ];
+  const montant = valeurOf([echu]);
+  return bulletin(
+    'H-ECH',
+    'ECHLEG',
+    collective(0, {
+      idEntreprise: source.idEntreprise,
+      nomEntreprise: source.nomEntreprise,
+      dateLimiteRetourBO: undefined,
+      dateLimiteSaisieInternet: minuit(jour(40)),
+      idDispositif1: source.idDispositif,
+      titreDispositif1: source.libelleDispositif,
+      typeDispositif1: source.typeDispositif,
+      libelleFonds1: fondsOf(echu.idFonds).libelle,
+      optionDefautEcheanceLegale: 'MAINT_DISPO',
+    }),
+    {
+      idInd: '1099',
+      idEnt: source.idEntreprise,
+      type: 'ECHLEG',
+      montantBrut: montant,
+      specifiqueEcheanceLegale: {
+        montantSource: montant,
+        nbPartsSource: echu.nbParts,
+        asRachat: true,
+        asReblocage: true,
+        asArbitrage: !!retraite,
+      },
+      instructions: offres.map(([type, plan, idFonds], i): Instruction => ({
+        idInstruction: String(i + 1),
+        idOpeInd: 'H-ECH',
+        type,
+        indicateurArbitrage: type === 'RACH_TIT' ? undefined : 'Cible',
+        statut: 'EN_COURS',
+        idDispositif: plan.idDispositif,
+        nomDispositif: plan.libelleDispositif,
+        typeDispositif: plan.typeDispositif,
+        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+        modeDeGestion: isPilote(plan) ? 'Piloté' : 'Libre',
+        naturePoche: plan.naturePoche,
+        idFonds,
+        nomFonds: idFonds && fondsOf(idFonds).libelle,
+        fondsRisque: idFonds ? fondsOf(idFonds).SRRI : undefined,
+      })),
+    },
+  );
+}
+
+/** A saver by chance, within what a back end can send: employers, plans, holdings, switches that open or close something. */
+export function tirerSaver(r: Tirage): Saver {
+  const isRetraite = r.parfois(20);
+  const autres = r.quelques(EMPLOYEURS.slice(1), r.un([0, 0, 1, 1, 2]));
+  const employeurs = r.parfois(30) ? [...autres, EMPLOYEURS[0]] : [EMPLOYEURS[0], ...autres];
+  const [principal] = employeurs;
+  const emplois = employeurs.map(({ idEntreprise, nomEntreprise }, i): SalarieDto => ({
+    idEntreprise,
+    libelleEntreprise: nomEntreprise,
+    statut: i ? (r.parfois(15) ? 'PRESENT' : 'SORTI') : isRetraite ? 'RETRAITE' : r.parfois(15) ? 'SORTI' : 'PRESENT',
+    flagSalariePrincipal: i ? 'N' : 'Y',
+    ...(r.parfois(5) && { dtAccessVV: minuit(dansAnnees(1, '02-01')) }),
+  }));
+  const plans = Array.from({ length: r.un([1, 2, 1, 3, 4, 5]) }, (_, carte) =>
+    tirerCarte(r, r.un(employeurs), carte + 1, isRetraite),
+  ).flat();
+  const percu = r.un([0, 360, 812.37, 1000]);
+  const conseille = r.parfois(15) && plans.find((plan) => plan.codeRegroupement === 'ES' && !isPilote(plan));
+  return {
+    ...camille,
+    shows: 'by chance',
+    individu: {
+      ...tirerIndividu(r, principal, isRetraite),
+      estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
+      estIndividuPER: plans.some(({ codeRegroupement }) => codeRegroupement === 'RC'),
+    },
+    emplois,
+    entreprises: Object.fromEntries(
+      employeurs.filter(() => r.parfois(50)).map(({ idEntreprise }) => [idEntreprise, tirerRegles(r)]),
+    ),
+    plans,
+    abondement: r.parfois(70) ? { percu, restant: round(1000 - percu) } : undefined,
+    dettes: r.parfois(15) ? [{ nomCreancier: 'Trésor public', montant: r.euros(10, 5000) }] : [],
+    demandes: r.parfois(8)
+      ? [{ id: 'H-DS', referenceDS: 'DS-9001', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }]
+      : [],
+    parametres: {
+      ...(r.parfois(10) && { 'ACTIVATION-VV-NONDEFISC-PER': 'N' }),
+      ...(r.parfois(8) && { 'ACTIVATION-VERSEMENT-PER': 'N' }),
+      ...(r.parfois(10) && { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '3000' }),
+    },
+    ...(r.parfois(50) && {
+      mandatPer: {
+        iban: COMPTE.iban,
+        bic: COMPTE.codeBic,
+        rum: 'CR-1',
+        libelleStatutMandat: 'Actif',
+        codeStatutMandat: 'ACT',
+      },
+    }),
+    ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT' }] }),
+    operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
+  };
+}

@@ -1,0 +1,169 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { HttpBackend, HttpErrorResponse, type HttpEvent, type HttpRequest, HttpResponse } from '@angular/common/http';
+import {
+  createEnvironmentInjector,
+  type EnvironmentInjector,
+  type ProviderToken,
+  runInInjectionContext,
+  type Type,
+} from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router } from '@angular/router';
+import { appConfig } from '@app/app.config';
+import { AuthLoginSuccess } from '@app/core/security';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
+import { firstValueFrom, from, type Observable } from 'rxjs';
+import { vi } from 'vitest';
+import type { Authentication } from '@app/core/security/auth.model';
+import type { CredentialOrSMSCode } from '@app/core/security';
+import type { createServer } from '../../demo-backend/server.ts';
+import type { Message } from '../../demo-backend/messages.ts';
+
+const TEXTES = join(import.meta.dirname, '../../demo-backend/textes/fr-FR');
+const textes = Object.fromEntries(
+  globSync('*.json', { cwd: TEXTES }).map((fichier) => [
+    fichier.slice(0, -'.json'.length).replace('.', ':'),
+    JSON.parse(readFileSync(join(TEXTES, fichier), 'utf8')),
+  ]),
+);
+
+/** A page waits for so long before it asks for what was typed. */
+const PAUSE = 400;
+
+TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
+
+type Serveur = Awaited<ReturnType<typeof createServer>>;
+/**
+ * The application as one saver uses it: its own router, guards, pages and calls, against a demo back end in the same process.
+ * Of its pages nothing is drawn.
+ */
+export class Application {
+  private readonly pages = new Map<ActivatedRoute, object>();
+  private enCours = 0;
+
+  private constructor(
+    private readonly serveur: Serveur,
+    private readonly token: string,
+  ) {}
+
+  static async ouvrir(serveur: Serveur, login: string): Promise<Application> {
+    sessionStorage.clear();
+    localStorage.clear();
+    const application = new Application(serveur, serveur.demo.openSession(login).token);
+    TestBed.resetTestingModule();
+    // Nothing waits any more in the pages that were open before. The clock would go back with it.
+    const maintenant = Date.now();
+    vi.clearAllTimers();
+    vi.setSystemTime(maintenant);
+    TestBed.configureTestingModule({
+      providers: [
+        ...appConfig.providers,
+        { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
+        // Who is asked again says yes.
+        { provide: Dialogs, useValue: { open: () => Promise.resolve(true) } },
+      ],
+    });
+    await TestBed.inject(LexivoProvider)._i18n.init({
+      lng: 'fr-FR',
+      resources: { 'fr-FR': textes },
+      defaultNS: 'default',
+      nsSeparator: '#',
+      initAsync: false,
+      parseMissingKeyHandler: (key) => key,
+    });
+    const session = { token: application.token, login } as Authentication;
+    await firstValueFrom(TestBed.inject(Store).dispatch(new AuthLoginSuccess(session)), { defaultValue: undefined });
+    return application;
+  }
+
+  private appeler(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
+    this.enCours++;
+    return from(this.repondre(request).finally(() => setImmediate(() => this.enCours--)));
+  }
+
+  private async repondre({ method, urlWithParams: url, headers, responseType, ...request }: HttpRequest<unknown>) {
+    const { statusCode: status, body } = await this.serveur.app.inject({
+      method: method as 'GET',
+      url,
+      payload: request.body as object,
+      headers: Object.fromEntries(headers.keys().map((nom) => [nom, headers.get(nom) ?? ''])),
+    });
+    const lu = body && responseType === 'json' ? JSON.parse(body) : body || null;
+    if (status >= 400 && process.env.BAVARD) process.stdout.write(`${method} ${url} ${status} ${body}\n`);
+    if (status >= 400) throw new HttpErrorResponse({ status, error: lu, url });
+    return new HttpResponse({ status, body: lu, url });
+  }
+
+  /** Nothing is on its way, and what waits for a pause has had it. */
+  async calme() {
+    const router = TestBed.inject(Router);
+    for (let tours = 0; tours < 3; tours++) {
+      TestBed.tick();
+      vi.advanceTimersByTime(PAUSE);
+      await new Promise((suite) => setImmediate(suite));
+      if (this.enCours || router.currentNavigation()) tours = 0;
+    }
+  }
+
+  get adresse() {
+    return TestBed.inject(Router).url;
+  }
+
+  async aller(adresse: string) {
+    await TestBed.inject(Router).navigateByUrl(adresse);
+    await this.calme();
+  }
+
+  /** What stands around the opened page, then the page. */
+  private getContextes() {
+    const contextes: OutletContext[] = [];
+    let contexte = TestBed.inject(ChildrenOutletContexts).getContext('primary');
+    for (; contexte?.route; contexte = contexte.children.getContext('primary')) contextes.push(contexte);
+    return contextes;
+  }
+
+  /** As the opened page gets it. */
+  readonly inject = <T>(token: ProviderToken<T>): T => this.getContextes().at(-1)!.injector.get(token);
+
+  /** The opened page. What stands around it has loaded what it needs. */
+  async page(): Promise<object> {
+    let page: object | undefined;
+    for (const { route, injector } of this.getContextes()) {
+      page = this.pages.get(route!) ?? (await this.faire(route!, injector));
+      this.pages.set(route!, page);
+    }
+    if (!page) throw new Error(`No page at ${this.adresse}`);
+    return page;
+  }
+
+  private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
+    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }], parent);
+    const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
+    if ('load' in page) {
+      const load = page.load as () => Observable<unknown>;
+      await firstValueFrom(load(), { defaultValue: undefined });
+    }
+    if ('ngOnInit' in page) (page.ngOnInit as () => void)();
+    await this.calme();
+    return page;
+  }
+
+  /** The proof of an order, as the saver gets it. */
+  async prouver(): Promise<CredentialOrSMSCode> {
+    const { app, demo } = this.serveur;
+    const { idEvenement } = await app
+      .inject({
+        method: 'POST',
+        url: '/api/individu/confirmOperation',
+        payload: { canal: 'WEBSAL', listOperations: ['X'] },
+        headers: { 'x-quor-authorization': this.token },
+      })
+      .then((reponse) => reponse.json());
+    const { code } = [...demo.memory<Message>('messages').values()].at(-1)!;
+    return { numeroOperation: 1, securityType: 'sms', code: code!, codeVerify: idEvenement };
+  }
+}

@@ -1,0 +1,310 @@
+import { type ProviderToken, type Type } from '@angular/core';
+import { ArbitrageAccueilComponent } from '@app/arbitrage/accueil/arbitrage-accueil.component';
+import { ArbitrageCiblesComponent } from '@app/arbitrage/cibles/arbitrage-cibles.component';
+import { ArbitrageDispositifsComponent } from '@app/arbitrage/dispositifs/arbitrage-dispositifs.component';
+import { ArbitrageRecapComponent } from '@app/arbitrage/recap/arbitrage-recap.component';
+import { ArbitrageSourceComponent } from '@app/arbitrage/source/arbitrage-source.component';
+import { PelChoixCibleComponent } from '@app/arbitrage-per/cibles/pel-choix-cible.component';
+import { PelModeGestionComponent } from '@app/arbitrage-per/gestion/pel-mode-gestion.component';
+import { PelRecapComponent } from '@app/arbitrage-per/recap/pel-recap.component';
+import { PelChoixSourceComponent } from '@app/arbitrage-per/source/pel-choix-source.component';
+import { type Prevision } from '@app/core/flux';
+import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
+import { DivepAccueilComponent } from '@app/divep/accueil/divep-accueil.component';
+import { DivepEcheanceComponent } from '@app/divep/echeance/divep-echeance.component';
+import { DivepProfilComponent } from '@app/divep/profil/divep-profil.component';
+import { DivepProjetComponent } from '@app/divep/projet/divep-projet.component';
+import { DivepPropositionComponent } from '@app/divep/proposition/divep-proposition.component';
+import { DivepValidationComponent } from '@app/divep/validation/divep-validation.component';
+import { AccueilLettreComponent } from '@app/lettres/accueil-lettre.component';
+import { SaisieEcheanceComponent } from '@app/lettres/echeance/saisie/saisie.component';
+import { SouhaitComponent } from '@app/lettres/echeance/souhait/souhait.component';
+import { FondsLettreComponent } from '@app/lettres/fonds-lettre.component';
+import { ChoixJoursComponent } from '@app/lettres/jours/choix/choix-jours.component';
+import { DispositifsJoursComponent } from '@app/lettres/jours/dispositifs/dispositifs-jours.component';
+import { LettreProvider } from '@app/lettres/lettre.provider';
+import { PrimeDispositifsComponent } from '@app/lettres/prime/dispositifs/prime-dispositifs.component';
+import { PrimeRepartitionComponent } from '@app/lettres/prime/repartition/prime-repartition.component';
+import { PrimeSupportsComponent } from '@app/lettres/prime/supports/prime-supports.component';
+import { RecapLettreComponent } from '@app/lettres/recap-lettre.component';
+import { ReglementLettreComponent } from '@app/lettres/reglement-lettre.component';
+import { RachatAccueilComponent } from '@app/rachat/accueil/rachat-accueil.component';
+import { RachatAvoirsEligiblesComponent } from '@app/rachat/avoirs-eligibles/avoirs-eligibles.component';
+import { RachatCoordonneesComponent } from '@app/rachat/coordonnees/coordonnees.component';
+import { RachatDocumentRequisComponent } from '@app/rachat/documents/documents-requis.component';
+import { RachatFrequenceComponent } from '@app/rachat/programme/frequence.component';
+import { RachatMontantPercuComponent } from '@app/rachat/programme/montant-percu.component';
+import { RachatCritereMontantPeriodeComponent } from '@app/rachat/programme/montant-periode.component';
+import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-programme.component';
+import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
+import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
+import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
+import { type Choix } from '@app/shared/champs/cartes-choix.component';
+import { type Prevue } from '@app/shared/flux/prevue';
+import { VersementAccueilComponent } from '@app/versement/accueil/versement-accueil.component';
+import { VersementFrequenceComponent } from '@app/versement/frequence/versement-frequence.component';
+import { VersementMontantsComponent } from '@app/versement/montants/versement-montants.component';
+import { VersementRecapComponent } from '@app/versement/recap/versement-recap.component';
+import { VersementReglementComponent } from '@app/versement/reglement/versement-reglement.component';
+import { VersementSupportsComponent } from '@app/versement/supports/versement-supports.component';
+import { type Observable } from 'rxjs';
+import { type Tirage } from '../../demo-backend/savers/tirage.ts';
+
+/** The last page: what is signed there, and sent. */
+export interface Signature {
+  prevision: Prevue<Prevision>;
+  /** The euros that were chosen, where pages have asked for them. */
+  voulu?: number;
+  envoyer: (prevision: never, preuve: CredentialOrSMSCode) => Observable<unknown>;
+  /** It tells what comes each time, and all of it. */
+  isRegulier?: boolean;
+}
+
+/** The page says why this saver can't have what it is for. */
+export class Ferme extends Error {}
+/** It is open, and has nothing for this saver now: it says so, or from when on. */
+export const RIEN = 'nothing for now';
+
+/**
+ * The answer of a saver to a page, by chance. It answers what holds the saver back, where the page itself has no `raison`; the
+ * page leads on by its `next`, unless the answer has.
+ */
+type Reponse<P> = (
+  page: P,
+  r: Tirage,
+  inject: <T>(token: ProviderToken<T>) => T,
+) => string | Signature | void | Promise<string | void>;
+
+const pages = new Map<unknown, Reponse<never>>();
+const page = <P>(type: Type<P>, repondre: Reponse<P>) => void pages.set(type, repondre);
+
+export const repondreA = (page: object) => pages.get(page.constructor) as Reponse<object> | undefined;
+
+const choisir = (choix: readonly Choix[], r: Tirage) => {
+  const ouverts = choix.filter(({ blockProfilKey }) => !blockProfilKey);
+  if (!ouverts.length) throw new Ferme(choix.at(0)?.blockProfilKey ?? 'no choice');
+  return r.un(ouverts).valeur;
+};
+
+/** Shares an amount out over some lines; the last one takes the rest. */
+function repartir(total: number, lignes: readonly LigneRepartition[], r: Tirage, unite: Unite = 'euros'): Repartition {
+  const prises = r.quelques(lignes, r.un([1, 1, 2, 3]));
+  const isEnPart = unite === 'euros' && r.parfois(25);
+  const pas = unite === 'jours' ? 0.5 : 0.01;
+  let reste = isEnPart ? 100 : total;
+  const parts = prises.map(({ cle, min = pas }, i) => {
+    const part =
+      i === prises.length - 1 ? reste : Math.min(reste, Math.max(min, Math.floor((reste * r.nombre()) / pas) * pas));
+    reste = Math.round((reste - part) * 100) / 100;
+    return [cle, Math.round(part * 100) / 100] as const;
+  });
+  return {
+    unite: isEnPart ? 'pourcentage' : unite,
+    lignes: Object.fromEntries(parts.filter(([, part]) => part)),
+  };
+}
+
+const toLignes = (fonds: readonly FondsOffert[]) =>
+  fonds.map((f): LigneRepartition => ({ cle: getCleFonds(f), libelle: f.libelleFonds, min: f.min, max: f.max }));
+
+// Payments
+
+page(VersementAccueilComponent, (p, r) => {
+  if (p['motifs']().length) throw new Ferme(p['motifs']()[0]);
+  if (p['offre'].fermetures().length) return RIEN;
+  p['provider'].flux.repondre({ type: choisir(p['choix'](), r) as 'versement-es' });
+  return '';
+});
+page(VersementFrequenceComponent, (p, r) => {
+  p['idEntreprise'].set(r.un(p['employeurs']).idEntreprise);
+  p['periodicite'].set(r.un(p['periodicites']));
+  p['choisir'](choisir(p['choix'](), r));
+});
+page(VersementMontantsComponent, (p, r) => {
+  const saisies = p['saisies']();
+  if (!saisies.length) throw new Ferme('no plan');
+  for (const { plan } of saisies) p['changer'](plan, { montant: undefined });
+  const premiere = r.un(saisies);
+  const autres = saisies.filter(({ plan }) => plan !== premiere.plan && !plan.isContrat && !premiere.plan.isContrat);
+  for (const { plan, choix } of [premiere, ...r.quelques(autres, r.un([0, 0, 1, 2]))]) {
+    p['changer'](plan, { montant: r.euros(0.01, 15_000), deductible: choix.length ? r.un(choix) : undefined });
+  }
+});
+page(VersementSupportsComponent, (p, r) => {
+  const { montant } = p['choisi']()!;
+  const lignes = toLignes(p['fonds']());
+  p['repartition'].set(repartir(montant, lignes, r));
+  return getRaisonRepartition(montant, p['repartition'](), lignes);
+});
+page(VersementReglementComponent, (p, r) => {
+  p['choisir'](choisir(p['choix'](), r));
+  if (p['jours']().length) p['jour'].set(r.un(p['jours']()));
+});
+page(VersementRecapComponent, (p) => ({
+  prevision: p['prevision'],
+  voulu: p['provider'].montant(),
+  envoyer: p['envoi'].envoyer,
+}));
+
+// Withdrawals
+
+page(RachatAccueilComponent, async (p, r) => {
+  const blocage = p['provider'].situation.blocage();
+  if (blocage) throw new Ferme(blocage);
+  const cas = p['groupes']().flatMap((groupe) => groupe.cas);
+  const isDispo = p['disponible']() > 0 && !(cas.length && r.parfois(40));
+  if (!isDispo && !cas.length) return RIEN;
+  await (isDispo
+    ? p['partir']({ parcours: 'DISPO' })
+    : p['partir']({ parcours: 'TOTAL', idSousMotif: r.un(cas).idSousMotif, date: '2027-02-20', idEnt: '' }));
+  return p['isVide']() ? RIEN : '';
+});
+page(RachatFrequenceComponent, (p, r) => {
+  p['choisi'].set(r.un(['PONCTUEL', 'PROGRAMME']));
+  p['periodicite'].set(r.un(p['periodicites']()));
+  p['idEnt'].set(r.un(p['entreprises']()).idEnt);
+  p['choisirEpargne'](r.un(p['epargnes']()) ?? '');
+  p['choisirMois'](r.un(p['mois']()));
+});
+page(RachatSouhaitEpargneComponent, async (p, r) => {
+  const sources = p['provider'].programme.sources().filter(({ isTropPeu }) => !isTropPeu);
+  if (sources.length) p['provider'].flux.repondre({ source: r.un(sources).source });
+  if (sources.length) await p['provider'].chemin.avancer();
+  return sources.length ? '' : 'no savings can be chosen';
+});
+page(RachatCritereMontantPeriodeComponent, (p, r) => {
+  p['type'].set(p['dernieres'].length ? r.un(['montant', 'periode'] as const) : 'montant');
+  p['montant'].set(r.parfois(30) ? p['epargne'] : r.euros(p['minimum'], p['epargne']));
+  if (p['dernieres'].length) p['echeances'].set(r.un(p['dernieres']).n);
+});
+page(RachatMontantPercuComponent, (p, r) => p['montant'].set(r.euros(p['min'], p['max'])));
+page(RachatRecapProgrammeComponent, (p) => ({
+  prevision: p['prevision'],
+  envoyer: p['envoyer'],
+  isRegulier: true,
+}));
+page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
+page(RachatDocumentRequisComponent, (p) => p['envoi']());
+page(RachatSaisieComponent, (p, r) => {
+  p['choisir'](choisir(p['offres'](), r) as 'TOTAL');
+  if (p['choix']() !== 'PARTIEL') return;
+  if (p['peutGarderDispo']()) p['garderDispo'](r.parfois(30));
+  const lignes = r.quelques(p['lignes'](), r.un([1, 2, 3, 4]));
+  const montants = lignes.map(({ cle, max }) => [cle, r.parfois(25) ? max : r.euros(Math.min(0.01, max), max)]);
+  p['repartition'].set({ unite: 'euros', lignes: Object.fromEntries(montants) });
+});
+page(RachatCoordonneesComponent, () => undefined);
+page(RachatRecapComponent, (p) => ({
+  prevision: p['prevision'],
+  voulu: p['provider'].reponses().retrait?.voulu,
+  envoyer: p['provider'].envoyer,
+}));
+
+// Switches
+
+page(ArbitrageAccueilComponent, (p, r) => {
+  const blocage = p['provider'].blocage();
+  if (blocage) throw new Ferme(blocage);
+  p['choisir'](choisir(p['choix'](), r));
+});
+page(ArbitrageSourceComponent, async (p, r) => {
+  const lignes = p['lignes']().filter(({ arbitrable, cibles }) => arbitrable && cibles);
+  if (p['rien']() || !lignes.length) throw new Ferme('rien');
+  const jours = p['tousLesJours']();
+  if (jours.length > 1 && r.parfois(30)) p['changeJour'](r.un(jours), false);
+  await p['choisir'](r.un(lignes).ligne);
+  if (!r.parfois(40)) p['montant'].set(r.euros(0.01, Math.max(0.01, p['arbitrable']())));
+});
+page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
+page(ArbitrageCiblesComponent, async (p, r) => {
+  const lignes = toLignes(p['fonds']());
+  p['repartition'].set(repartir(p['montant'](), lignes, r));
+  const raison = getRaisonRepartition(p['montant'](), p['repartition'](), lignes);
+  p['next'](raison);
+  return raison;
+});
+page(ArbitrageRecapComponent, (p) => ({
+  prevision: p['prevision'],
+  voulu: p['provider'].reponses().source?.montant,
+  envoyer: p['provider'].envoyer,
+}));
+
+page(PelModeGestionComponent, (p, r) => {
+  p['choisirMode'](r.un(p['modes']()).codeInvestissement);
+  if (p['types']().length) p['choisirType'](r.un(p['types']()).valeur);
+  if (p['profils']().length) p['choisirProfil'](r.un(p['profils']()).valeur);
+});
+page(PelChoixSourceComponent, (p, r) => {
+  if (!p['supports']().length) throw new Ferme('rien');
+  p['choisir'](r.un(p['supports']()));
+  p['pourcentage'].set(r.entier(1, 100));
+});
+page(PelChoixCibleComponent, (p, r) => p['repartition'].set(repartir(100, p['lignes'](), r, 'pourcentage')));
+page(PelRecapComponent, (p) => ({ prevision: p['prevision'], envoyer: p['provider'].envoyer }));
+
+// Letters
+
+const repondrePlans = async ({ reponse, parcours }: LettreProvider, r: Tirage, unite: Unite = 'euros') => {
+  const repartition = repartir(reponse.aPlacer(), reponse.lignes(), r, unite);
+  const raison = getRaisonRepartition(reponse.aPlacer(), repartition, reponse.lignes());
+  if (repartition.unite === 'pourcentage' || raison) return raison || 'in percent';
+  reponse.repondrePlans(repartition.lignes);
+  await parcours.avancer();
+  return '';
+};
+const repondreFonds = async ({ reponse, parcours }: LettreProvider, r: Tirage) => {
+  const ouverte = parcours.ouverte()!;
+  const total = reponse.getMontant(ouverte.cle);
+  const lignes = toLignes(ouverte.fonds);
+  const repartition = r.parfois(50) ? repartir(total ?? 100, lignes, r) : reponse.getRepartition(ouverte);
+  const raison = getRaisonRepartition(total, repartition, lignes);
+  if (raison) return raison;
+  reponse.repondreFonds(ouverte, repartition);
+  await parcours.avancer();
+  return '';
+};
+
+page(AccueilLettreComponent, async (p) => {
+  if (!p['provider'].parcours.canRepondre()) throw new Ferme('the letter takes no answer');
+  await p['provider'].commencer();
+});
+page(PrimeRepartitionComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant()), 1e6])));
+page(PrimeDispositifsComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r));
+page(PrimeSupportsComponent, (_, r, inject) => repondreFonds(inject(LettreProvider), r));
+page(ChoixJoursComponent, (p, r) => {
+  p['changerJours'](r.entier(0, p['provider'].maximum() * 2) / 2);
+  p['joursAbd'].set(r.entier(0, p['provider'].maximumAbd() * 2) / 2);
+});
+page(DispositifsJoursComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r, 'jours'));
+page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant())])));
+page(SaisieEcheanceComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r));
+page(FondsLettreComponent, (_, r, inject) => repondreFonds(inject(LettreProvider), r));
+page(ReglementLettreComponent, async (p) => {
+  const raison = p['provider'].paiement!.raison();
+  if (!raison) await p['provider'].parcours.avancer();
+  return raison;
+});
+page(RecapLettreComponent, (p) => ({ prevision: p['prevision'], envoyer: p['envoyer'] }));
+
+// Advice
+
+page(DivepAccueilComponent, (p, r) => {
+  if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
+  p['provider'].choisirCarte(choisir(p['choix'](), r));
+  if (p['raison']()) throw new Ferme(p['raison']());
+  p['continuer']();
+});
+page(DivepProjetComponent, (p, r) => p['provider'].flux.repondre({ projet: choisir(p['choix'](), r) }));
+page(DivepEcheanceComponent, (p, r) => p['choisirDuree'](r.un(p['durees'])));
+page(DivepProfilComponent, (p, r) => {
+  p['provider'].choisirProfil(choisir(p['choix'](), r));
+  if (p['provider'].raisonProfil()) throw new Ferme(p['provider'].raisonProfil());
+});
+page(DivepPropositionComponent, () => undefined);
+page(DivepValidationComponent, (p) => ({
+  prevision: p['prevision'],
+  voulu: p['provider'].reponses().proposition?.montant,
+  envoyer: p['provider'].envoyer,
+}));

@@ -1,0 +1,113 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
+import { DashboardProvider } from '@app/dashboard/dashboard.provider';
+import { Store } from '@ngxs/store';
+import { getEffet, OperationService } from '@app/core/operation';
+import { firstValueFrom } from 'rxjs';
+import type { createServer } from '../../demo-backend/server.ts';
+import type { Saver } from '../../demo-backend/savers/saver.ts';
+import type { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { Application } from './application.ts';
+import { Ferme, repondreA, RIEN, type Signature } from './pages.ts';
+import type { OrdreSigne, Parcours } from './regles.ts';
+
+/** A saver who reads what holds a page back tries again so often. */
+const ESSAIS = 12;
+/** What only another page settles, or time. */
+const isAilleurs = (raison: string) => raison === RIEN || /raison\.(compte|mandat|ferme)$|compte_requis$/.test(raison);
+
+const LETTRES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
+
+/** How most pages hold back, and lead on. */
+interface Page {
+  raison?: () => string;
+  next?: () => unknown;
+  suivant?: () => unknown;
+}
+
+/** From the home to what it offers, page after page, to an order that is signed and sent. */
+export async function parcourir(
+  serveur: Awaited<ReturnType<typeof createServer>>,
+  login: string,
+  r: Tirage,
+): Promise<Parcours> {
+  const saver = () => serveur.demo.savers.get(login)!;
+  const application = await Application.ouvrir(serveur, login);
+  await application.aller('/dashboard');
+  await firstValueFrom(application.inject(DashboardProvider).loadCartes());
+  await application.calme();
+  const offertes = TestBed.inject(Store)
+    .selectSnapshot(ordresOuverts)
+    .map((ordre) => `/${ordre}`);
+  const lettres = (saver().operations ?? [])
+    .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
+    .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
+  const depart = r.un([...offertes, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])]);
+  const chemin: string[] = [];
+  if (!depart) return { chemin, isOffert: false };
+  await application.aller(depart);
+  const isOffert = offertes.includes(depart);
+  try {
+    for (;;) {
+      const { adresse } = application;
+      if (chemin.length > 20) return { chemin, isOffert, impasse: 'in a circle' };
+      chemin.push(adresse);
+      const suite = await avancer(application, r);
+      if (typeof suite === 'object') return { chemin, isOffert, ordre: await signer(application, suite, saver) };
+      if (suite) return { chemin, isOffert, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
+    }
+  } catch (ferme) {
+    if (!(ferme instanceof Ferme)) return { chemin, isOffert, echec: ferme };
+    return { chemin, isOffert, ferme: chemin.length === 1 ? `${chemin[0]}: ${ferme.message}` : undefined };
+  }
+}
+
+/** To the next page. Answers what the last page signs, or why this one can't be left. */
+async function avancer(application: Application, r: Tirage): Promise<Signature | string> {
+  const { adresse } = application;
+  const page: Page = await application.page();
+  if (application.adresse !== adresse) return '';
+  const repondre = repondreA(page);
+  if (!repondre) throw new Error(`Nobody knows how to answer ${page.constructor.name} at ${adresse}`);
+  let raison = '';
+  for (let essai = 0; essai < ESSAIS; essai++) {
+    const reponse = await repondre(page, r, application.inject);
+    if (typeof reponse === 'object') return reponse;
+    await application.calme();
+    if (application.adresse !== adresse) return '';
+    raison = reponse || page.raison?.() || '';
+    if (isAilleurs(raison)) return raison;
+    if (raison) continue;
+    await (page.next?.() ?? page.suivant?.());
+    await application.calme();
+    if (application.adresse !== adresse) return '';
+  }
+  return raison || 'it does not lead on';
+}
+
+async function signer(
+  application: Application,
+  { prevision, voulu, envoyer, isRegulier }: Signature,
+  saver: () => Saver,
+): Promise<OrdreSigne | undefined> {
+  const signe = await firstValueFrom(prevision.prevoir());
+  if (signe.raison) {
+    if (isAilleurs(signe.raison)) return undefined;
+    throw new Error(`The last page refuses what it was led to: ${signe.raison}`);
+  }
+  const avant = structuredClone(saver());
+  const preuve = await application.prouver();
+  const refus = await firstValueFrom(envoyer(signe as never, preuve), { defaultValue: undefined }).then(
+    () => '',
+    (echec: unknown) =>
+      echec instanceof HttpErrorResponse ? `${echec.status} ${JSON.stringify(echec.error)}` : `${echec}`,
+  );
+  const apres = structuredClone(saver());
+  const connues = new Set((avant.operations ?? []).map(({ idOpeInd, statut }) => idOpeInd + statut));
+  const neuves = (apres.operations ?? []).filter(({ idOpeInd, statut }) => !connues.has(idOpeInd + statut));
+  const service = TestBed.inject(OperationService);
+  const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
+  const details = operations.map((operation) => getEffet(operation));
+  return { signe, voulu, isRegulier, refus, operations, details, avant, apres };
+}

@@ -1,0 +1,75 @@
+import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
+import { type Operation } from '@app/core/operation';
+import { getSomme } from '@app/core/utils/money';
+import { type Saver } from '../../demo-backend/savers/saver.ts';
+
+/** What became of a saver's way through the pages. */
+export interface Parcours {
+  /** The addresses that were opened. */
+  chemin: readonly string[];
+  /** The home has led there. */
+  isOffert: boolean;
+  /** Why the first page can't be used. */
+  ferme?: string;
+  /** Why a page on the way could not be left. */
+  impasse?: string;
+  /** What was thrown. */
+  echec?: unknown;
+  /** The order, once it was signed. */
+  ordre?: OrdreSigne;
+}
+
+export interface OrdreSigne {
+  signe: Prevision;
+  /** The euros that were chosen. */
+  voulu?: number;
+  /** It comes back: its total is that of all times. */
+  isRegulier?: boolean;
+  /** Why the back end did not take it. */
+  refus?: string;
+  /** The new operations, as savers open them, and what their details tell. */
+  operations: readonly Operation[];
+  details: readonly EffetOrdre[];
+  avant: Saver;
+  apres: Saver;
+}
+
+/** A rule answers what breaks it. */
+type Regle<T> = (sur: T) => unknown;
+
+/** What must hold for each way through the pages. */
+const PARCOURS: Record<string, Regle<Parcours>> = {
+  'what the home offers is open': ({ isOffert, ferme }) => isOffert && ferme,
+  'a page that opens can be answered': ({ impasse }) => impasse,
+  'nothing fails on the way': ({ echec }) => echec,
+};
+
+/** What must hold for each order that the pages let a saver sign. */
+const ORDRES: Record<string, Regle<OrdreSigne>> = {
+  'the back end takes it': ({ refus }) => refus,
+  'its lines make its total': ({ signe, details, isRegulier }) =>
+    !isRegulier && [signe.effet, ...details].filter((effet) => !isJuste(effet)),
+  'its funds make its plans': ({ signe, details }) =>
+    [signe.effet, ...details].flatMap(({ arrivees = [] }) =>
+      arrivees.filter(({ montant, fonds }) => fonds && montant && getSomme(fonds.map((f) => f.montant)) !== montant),
+    ),
+  'what was signed is recorded': ({ signe, details }) =>
+    details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
+  'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
+    ecart(voulu, signe.sansArrondi ?? signe.montant),
+};
+
+const ecart = (a?: number, b?: number) => a !== undefined && a !== b && `${a} became ${b}`;
+
+export interface Faute {
+  regle: string;
+  quoi: unknown;
+}
+
+const getPremiere = <T>(regles: Record<string, Regle<T>>, sur: T): Faute | undefined =>
+  Object.entries(regles)
+    .map(([regle, verifier]) => ({ regle, quoi: verifier(sur) }))
+    .find(({ quoi }) => (Array.isArray(quoi) ? quoi.length : quoi));
+
+export const getFaute = (parcours: Parcours) =>
+  getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere(ORDRES, parcours.ordre));
