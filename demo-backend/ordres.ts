@@ -9,6 +9,7 @@ import { fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
+  avoir,
   fondsOuverts,
   isDisponible,
   isPilote,
@@ -116,13 +117,25 @@ export function blocageOf({ codeRegroupement, dureeBlocage = 5, avoirs }: Plan, 
   return `${Number(prix.slice(0, 4)) + dureeBlocage}${connue.slice(4)}`;
 }
 
-/** A piloted plan invests as it does today, or in equal parts while it is empty. */
-function investir(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
+/** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */
+function investir(
+  plan: Plan,
+  idFonds: string,
+  montant: number,
+  fonds = fondsOuverts(plan),
+): { idFonds: string; montant: number }[] {
   if (!isPilote(plan)) return [{ idFonds, montant }];
-  const fonds = fondsOuverts(plan);
   const tenus = fonds.map((id) => valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === id)));
   const parts = partager(montant, tenus.some(Boolean) ? tenus : fonds.map(() => 1));
-  return fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
+  const places = fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
+  const utiles = places.filter((part) => avoir(part.idFonds, part.montant).nbParts);
+  if (!utiles.length || utiles.length === places.length) return places;
+  return investir(
+    plan,
+    idFonds,
+    montant,
+    utiles.map((part) => part.idFonds),
+  );
 }
 
 /** Runs a change on a draft of the saver. Nothing holds before `garder`; what throws leaves no trace. */
@@ -216,13 +229,23 @@ export class Ordre {
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(plan);
-    this.mouvements.push(
-      ...investir(plan, idFonds, montant).map((part) => {
-        const { vl, precisionParts } = fondsOf(part.idFonds);
-        const nbParts = round(part.montant / vl, precisionParts || 4);
-        return { ...part, ...details, idDispositif, nbParts, echeance, isNeuf: !vendu };
-      }),
+    for (const part of investir(plan, idFonds, montant)) {
+      const { nbParts } = avoir(part.idFonds, part.montant);
+      this.placer({ ...part, ...details, idDispositif, nbParts, echeance, isNeuf: !vendu });
+    }
+  }
+
+  /** A due date may bring less than a part costs: then it buys together with another one. */
+  private placer(achat: MouvementParts) {
+    const cleDe = ({ idDispositif, idFonds, ligne, origineAvoirs }: MouvementParts) =>
+      [idDispositif, idFonds, ligne, origineAvoirs].join('/');
+    const autre = this.mouvements.find(
+      (un) => un.nbParts >= 0 && cleDe(un) === cleDe(achat) && !(un.nbParts && achat.nbParts),
     );
+    if (!autre) return void this.mouvements.push(achat);
+    const montant = somme([autre.montant, achat.montant]);
+    const { nbParts } = avoir(achat.idFonds, montant);
+    Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts });
   }
 
   /** Places what was sold in some funds of a plan. Each of them gets its amount whole, and its part of every due date. */
@@ -288,6 +311,8 @@ export class Ordre {
 
   /** Holds back what the order sells, until its days come. */
   retenir(id: string, details: Omit<Execution, 'mouvements'> = {}): Execution {
+    const vain = this.mouvements.find(({ nbParts }) => !nbParts);
+    if (vain) throw new Refus(422, `C'est moins que le prix d'une part de ${fondsOf(vain.idFonds).libelle}.`);
     const execution = { ...details, mouvements: this.mouvements };
     this.saver.ordres = { ...this.saver.ordres, [id]: execution };
     return execution;

@@ -206,8 +206,11 @@ page(RachatRecapComponent, (p) => ({
 
 page(ArbitrageAccueilComponent, (p, r) => {
   const blocage = p['provider'].blocage();
+  // It leads on to where the risk is changed.
+  if (blocage === 'rien' && p['provider'].pilotes().length) return RIEN;
   if (blocage) throw new Ferme(blocage);
   p['choisir'](choisir(p['choix'](), r));
+  return '';
 });
 page(ArbitrageSourceComponent, async (p, r) => {
   const lignes = p['lignes']().filter(({ arbitrable, cibles }) => arbitrable && cibles);

@@ -9,9 +9,11 @@ import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -116,6 +118,13 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
+  /** Piloted plans, where the risk can be changed all the same. */
+  readonly pilotes = computed(() => {
+    const pilotes = this.plans().filter(
+      (plan) => plan.gestion === 'pilote' && plan.mtBrut && isProfilModifiable(plan, this.entreprises()),
+    );
+    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => plan);
+  });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 
   // The saver's answers, among the holdings and the offer
@@ -127,8 +136,10 @@ export class ArbitrageProvider {
   readonly cibles = computed(() => this.getCibles(this.reponses().source));
   /** Plans that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
-  /** The least that a fund takes. */
-  readonly minimum = computed(() => getMinimumSource(this.ligneSource() ?? { fonds: [] }));
+  /** The least that a plan takes, and each of its funds. */
+  readonly minimum = computed(() =>
+    getMinimumSource(this.ligneSource() ?? { fonds: [] }, this.reponses().source?.montant ?? 0),
+  );
 
   getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>) {
     return getCibles(this.eligibles(), this.plans(), source, this.offerts());

@@ -46,7 +46,8 @@ export function getCibles(
 ): Cible[] {
   const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
   const offre = source?.idFonds ? fonds.find(({ id }) => id === source.idFonds) : fonds.at(0);
-  const dispositifs = offre?.dispositifsCible.dispositifs ?? [];
+  // Without a fund to buy, a plan takes nothing.
+  const dispositifs = (offre?.dispositifsCible.dispositifs ?? []).filter((dispositif) => dispositif.fonds.length);
   return [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
     const siens = dispositifs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
     const [premier] = siens;

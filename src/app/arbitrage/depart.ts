@@ -3,7 +3,7 @@ import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getArrondisInf, getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, type Source } from './arbitrage.model';
 import { getNotesPoche } from './cibles';
 
@@ -131,10 +131,12 @@ export function getRetenu({ fonds, montant }: LigneSource) {
   return retenu > 0 ? { montant: retenu, jusque } : undefined;
 }
 
-/** The value of the smallest part: less can't be moved. */
-export function getMinimumSource({ fonds }: Pick<LigneSource, 'fonds'>): number {
-  const valeurs = fonds.map((fond) =>
-    fond.nbPartsArbitrable ? fond.mntArbitrable / fond.nbPartsArbitrable / 10 ** getPrecisionParts(fond) : 0,
+/** The smallest part of the dearest fund, or all where that is less: less can't be moved. */
+export const getMinimumSource = ({ fonds }: Pick<LigneSource, 'fonds'>, montant: number) =>
+  Math.min(
+    montant,
+    Math.max(
+      0.01,
+      ...fonds.map((fond) => getPrixMinimal(fond.mntArbitrable / (fond.nbPartsArbitrable || Infinity), fond)),
+    ),
   );
-  return Math.max(0.01, Math.ceil(Math.max(0, ...valeurs) * 100) / 100);
-}

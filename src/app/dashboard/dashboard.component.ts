@@ -105,6 +105,7 @@ export class DashboardComponent {
       ?.filter(({ isAssurantiel }) => !isAssurantiel)
       .slice(0, this.isDessine() ? undefined : ECRAN),
   );
+  protected readonly assurees = computed(() => this.cartes()?.filter(({ isAssurantiel }) => isAssurantiel) ?? []);
   /** Parts below the first screen are asked for and drawn once that one stands. */
   protected readonly isDessine = signal(false);
   private readonly suite$ = toObservable(this.isDessine).pipe(filter(Boolean), take(1));

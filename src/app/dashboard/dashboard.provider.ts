@@ -57,10 +57,18 @@ export class DashboardProvider {
     );
     return forkJoin([plans$, employeur$]).pipe(
       tap(() => {
+        this.loadAutresEmployeurs();
         const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
         this.visites.setEpargne(getSomme(cartes.map(({ mtBrut }) => mtBrut)));
       }),
     );
+  }
+
+  /** Those of the other plans say what is open there. The home does not wait for them. */
+  private loadAutresEmployeurs() {
+    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+    const autres = new Set(plans.map(({ idEntreprise }) => idEntreprise).filter((id) => id !== this.idEntreprise));
+    for (const id of autres) this.store.dispatch(new GetEntrepriseRequest(id)).subscribe({ error: () => undefined });
   }
 
   /** Whether contracts take payments is all that a saver without other plans needs to know. The home does not wait for it. */

@@ -88,12 +88,15 @@ const getNbParts = ({ nbPartsDispo, nbPartsIndispo }: FondsEligible, avoirs: Avo
 export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
   getSomme(fonds.map((fond) => getMaximumFonds(fond, avoirs, sansDispo)));
 
-/** The smallest amount that sells a part, or all where that is less. */
-export function getMinimumFonds(fonds: FondsEligible, max: number): number {
+/** The price of the smallest part. */
+export function getPrixPart(fonds: FondsEligible): number {
   const [nbParts, montant] = [fonds.nbPartsDispo + fonds.nbPartsIndispo, fonds.mtBrutDispo + fonds.mtBrutIndispo];
-  const demiPart = montant / nbParts / 2 / 10 ** getPrecisionParts(fonds);
-  return Math.min(Math.max(Math.ceil(getSomme([demiPart * 100], 6)) / 100, 0.01), max);
+  return montant / nbParts / 10 ** getPrecisionParts(fonds);
 }
+
+/** The smallest amount that sells a part, or all where that is less. */
+export const getMinimumFonds = (fonds: FondsEligible, max: number) =>
+  Math.min(Math.max(Math.ceil(getSomme([getPrixPart(fonds) * 50], 6)) / 100, 0.01), max);
 
 /** Lines of which the saver can withdraw something, plan by plan. */
 export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sansDispo = false): LigneAvoirs[] {
@@ -102,7 +105,8 @@ export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sa
       const { idDispositif } = plan;
       if (plan.isPilote) {
         const [max, dispo] = [getMaximumPlan(plan, avoirs, sansDispo), sansDispo ? 0 : getMaximumPlan(plan, 'DISPO')];
-        return [{ cle: cleOf(idDispositif), plan, min: 0.01, max, dispo }];
+        const minimums = plan.fonds.map((fonds) => getMinimumFonds(fonds, getMaximumFonds(fonds, avoirs, sansDispo)));
+        return [{ cle: cleOf(idDispositif), plan, min: Math.min(...minimums.filter(Boolean)), max, dispo }];
       }
       return plan.fonds.map((fonds) => {
         const max = getMaximumFonds(fonds, avoirs, sansDispo);

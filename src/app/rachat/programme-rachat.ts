@@ -26,6 +26,8 @@ const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-M
 
 const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
+type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
+
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
 export class ProgrammeRachat {
   private readonly store = inject(Store);
@@ -78,8 +80,11 @@ export class ProgrammeRachat {
   });
   private readonly position = computed(() => this.positions().find(({ idEnt }) => idEnt === this.frequence()?.idEnt));
 
-  readonly sources = computed(() => {
-    const [position, frequence, limites] = [this.position(), this.frequence(), this.limites()];
+  readonly sources = computed(() => this.getSources(this.frequence()));
+  /** The savings that a regular withdrawal can draw on, with the least that these have to be. */
+  getSources(frequence?: Pick<FrequenceProgramme, 'idEnt' | 'epargne' | 'periodicite'>) {
+    const position = this.positions().find(({ idEnt }) => idEnt === frequence?.idEnt);
+    const limites = this.limites();
     if (!position || !frequence || !limites) return [];
     const minimum = getMinimumTotal(limites, frequence.periodicite);
     return getSources(position, this.plans() ?? [], frequence.epargne).map((source) => ({
@@ -87,7 +92,7 @@ export class ProgrammeRachat {
       minimum,
       isTropPeu: source.montant < minimum,
     }));
-  });
+  }
   /** A source that is too small is shown all the same, with its reason. */
   readonly nbSources = computed(() => {
     const sources = this.sources();

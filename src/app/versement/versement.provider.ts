@@ -178,6 +178,12 @@ export class VersementProvider {
     return getSupportsPlan(this.reponses(), choisi);
   }
 
+  /** The least that one of its funds takes. */
+  getMinimum(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
+    const { fonds } = this.getSupports(choisi);
+    return fonds.length ? Math.min(...fonds.map(({ min = 0 }) => min)) : 0;
+  }
+
   private readonly getChoisis = (reponses: ReponsesVersement) =>
     getChoisis(reponses, this.plans(), this.inits(), (choisi) => this.getSupportSeul(choisi));
   /** The plans that were given an amount. */

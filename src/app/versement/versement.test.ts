@@ -179,6 +179,7 @@ const saisie = (
   plan: plan as DispositifMetier,
   montant,
   choix: [],
+  minimum: 0.01,
   ...reste,
 });
 
@@ -189,8 +190,8 @@ test.each([
   ['a contract above the ceiling', [saisie(700, { isContrat: true })], 500, 'plafond'],
   ['no ceiling', [saisie(1e6)], 0, ''],
   ['a contract beside a plan', [saisie(1, { isContrat: true }), saisie(1)], 0, 'seul'],
-  ['exactly the least', [saisie(50, { seuilSouscriptionParFonds: 50 })], 0, ''],
-  ['less', [saisie(49.99, { seuilSouscriptionParFonds: 50 })], 0, 'minimum'],
+  ['exactly the least', [saisie(50, {}, { minimum: 50 })], 0, ''],
+  ['less', [saisie(49.99, {}, { minimum: 50 })], 0, 'minimum'],
   [
     'a plan without its choice, before one that has it',
     [saisie(1, {}, { choix: [true, false] }), saisie(1, {}, { choix: [true, false], deductible: true })],

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { type NavigationBehaviorOptions, Router } from '@angular/router';
+import { type NavigationBehaviorOptions, Router, RouterLink } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -27,6 +27,7 @@ const LISTE_COURTE = 5;
     MessagesComponent,
     OrdresEnRouteComponent,
     QuestionsFrequentesComponent,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './arbitrage-accueil.component.html',

@@ -77,7 +77,7 @@ export class ArbitrageSourceComponent {
   /** Of all that can be moved, the last part goes too. */
   protected readonly minimum = computed(() => {
     const ligne = this.ligne();
-    return ligne ? Math.min(getMinimumSource(ligne), this.arbitrable()) : 0;
+    return ligne ? getMinimumSource(ligne, this.arbitrable()) : 0;
   });
   protected readonly isTropPetit = computed(() => !!this.montant() && this.montant()! < this.minimum());
   protected readonly raison = computed(() => {

@@ -9,9 +9,9 @@ const plan = (codeDispositifMetier: string, values: Partial<Plan> = {}) =>
 test('plans of one business code become one, in the order in which they come', () => {
   const [per, pee, ...others] = grouperPlans([
     plan('20', { codeRegroupement: 'ER', naturePoche: 'VVNDF', ordreAffichageDispositif: 3 }),
-    plan('3', { seuilSouscriptionParFonds: 30 }),
+    plan('3'),
     plan('20', { codeRegroupement: 'ER', naturePoche: 'VVDF', ordreAffichageDispositif: 12, flagDeployePacte: true }),
-    plan('3', { seuilSouscriptionParFonds: 15 }),
+    plan('3'),
   ]);
   expect(others).toEqual([]);
   expect(per).toMatchObject({
@@ -21,7 +21,7 @@ test('plans of one business code become one, in the order in which they come', (
     faqEgain: 'ZARV_D_PACTE_VEK_VV',
   });
   expect(per.listDispos.map(({ naturePoche }) => naturePoche)).toEqual(['VVNDF', 'VVDF']);
-  expect(pee).toMatchObject({ seuilSouscriptionParFonds: 15, faqEgain: 'ZARV_D_VEK_VV' });
+  expect(pee).toMatchObject({ codeDispositifMetier: '3', faqEgain: 'ZARV_D_VEK_VV' });
 });
 
 test('a top-up starts with employee savings, another payment ends with it; a plan without an order comes last', () => {

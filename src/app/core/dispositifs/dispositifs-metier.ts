@@ -25,8 +25,6 @@ export interface DispositifMetier extends Pick<
   flagDeployePacte: boolean;
   /** Topic of the knowledge base. */
   faqEgain: string;
-  /** The least that a fund takes, in euros. */
-  seuilSouscriptionParFonds?: number;
 }
 
 /** Groups plans by their business code, in the order in which they come. */
@@ -39,7 +37,6 @@ export function grouperPlans(plans: readonly Plan[]): DispositifMetier[] {
 function toDispositifMetier(listDispos: Plan[]): DispositifMetier {
   const [first] = listDispos;
   const flagDeployePacte = listDispos.some((plan) => plan.flagDeployePacte);
-  const seuils = listDispos.flatMap(({ seuilSouscriptionParFonds }) => seuilSouscriptionParFonds ?? []);
   return {
     typeDispositif: first.typeDispositif,
     codeDispositifMetier: first.codeDispositifMetier,
@@ -54,7 +51,6 @@ function toDispositifMetier(listDispos: Plan[]): DispositifMetier {
     ordreAffichage: Math.max(...listDispos.map((plan) => plan.ordreAffichageDispositif ?? 0)),
     flagDeployePacte,
     faqEgain: getFaqType({ ...first, flagDeployePacte }),
-    seuilSouscriptionParFonds: seuils.length ? Math.min(...seuils) : undefined,
     idContratPER: first.idContratPER,
     numeroAffilieRetraite: first.numeroAffilieRetraite,
     numeroContratPER: first.numeroContratPER,

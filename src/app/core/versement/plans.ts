@@ -12,6 +12,7 @@ import {
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
+import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
 import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type FondsOffert, prendArgent } from '../fonds/fonds-offerts';
@@ -126,6 +127,7 @@ export type Support = FondsOffert & { idDispositif: string };
 /** Where money can go: the funds, or the piloted plan as a whole, for which its first fund stands. */
 export function getSupports(poches: readonly Plan[], type: TypeVersement): { fonds: Support[]; pilote?: Plan } {
   const pilote = poches.find(({ gestion }) => gestion === 'pilote');
+  const prixDe = (fonds: PositionFonds) => getPrixMinimal(fonds.vl, fonds);
   const fonds = (pilote ? [pilote] : poches).flatMap((poche) => {
     const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
     return poche.positionsSalarieFondsDto
@@ -133,7 +135,11 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
       .map((f) => ({
         ...f,
         idDispositif: poche.idDispositif,
-        min: poche.seuilSouscriptionParFonds,
+        // A piloted plan pays into each of its funds.
+        min: Math.max(
+          poche.seuilSouscriptionParFonds ?? 0,
+          ...(pilote ? poche.positionsSalarieFondsDto : [f]).map(prixDe),
+        ),
         typeParcours: 'VV' as const,
       }));
   });

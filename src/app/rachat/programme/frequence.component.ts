@@ -53,6 +53,13 @@ export class RachatFrequenceComponent {
       : this.epargnes().find((epargne) => epargne === this.epargneChoisie()),
   );
 
+  /** The least that these savings would have to be, where they are not enough. */
+  protected readonly manque = computed(() => {
+    const [idEnt, epargne, periodicite] = [this.idEnt(), this.epargne(), this.periodicite()];
+    const sources = epargne ? this.provider.programme.getSources({ idEnt, epargne, periodicite }) : [];
+    return sources.every(({ isTropPeu }) => isTropPeu) ? sources.at(0)?.minimum : undefined;
+  });
+
   /** A year of months, from the next one in which money can leave. */
   protected readonly mois = computed(() => {
     const { dateProchainRachat } = this.position() ?? {};
@@ -70,6 +77,7 @@ export class RachatFrequenceComponent {
     if (this.choisi() === 'PONCTUEL') return '';
     if (!this.idEnt()) return cle('entreprise');
     if (!this.epargne()) return cle('epargne');
+    if (this.manque()) return cle('trop_peu');
     return this.premiere() ? '' : cle('mois');
   });
 

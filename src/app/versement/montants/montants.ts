@@ -11,6 +11,8 @@ export interface SaisiePlan {
   deductible?: boolean;
   /** The possible answers to "deducted from the income?". */
   choix: readonly boolean[];
+  /** The least that it takes, in euros. */
+  minimum: number;
 }
 
 export const getSaisies = (saisies: readonly SaisiePlan[]) => saisies.filter(({ montant }) => montant > 0);
@@ -29,8 +31,8 @@ export function getDefautMontants(
   return remplies.some(({ choix, deductible }) => choix.length > 1 && deductible === undefined) ? 'deductible' : '';
 }
 
-export const isSousMinimum = ({ plan, montant }: Pick<SaisiePlan, 'plan' | 'montant'>) =>
-  montant > 0 && montant < (plan.seuilSouscriptionParFonds ?? 0);
+export const isSousMinimum = ({ minimum, montant }: Pick<SaisiePlan, 'minimum' | 'montant'>) =>
+  montant > 0 && montant < minimum;
 
 /** Why a retirement contract refuses a payment: its reason, the rhythms that it takes, or the bounds that the amount leaves. */
 export type RefusContrat =

@@ -84,7 +84,8 @@ export class VersementMontantsComponent {
     this.provider.plans().map((plan): SaisiePlan => {
       const choix = this.provider.getChoixDeductible(plan);
       const { montant = 0, deductible } = this.saisi()[plan.codeDispositifMetier] ?? {};
-      return { plan, montant, choix, deductible: choix.length > 1 ? deductible : choix.at(0) };
+      const choisi = { plan, deductible: choix.length > 1 ? deductible : choix.at(0) };
+      return { ...choisi, montant, choix, minimum: this.provider.getMinimum(choisi) };
     }),
   );
   protected readonly total = computed(() => getTotalSaisi(this.saisies()));
