@@ -206,8 +206,8 @@ page(RachatRecapComponent, (p) => ({
 
 page(ArbitrageAccueilComponent, (p, r) => {
   const blocage = p['provider'].blocage();
-  // It leads on to where the risk is changed.
-  if (blocage === 'rien' && p['provider'].pilotes().length) return RIEN;
+  // The back end alone knows where the money of a piloted plan can go.
+  if (blocage === 'rien' && p['provider']['plans']().some(({ gestion }) => gestion === 'pilote')) return RIEN;
   if (blocage) throw new Ferme(blocage);
   p['choisir'](choisir(p['choix'](), r));
   return '';

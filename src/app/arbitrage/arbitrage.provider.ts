@@ -100,8 +100,18 @@ export class ArbitrageProvider {
   loadAvoirs(depart?: Depart): Observable<unknown> {
     if (!depart) return of(undefined);
     const ids = depart.dispositifs.map(({ idDispositif }) => idDispositif);
-    return forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id))).pipe(
-      tap((avoirs) => this.avoirs.set(avoirs)),
+    const avoirs$ = forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id)));
+    return forkJoin([avoirs$, this.loadOfferts(depart)]).pipe(tap(([avoirs]) => this.avoirs.set(avoirs)));
+  }
+  /** The prices and documents of funds that can be bought, and are not held yet. A switch goes on without them. */
+  private loadOfferts({ dispositifs }: Depart): Observable<unknown> {
+    const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
+    const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
+    const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
+    const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
+    return optionnel(forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})))).pipe(
+      tap((listes) => listes && this.offerts.set(listes.flat())),
+      defaultIfEmpty(undefined),
     );
   }
 
@@ -133,16 +143,16 @@ export class ArbitrageProvider {
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
   readonly lignesSource = computed(() => getLignesSource(this.depart(), this.avoirs(), this.plans()));
   readonly ligneSource = computed(() => getLigne(this.lignesSource(), this.reponses().source));
-  readonly cibles = computed(() => this.getCibles(this.reponses().source));
+  readonly cibles = computed(() => this.getCibles(this.reponses().source, this.reponses().source?.montant));
   /** Plans that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
-  /** The least that a plan takes, and each of its funds. */
+  /** The least that can leave the fund, for each plan and fund that takes some. */
   readonly minimum = computed(() =>
     getMinimumSource(this.ligneSource() ?? { fonds: [] }, this.reponses().source?.montant ?? 0),
   );
 
-  getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>) {
-    return getCibles(this.eligibles(), this.plans(), source, this.offerts());
+  getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>, montant?: number) {
+    return getCibles(this.eligibles(), this.plans(), source, this.offerts(), montant);
   }
 
   /** The lock of these amounts, where it is longer than before. */
@@ -193,25 +203,12 @@ export class ArbitrageProvider {
   /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart()), this.loadOfferts()]).pipe(
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
       map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
-  /** With the documents of funds that are not held yet. A switch goes on without them. */
-  private loadOfferts(): Observable<unknown> {
-    const idsCibles = this.ciblesActives().flatMap(({ fonds }) => fonds.map(({ idDispositif }) => idDispositif));
-    const employeurs = this.plans()
-      .filter(({ idDispositif }) => idsCibles.includes(idDispositif))
-      .map(({ idEntreprise }) => idEntreprise);
-    const offerts = [...new Set(employeurs)].map((id) => this.entrepriseService.getFondsOfferts(id));
-    return optionnel(forkJoin(offerts)).pipe(
-      tap((listes) => listes && this.offerts.set(listes.flat())),
-      defaultIfEmpty(undefined),
-    );
-  }
-
   private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte | undefined {
     if (!depart?.montant) return undefined;
     // Several plans, or pockets of one, may take the same fund.

@@ -2,6 +2,7 @@ import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getPoche } from '@app/core/dispositifs/poches';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
+import { getPrixMinimal } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
 
 /** Plans that share a business code, to which money can go. */
@@ -12,6 +13,8 @@ export interface Cible {
   typeDeDispositif: string;
   isRetraite: boolean;
   fonds: FondsCible[];
+  /** The least that one of them takes. */
+  min: number;
   /** Piloted plans, which take money as a whole. */
   pilotes: Plan[];
 }
@@ -19,6 +22,8 @@ export interface Cible {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
+  /** The price of its smallest part, where it is known. */
+  min: number;
   /** The pocket of the plan, as texts' keys. */
   notes?: string[];
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
@@ -37,30 +42,35 @@ export function getNotesPoche(
   return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${getPoche(cible).toLowerCase()}`];
 }
 
-/** The plans that take a fund, or a piloted plan. `connus`: funds that tell their documents. */
+/** The plans that take so much of a fund, or of a piloted plan. `connus`: funds that tell their prices and documents. */
 export function getCibles(
   eligibles: readonly DispositifEligible[],
   plans: readonly Plan[],
   source?: Pick<Source, 'idDispositif' | 'idFonds'>,
   connus: readonly FondsOffert[] = [],
+  montant = Infinity,
 ): Cible[] {
   const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
   const offre = source?.idFonds ? fonds.find(({ id }) => id === source.idFonds) : fonds.at(0);
-  // Without a fund to buy, a plan takes nothing.
-  const dispositifs = (offre?.dispositifsCible.dispositifs ?? []).filter((dispositif) => dispositif.fonds.length);
-  return [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
+  const dispositifs = offre?.dispositifsCible.dispositifs ?? [];
+  const cibles = [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
     const siens = dispositifs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
     const [premier] = siens;
+    const offerts = siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1));
+    const possibles = offerts.filter(({ min }) => min <= montant);
     return {
       code,
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       typeDeDispositif: premier.typeDeDispositif,
       isRetraite: isEpargneRetraite(premier.typeDeDispositif),
-      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1)),
+      fonds: possibles,
+      min: Math.min(...possibles.map(({ min }) => min)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
     };
   });
+  // Without a fund to buy, a plan takes nothing.
+  return cibles.filter(({ fonds }) => fonds.length);
 }
 
 /** Pockets of one plan offer the same funds: those stand under its name. */
@@ -73,13 +83,18 @@ function getFonds(
   const { idDispositif, pilote, fonds, libelleDispositifMetier } = dispositif;
   const plan = plans.find((autre) => autre.idDispositif === idDispositif);
   const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...connus];
-  const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }): FondsOffert => ({
-    ...fond,
-    idFonds: id,
-    libelleFonds: libelle,
-    periodiciteVlFonds: periodiciteVl,
-    urlFicheFonds: positions.find(({ idFonds, urlFicheFonds }) => idFonds === id && urlFicheFonds)?.urlFicheFonds,
-  }));
+  const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }) => {
+    const memes = positions.filter(({ idFonds }) => idFonds === id);
+    const connu = memes.find(({ vl }) => vl);
+    return {
+      ...fond,
+      idFonds: id,
+      libelleFonds: libelle,
+      periodiciteVlFonds: periodiciteVl,
+      urlFicheFonds: memes.find(({ urlFicheFonds }) => urlFicheFonds)?.urlFicheFonds,
+      min: getPrixMinimal(connu?.vl, connu),
+    };
+  });
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
   const commun = { idDispositif, groupe, notes: getNotesPoche(dispositif, plans) };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
@@ -87,6 +102,7 @@ function getFonds(
     ...premier,
     ...commun,
     libelleFonds: libelleDispositifMetier,
+    min: Math.max(...offerts.map(({ min }) => min)),
     // The risk and the document of a single fund say nothing of a plan that moves between several.
     SRRI: undefined,
     urlFicheFonds: undefined,

@@ -96,7 +96,10 @@ export class ArbitrageCiblesComponent {
   });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
   protected readonly fonds = computed(() =>
-    (this.cible()?.fonds ?? []).map((fonds) => ({ ...fonds, min: this.provider.minimum() })),
+    (this.cible()?.fonds ?? []).map((fonds) => ({
+      ...fonds,
+      min: Math.max(fonds.min, this.provider.minimum()),
+    })),
   );
   /** The split as it was typed here before. */
   protected readonly repartition = linkedSignal(

@@ -53,11 +53,11 @@ export class ArbitrageDispositifsComponent {
   protected readonly tag = { name: 'choix_dispositifs_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly montant = this.provider.reponses().source!.montant;
-  protected readonly lignes = this.provider.cibles().map(({ code, libelle, entreprise }) => ({
+  protected readonly lignes = this.provider.cibles().map(({ code, libelle, entreprise, min }) => ({
     cle: code,
     libelle,
     detail: entreprise,
-    min: this.provider.minimum(),
+    min: Math.max(min, this.provider.minimum()),
   }));
   /** Plans that lock the money until retirement, where it is not so yet. */
   protected readonly retraites = this.lignes

@@ -54,12 +54,11 @@ export class ArbitrageSourceComponent {
     return [...new Set(echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance)))].sort();
   });
   protected readonly lignes = computed(() =>
-    this.provider.lignesSource().map((ligne) => ({
-      ligne,
-      arbitrable: getMontantArbitrable(ligne, this.jours()),
-      retenu: getRetenu(ligne),
-      cibles: this.provider.getCibles(ligne).length,
-    })),
+    this.provider.lignesSource().map((ligne) => {
+      const arbitrable = getMontantArbitrable(ligne, this.jours());
+      const cibles = this.provider.getCibles(ligne, arbitrable).length;
+      return { ligne, arbitrable, retenu: getRetenu(ligne), cibles };
+    }),
   );
   /** Nothing of this plan can be moved, whatever the days. */
   protected readonly rien = computed(
@@ -74,10 +73,12 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     return ligne && getPartsSource(ligne, this.jours(), this.montant());
   });
-  /** Of all that can be moved, the last part goes too. */
+  /** The smallest part of what is sold, or of what it buys. */
   protected readonly minimum = computed(() => {
     const ligne = this.ligne();
-    return ligne ? getMinimumSource(ligne, this.arbitrable()) : 0;
+    if (!ligne) return 0;
+    const cibles = this.provider.getCibles(ligne, this.arbitrable());
+    return Math.max(getMinimumSource(ligne, this.arbitrable()), Math.min(...cibles.map(({ min }) => min)));
   });
   protected readonly isTropPetit = computed(() => !!this.montant() && this.montant()! < this.minimum());
   protected readonly raison = computed(() => {

@@ -25,8 +25,8 @@ export const valoriser = (lots: readonly { nombreDeParts?: number; derniereVl?: 
 export const getPrecisionParts = ({ precisionParts }: { precisionParts?: number }) => precisionParts || 4;
 
 /** The price of a fund's smallest part, up to the next cent: less buys and sells nothing. */
-export const getPrixMinimal = (vl: number | undefined, fonds: { precisionParts?: number }) =>
-  Math.max(1, Math.ceil(getArrondis(((vl ?? 0) * 100) / 10 ** getPrecisionParts(fonds), 6))) / 100;
+export const getPrixMinimal = (vl = 0, fonds: { precisionParts?: number } = {}) =>
+  Math.max(1, Math.ceil(getArrondis((vl * 100) / 10 ** getPrecisionParts(fonds), 6))) / 100;
 
 /**
  * The parts that an amount stands for in a holding, never more than it has; all of them for all of it, also where a
