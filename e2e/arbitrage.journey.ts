@@ -23,6 +23,7 @@ interface Order {
   [field: string]: unknown;
 }
 interface Line {
+  idSource: string;
   idCible: string;
   nbParts: number;
   echeances: { dateEcheance: string; nbParts: number }[];

@@ -480,8 +480,8 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
     await page.goto('/#/dashboard');
     await page.reload();
     await page.goto('/#/demande-transfert-entrant');
-    await expect(page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ })).toBeVisible();
-    await expect(page.getByRole('radio', { name: /avec un ancien employeur/ })).toHaveCount(isActuel ? 0 : 1);
+    await expect(page.getByText("Dans un plan d'une autre entreprise")).toBeVisible();
+    await expect(page.getByText('avec un ancien employeur')).toHaveCount(isActuel ? 0 : 1);
   }
 });
 

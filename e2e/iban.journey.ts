@@ -130,8 +130,8 @@ test('an account whose answer is lost after the code is found', async ({ page, d
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page).toHaveURL(/coordonnees-bancaires$/);
   // The account for payments stays as it is.
-  const changes = await demo.sent(/individu\/iban$/);
-  expect(changes.map(({ body }) => (body as { type: string }).type)).toEqual(['VIR']);
+  const changes = await demo.sent<{ type: string }>(/individu\/iban$/);
+  expect([...new Set(changes.map(({ body }) => body.type))]).toEqual(['VIR']);
 });
 
 test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour } from '../demo-backend/jours.ts';
+import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
@@ -938,8 +938,10 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
-  const fin = format(jourDansMois(6), 'date', 'fr-FR', 'd MMMM yyyy');
-  await expect(page.getByRole('dialog')).toContainText(`Si ce prix n'est pas atteint avant le ${fin}`);
+  const fin = new Date(jourDansMois(6)).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
+  await expect(page.getByRole('dialog')).toContainText(
+    `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`,
+  );
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { type Plan } from '../demo-backend/portefeuille.ts';
 import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
@@ -360,6 +361,7 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   });
   await confirmer(page, demo);
   await expect(page.getByRole('alert')).toContainText(/au plus 1.500,00/);
+  await page.getByLabel("vient d'une origine légale").check();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
 });
@@ -1040,11 +1042,18 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await ouvrir(page, EPARGNE);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
   await page.goto('/#/versement');
-  // The employer's top-up is for all plans, of which one is closed.
-  await expect(page.getByRole('radio')).toHaveCount(2);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2031');
+
+  // The employer adds to savings alone: while these are closed, no payment is for its top-up.
+  const opens = (plan: Plan) => (plan.typeDispositif === 'PEE' ? '2031-03-01' : '');
+  await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: opens(plan) })) });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await expect(page.getByRole('radio', { name: RETRAITE })).toBeVisible();
+  await expect(page.getByRole('radio', { name: 'ce que mon entreprise ajoute' })).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await page.goto('/#/dashboard');
