@@ -235,13 +235,14 @@ export class Ordre {
     }
   }
 
-  /** A due date may bring less than a part costs: then it buys together with another one. */
+  /** A due date, or a top-up, may bring less than a part costs: then it buys together with another one. */
   private placer(achat: MouvementParts) {
-    const cleDe = ({ idDispositif, idFonds, ligne, origineAvoirs }: MouvementParts) =>
-      [idDispositif, idFonds, ligne, origineAvoirs].join('/');
-    const autre = this.mouvements.find(
+    const cleDe = ({ idDispositif, idFonds, ligne }: MouvementParts) => [idDispositif, idFonds, ligne].join('/');
+    const autres = this.mouvements.filter(
       (un) => un.nbParts >= 0 && cleDe(un) === cleDe(achat) && !(un.nbParts && achat.nbParts),
     );
+    const memeOrigine = autres.find(({ origineAvoirs }) => origineAvoirs === achat.origineAvoirs);
+    const autre = memeOrigine ?? (achat.nbParts ? undefined : autres[0]);
     if (!autre) return void this.mouvements.push(achat);
     const montant = somme([autre.montant, achat.montant]);
     const { nbParts } = avoir(achat.idFonds, montant);

@@ -1,7 +1,7 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import { MOIS } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
-import { idFondsDe } from './fonds.ts';
+import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { fondsOuverts, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
@@ -74,7 +74,9 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   const voulu = Math.min(montant, montantRestant, somme(tenus));
   const montants = partager(voulu, tenus);
   const instructions = fonds.flatMap(({ idDispositif, idFonds, nbPartsDispo, mtBrutDispo }, i): InstructionRachat[] => {
-    const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : round((nbPartsDispo * montants[i]) / mtBrutDispo, 4);
+    const { precisionParts } = fondsOf(idFonds);
+    const voulues = round((nbPartsDispo * montants[i]) / mtBrutDispo, precisionParts || 4);
+    const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
   if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');

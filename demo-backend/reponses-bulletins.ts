@@ -9,7 +9,7 @@ import { compteOf, versCompte } from './rachats.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
-import { idFondsDe } from './fonds.ts';
+import { fondsOf, idFondsDe } from './fonds.ts';
 import { noter } from './journal.ts';
 import { partir } from './jours-ordre.ts';
 import { avoirsLibres, Ordre } from './ordres.ts';
@@ -110,8 +110,10 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
 }
 
 /** Money that falls due. What the saver did not choose of the offer is no longer shown. */
-export const repondreEcheance = (saver: Saver, id: string, choix: ChoixEcheance): Recu =>
-  placerEcheance(saver, bulletinARemplir(saver, id), choix);
+export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance): Recu {
+  const bulletin = bulletinARemplir(saver, id);
+  return placerEcheance(saver, Object.assign(bulletin, lireBulletin(saver, bulletin)), choix);
+}
 
 function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
   const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
@@ -129,8 +131,10 @@ function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance)
   const choisis = partager(round((montantSource * (100 - choix.pourcentageDefaut)) / 100), [...parts.values()]);
   const montants = new Map([...parts.keys()].map((idInstruction, i) => [idInstruction, choisis[i]]));
   if (choisies.length) {
-    const nbParts = round((nbPartsSource * (100 - choix.pourcentageDefaut)) / 100, 4);
-    const [vendu] = ordre.vendre({ ...sourceOf(bulletin), nbParts, avoirs: 'DISPO' });
+    const source = sourceOf(bulletin);
+    const { precisionParts } = fondsOf(source.idFonds);
+    const nbParts = round((nbPartsSource * (100 - choix.pourcentageDefaut)) / 100, precisionParts || 4);
+    const [vendu] = ordre.vendre({ ...source, nbParts, avoirs: 'DISPO' });
     for (const { idInstruction, type, idDispositif, idFonds = '' } of choisies) {
       const montant = montants.get(idInstruction)!;
       // Money that is switched keeps its due date; money that is locked again gets a new one.
@@ -164,19 +168,24 @@ const sourceOf = ({ operationCollective }: Operation) => ({
   idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '',
 });
 
-/** Some of the money may have been withdrawn while the letter waited. */
-function garderLeReste(saver: Saver, { specifiqueEcheanceLegale, ...bulletin }: Operation) {
+/** Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest. */
+export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
+  const { specifiqueEcheanceLegale: echue, statut } = bulletin;
   const { idDispositif, idFonds } = sourceOf(bulletin);
+  if (!echue || statut !== 'EN_COURS' || !saver.plans.some((plan) => plan.idDispositif === idDispositif))
+    return bulletin;
   const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
-  const tenues = somme(
+  const nbPartsSource = somme(
     libres.map(({ nbParts }) => nbParts),
-    4,
+    6,
   );
-  if (!specifiqueEcheanceLegale || tenues >= specifiqueEcheanceLegale.nbPartsSource) return;
-  Object.assign(specifiqueEcheanceLegale, {
-    nbPartsSource: tenues,
-    montantSource: montantOf({ idFonds, nbParts: tenues }),
-  });
+  if (nbPartsSource >= echue.nbPartsSource) return bulletin;
+  const montantSource = montantOf({ idFonds, nbParts: nbPartsSource });
+  return {
+    ...bulletin,
+    montantBrut: montantSource,
+    specifiqueEcheanceLegale: { ...echue, nbPartsSource, montantSource },
+  };
 }
 
 /** What holds for a letter whose deadline has passed without an answer. */
@@ -192,7 +201,7 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
   }
   if (casDeGestion === 'ECHLEG') {
     const isPaye = operationCollective?.optionDefautEcheanceLegale === 'REMB';
-    if (isPaye) garderLeReste(saver, bulletin);
+    if (isPaye) Object.assign(bulletin, lireBulletin(saver, bulletin));
     if (!isPaye || !bulletin.specifiqueEcheanceLegale?.nbPartsSource) {
       bulletin.statut = 'OK';
       noter(saver, bulletin, 'DEMANDE');

@@ -3,7 +3,7 @@ import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/o
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
-import { repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
+import { lireBulletin, repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
 import { donneesOf, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
@@ -16,7 +16,10 @@ const TYPES: Record<string, string> = { ECHLEG: 'AMED', VVENT: 'CET' };
 export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
     const { type } = request.query;
-    const operationsIndividuelles = (saverOf(request).operations ?? [])
+    const saver = saverOf(request);
+    const operationsIndividuelles = (saver.operations ?? [])
+      .map((operation) => lireBulletin(saver, operation))
+      .filter(({ specifiqueEcheanceLegale }) => specifiqueEcheanceLegale?.nbPartsSource !== 0)
       .filter((operation) => isBulletin(operation) && isOuvert(operation) && operation.statut !== 'ANNULE')
       .filter(({ casDeGestion = '' }) => !type || TYPES[casDeGestion] === type);
     return { operationsIndividuelles, nbOperationsIndividuelles: operationsIndividuelles.length };

@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isBulletin, rouvrir } from '../bulletins.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
+import { lireBulletin } from '../reponses-bulletins.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -31,7 +32,10 @@ export function operationsCalls(app: FastifyInstance) {
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
 
-  app.get('/api/operation/:id', (request: ParId) => operationOf(saverOf(request), request.params.id));
+  app.get('/api/operation/:id', (request: ParId) => {
+    const saver = saverOf(request);
+    return lireBulletin(saver, operationOf(saver, request.params.id));
+  });
 
   app.delete('/api/operation/:id', (request: ParId) => {
     const { garder } = essayer(saverOf(request), (saver) => {

@@ -249,7 +249,7 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
       { idInd: '1099', idEnt: idEntreprise, codeEnt: codeEntreprise, ...details },
     );
   const prime = () => {
-    const montantNet = r.euros(0.5, 12_000);
+    const montantNet = r.euros(4, 12_000);
     const montantBrut = round(montantNet * 1.107);
     return { montantNet, montantBrut, prelevementSociaux: round(montantBrut - montantNet) };
   };
@@ -273,7 +273,7 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
 }
 
 const getEchu = ({ avoirs }: Plan) =>
-  avoirs.find((avoir) => isDisponible(avoir) && !['106', 'CCB1'].includes(avoir.idFonds));
+  avoirs.find((avoir) => isDisponible(avoir) && valeurOf([avoir]) > 10 && !['106', 'CCB1'].includes(avoir.idFonds));
 
 /** Money of a fund that has fallen due: it can be locked again, go on towards retirement, or be paid out. */
 function toEcheance(source: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {

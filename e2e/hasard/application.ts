@@ -93,7 +93,6 @@ export class Application {
       headers: Object.fromEntries(headers.keys().map((nom) => [nom, headers.get(nom) ?? ''])),
     });
     const lu = body && responseType === 'json' ? JSON.parse(body) : body || null;
-    if (status >= 400 && process.env.BAVARD) process.stdout.write(`${method} ${url} ${status} ${body}\n`);
     if (status >= 400) throw new HttpErrorResponse({ status, error: lu, url });
     return new HttpResponse({ status, body: lu, url });
   }

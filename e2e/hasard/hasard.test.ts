@@ -25,7 +25,7 @@ interface Cas extends Faute {
   /** The draws that make the saver, and his choices. */
   tires: readonly number[];
   saver: unknown;
-  chemins: Parcours['chemin'][];
+  parcours: Pick<Parcours, 'chemin' | 'reponses'>[];
 }
 
 /** A saver by chance gives some orders by chance: answers the first rule that breaks. */
@@ -35,12 +35,14 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
   serveur.demo.savers = new Map([
     [LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } })],
   ]);
-  const chemins: Parcours['chemin'][] = [];
+  const tous: Cas['parcours'] = [];
   for (let ordres = r.un([1, 2, 3]); ordres; ordres--) {
     const parcours = await parcourir(serveur, LOGIN, r);
-    chemins.push(parcours.chemin);
+    const { chemin, reponses } = parcours;
+    tous.push({ chemin, reponses });
     const faute = getFaute(parcours);
-    if (faute) return { ...faute, tires: r.tires, saver: getPropres(saver, tirerSaver(new Tirage([]))), chemins };
+    if (faute)
+      return { ...faute, tires: r.tires, saver: getPropres(saver, tirerSaver(new Tirage([]))), parcours: tous };
   }
   return undefined;
 }
@@ -75,8 +77,8 @@ async function reduire(cas: Cas): Promise<Cas> {
   return plusSimple;
 }
 
-const decrire = ({ regle, quoi, saver, chemins }: Cas, graine: number) =>
-  inspect({ regle, GRAINE: graine, quoi, saver, chemins }, { depth: 9, breakLength: 160, maxStringLength: 400 });
+const decrire = ({ regle, quoi, saver, parcours }: Cas, graine: number) =>
+  inspect({ regle, GRAINE: graine, quoi, saver, parcours }, { depth: 9, breakLength: 160, maxStringLength: 400 });
 
 test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: 3_600_000 }, async () => {
   const fautes = new Map<string, string>();

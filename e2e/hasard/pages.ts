@@ -89,9 +89,14 @@ const choisir = (choix: readonly Choix[], r: Tirage) => {
 };
 
 /** Shares an amount out over some lines; the last one takes the rest. */
-function repartir(total: number, lignes: readonly LigneRepartition[], r: Tirage, unite: Unite = 'euros'): Repartition {
+function repartir(
+  total: number,
+  lignes: readonly LigneRepartition[],
+  r: Tirage,
+  unite: Unite = 'euros',
+  isEnPart = false,
+): Repartition {
   const prises = r.quelques(lignes, r.un([1, 1, 2, 3]));
-  const isEnPart = unite === 'euros' && r.parfois(25);
   const pas = unite === 'jours' ? 0.5 : 0.01;
   let reste = isEnPart ? 100 : total;
   const parts = prises.map(({ cle, min = pas }, i) => {
@@ -100,11 +105,18 @@ function repartir(total: number, lignes: readonly LigneRepartition[], r: Tirage,
     reste = Math.round((reste - part) * 100) / 100;
     return [cle, Math.round(part * 100) / 100] as const;
   });
-  return {
+  const choisie: Repartition = {
     unite: isEnPart ? 'pourcentage' : unite,
     lignes: Object.fromEntries(parts.filter(([, part]) => part)),
   };
+  // A saver who is told the least or the most that a line takes gives all to one that takes it.
+  const seule = lignes.find(({ min = 0, max = total }) => min <= total && total <= max);
+  return seule && getRaisonRepartition(total, choisie, lignes) ? { unite, lignes: { [seule.cle]: total } } : choisie;
 }
+
+/** Funds are also asked for in percent. */
+const repartirFonds = (total: number, lignes: readonly LigneRepartition[], r: Tirage) =>
+  repartir(total, lignes, r, 'euros', lignes.length > 1 && r.parfois(25));
 
 const toLignes = (fonds: readonly FondsOffert[]) =>
   fonds.map((f): LigneRepartition => ({ cle: getCleFonds(f), libelle: f.libelleFonds, min: f.min, max: f.max }));
@@ -123,19 +135,24 @@ page(VersementFrequenceComponent, (p, r) => {
   p['choisir'](choisir(p['choix'](), r));
 });
 page(VersementMontantsComponent, (p, r) => {
+  // The page before asks how often.
+  if ('rythmes' in (p['refus']() ?? {})) return RIEN;
   const saisies = p['saisies']();
   if (!saisies.length) throw new Ferme('no plan');
   for (const { plan } of saisies) p['changer'](plan, { montant: undefined });
   const premiere = r.un(saisies);
   const autres = saisies.filter(({ plan }) => plan !== premiere.plan && !plan.isContrat && !premiere.plan.isContrat);
-  for (const { plan, choix } of [premiere, ...r.quelques(autres, r.un([0, 0, 1, 2]))]) {
-    p['changer'](plan, { montant: r.euros(0.01, 15_000), deductible: choix.length ? r.un(choix) : undefined });
+  for (const { plan, choix, minimum } of [premiere, ...r.quelques(autres, r.un([0, 0, 1, 2]))]) {
+    // A contract has bounds of its own, and tells them.
+    const montant = plan.isContrat ? r.euros(90, 2000) : r.euros(minimum, Math.max(minimum, 15_000));
+    p['changer'](plan, { montant, deductible: choix.length ? r.un(choix) : undefined });
   }
+  return '';
 });
 page(VersementSupportsComponent, (p, r) => {
   const { montant } = p['choisi']()!;
   const lignes = toLignes(p['fonds']());
-  p['repartition'].set(repartir(montant, lignes, r));
+  p['repartition'].set(repartirFonds(montant, lignes, r));
   return getRaisonRepartition(montant, p['repartition'](), lignes);
 });
 page(VersementReglementComponent, (p, r) => {
@@ -209,6 +226,7 @@ page(ArbitrageAccueilComponent, (p, r) => {
   // The back end alone knows where the money of a piloted plan can go.
   if (blocage === 'rien' && p['provider']['plans']().some(({ gestion }) => gestion === 'pilote')) return RIEN;
   if (blocage) throw new Ferme(blocage);
+  if (p['choix']().every((choix: Choix) => choix.blockProfilKey?.endsWith('en_cours'))) return RIEN;
   p['choisir'](choisir(p['choix'](), r));
   return '';
 });
@@ -223,7 +241,7 @@ page(ArbitrageSourceComponent, async (p, r) => {
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
 page(ArbitrageCiblesComponent, async (p, r) => {
   const lignes = toLignes(p['fonds']());
-  p['repartition'].set(repartir(p['montant'](), lignes, r));
+  p['repartition'].set(repartirFonds(p['montant'](), lignes, r));
   const raison = getRaisonRepartition(p['montant'](), p['repartition'](), lignes);
   p['next'](raison);
   return raison;
@@ -252,7 +270,7 @@ page(PelRecapComponent, (p) => ({ prevision: p['prevision'], envoyer: p['provide
 const repondrePlans = async ({ reponse, parcours }: LettreProvider, r: Tirage, unite: Unite = 'euros') => {
   const repartition = repartir(reponse.aPlacer(), reponse.lignes(), r, unite);
   const raison = getRaisonRepartition(reponse.aPlacer(), repartition, reponse.lignes());
-  if (repartition.unite === 'pourcentage' || raison) return raison || 'in percent';
+  if (raison) return raison;
   reponse.repondrePlans(repartition.lignes);
   await parcours.avancer();
   return '';
@@ -260,8 +278,10 @@ const repondrePlans = async ({ reponse, parcours }: LettreProvider, r: Tirage, u
 const repondreFonds = async ({ reponse, parcours }: LettreProvider, r: Tirage) => {
   const ouverte = parcours.ouverte()!;
   const total = reponse.getMontant(ouverte.cle);
-  const lignes = toLignes(ouverte.fonds);
-  const repartition = r.parfois(50) ? repartir(total ?? 100, lignes, r) : reponse.getRepartition(ouverte);
+  const lignes = toLignes(reponse.getOfferts(ouverte));
+  const choisie = () => (total ? repartirFonds(total, lignes, r) : repartir(100, lignes, r, 'pourcentage'));
+  const proposee = reponse.getRepartition(ouverte);
+  const repartition = r.parfois(50) || getRaisonRepartition(total, proposee, lignes) ? choisie() : proposee;
   const raison = getRaisonRepartition(total, repartition, lignes);
   if (raison) return raison;
   reponse.repondreFonds(ouverte, repartition);
@@ -281,7 +301,7 @@ page(ChoixJoursComponent, (p, r) => {
   p['joursAbd'].set(r.entier(0, p['provider'].maximumAbd() * 2) / 2);
 });
 page(DispositifsJoursComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r, 'jours'));
-page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant())])));
+page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(2, p['provider'].montant())])));
 page(SaisieEcheanceComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r));
 page(FondsLettreComponent, (_, r, inject) => repondreFonds(inject(LettreProvider), r));
 page(ReglementLettreComponent, async (p) => {

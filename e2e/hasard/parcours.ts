@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { FluxState } from '@app/core/flux';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { DashboardProvider } from '@app/dashboard/dashboard.provider';
 import { Store } from '@ngxs/store';
@@ -44,22 +45,27 @@ export async function parcourir(
     .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
     .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
   const depart = r.un([...offertes, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])]);
-  const chemin: string[] = [];
-  if (!depart) return { chemin, isOffert: false };
+  if (!depart) return { chemin: [], isOffert: false };
   await application.aller(depart);
-  const isOffert = offertes.includes(depart);
+  const parcours = await suivre(application, r, saver);
+  const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
+  return { ...parcours, isOffert: offertes.includes(depart), reponses };
+}
+
+async function suivre(application: Application, r: Tirage, saver: () => Saver): Promise<Omit<Parcours, 'isOffert'>> {
+  const chemin: string[] = [];
   try {
     for (;;) {
       const { adresse } = application;
-      if (chemin.length > 20) return { chemin, isOffert, impasse: 'in a circle' };
+      if (chemin.length > 20) return { chemin, impasse: 'in a circle' };
       chemin.push(adresse);
       const suite = await avancer(application, r);
-      if (typeof suite === 'object') return { chemin, isOffert, ordre: await signer(application, suite, saver) };
-      if (suite) return { chemin, isOffert, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
+      if (typeof suite === 'object') return { chemin, ordre: await signer(application, suite, saver) };
+      if (suite) return { chemin, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
     }
   } catch (ferme) {
-    if (!(ferme instanceof Ferme)) return { chemin, isOffert, echec: ferme };
-    return { chemin, isOffert, ferme: chemin.length === 1 ? `${chemin[0]}: ${ferme.message}` : undefined };
+    if (!(ferme instanceof Ferme)) return { chemin, echec: ferme };
+    return { chemin, ferme: chemin.length === 1 ? `${chemin[0]}: ${ferme.message}` : undefined };
   }
 }
 

@@ -5,8 +5,9 @@ import { type Saver } from '../../demo-backend/savers/saver.ts';
 
 /** What became of a saver's way through the pages. */
 export interface Parcours {
-  /** The addresses that were opened. */
+  /** The addresses that were opened, and the answers that were given there. */
   chemin: readonly string[];
+  reponses?: unknown;
   /** The home has led there. */
   isOffert: boolean;
   /** Why the first page can't be used. */

@@ -7,6 +7,7 @@ import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
+import { getVersables } from '@app/core/versement/plans';
 import { Store } from '@ngxs/store';
 import {
   catchError,
@@ -47,7 +48,6 @@ export class DashboardProvider {
   /** The employer says what can be done with the plans, but does not hold them up. */
   loadCartes(): Observable<unknown> {
     const isRentier = this.store.selectSnapshot(IndividuState.isSalarieRentier);
-    if (!isRentier && this.store.selectSnapshot(IndividuState.isMono83)) this.loadContrats();
     const employeur$ = this.store.dispatch(new GetEntrepriseRequest(this.idEntreprise)).pipe(
       timeout(PATIENCE),
       catchError(() => of(undefined)),
@@ -58,6 +58,7 @@ export class DashboardProvider {
     return forkJoin([plans$, employeur$]).pipe(
       tap(() => {
         this.loadAutresEmployeurs();
+        this.loadContrats();
         const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
         this.visites.setEpargne(getSomme(cartes.map(({ mtBrut }) => mtBrut)));
       }),
@@ -71,8 +72,10 @@ export class DashboardProvider {
     for (const id of autres) this.store.dispatch(new GetEntrepriseRequest(id)).subscribe({ error: () => undefined });
   }
 
-  /** Whether contracts take payments is all that a saver without other plans needs to know. The home does not wait for it. */
+  /** Whether the contracts take payments can be all that is open. The home does not wait for it. */
   private loadContrats() {
+    const versables = getVersables(this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []);
+    if (!versables.some(({ isContrat }) => isContrat)) return;
     this.store
       .dispatch([new IndividuContratsPerRequest(), new OrganisationRequest(OrganisationEnum.ACTIVATION_VERSEMENT_PER)])
       .subscribe({ error: () => undefined });

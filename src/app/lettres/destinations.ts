@@ -5,6 +5,7 @@ import { type Instruction } from '@app/core/operation/operation.model';
 import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, getFamille, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getPrixMinimal } from '@app/core/utils/money';
 import { getBlocageVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
@@ -54,6 +55,7 @@ export function getDestinations(
     if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
     const cle = tenu?.codeDispositifMetier ?? (offert?.codeDispositifMetier || idDispositif);
     const libelle = offert?.libelleDispositifMetier || (tenu?.libelleDispositifMetier ?? '');
+    const prix = fonds.map((fond) => getPrixMinimal(fond.vl, fond));
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
@@ -72,12 +74,13 @@ export function getDestinations(
       pilotes: [],
       codeRegroupement: tenu?.codeRegroupement ?? getFamille(offert?.typeDeDispositif),
     };
-    const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => {
+    const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond, i) => {
       const tenue = tenu?.positionsSalarieFondsDto.find(isSame(fond));
       return {
         ...fond,
         idDispositif,
         aLire: isPilote ? fonds : undefined,
+        min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
         ordreAffichage: tenue?.ordreAffichage ?? fond.ordreAffichage,
       };
@@ -89,8 +92,13 @@ export function getDestinations(
       ordreAffichage: Math.max(destination.ordreAffichage ?? 0, tenu?.ordreAffichageDispositif ?? 0),
     });
   }
-  return [...destinations.values()].sort((a, b) => comparerPlans(a, b));
+  return [...destinations.values()]
+    .map((plan) => ({ ...plan, seuil: Math.max(plan.seuil ?? 0, getMinimumOffert(plan)) }))
+    .sort((a, b) => comparerPlans(a, b));
 }
+
+/** What buys a part of some fund. */
+export const getMinimumOffert = ({ fonds }: Pick<Destination, 'fonds'>) => Math.min(...fonds.map(({ min = 0 }) => min));
 
 const isSame = (fond: FondsOffert) => (autre: FondsOffert) => autre.idFonds === fond.idFonds;
 

@@ -125,8 +125,11 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   }
   /** The funds of a plan, each with the least that it takes. None asks for more than the plan was given. */
   getOfferts({ cle, fonds, seuil }: Destination): SupportLettre[] {
-    const min = seuil && Math.min(seuil, this.getMontant(cle) ?? seuil);
-    return fonds.map((fond) => ({ ...fond, min }));
+    const montant = this.getMontant(cle);
+    // Days that have no price are shared out in percent.
+    if (montant === undefined) return fonds.map((fond) => ({ ...fond, min: undefined }));
+    const min = Math.min(seuil ?? 0, montant);
+    return fonds.map((fond) => ({ ...fond, min: Math.max(min, fond.min ?? 0) }));
   }
   /** As the money that is there, else where it would go without a choice. */
   proposer(destination: Destination, unite = this.getUnite(destination.cle)): Repartition {

@@ -73,18 +73,19 @@ export function repartirPilote(montant: number, fonds: readonly FondsEligible[],
   return limites.map((_, i) => pris.get(i) ?? parts[fins.indexOf(i)]);
 }
 
-/** The sales of a plan: never more than it holds. */
+/** The amount of each fund of a plan: never more than it holds. */
+function getMontantsFonds(plan: PlanRachat, { avoirs, choix, montants, sansDispo }: Retrait): number[] {
+  if (choix === 'TOTAL-VVDF' && isDeduite(plan)) return plan.fonds.map(() => 0);
+  const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo));
+  if (choix !== 'PARTIEL') return limites;
+  if (plan.isPilote) return repartirPilote(montants[cleOf(plan.idDispositif)] ?? 0, plan.fonds, limites);
+  return plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
+}
+
+/** The sales of a plan. */
 export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
-  const { avoirs, choix, montants, sansDispo } = retrait;
-  if (choix === 'TOTAL-VVDF' && isDeduite(plan)) return [];
-  if (choix !== 'PARTIEL') {
-    return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximumFonds(fonds, avoirs), retrait));
-  }
-  const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, sansDispo));
-  const pris = plan.isPilote
-    ? repartirPilote(montants[cleOf(plan.idDispositif)] ?? 0, plan.fonds, limites)
-    : plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
-  return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, pris[i], retrait));
+  const montants = getMontantsFonds(plan, retrait);
+  return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, montants[i], retrait));
 }
 
 /** The price that a fund waits for, in these thresholds. */
@@ -108,6 +109,8 @@ export interface BlocRachat {
 export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
+  /** What was chosen of what is held, before parts are rounded. */
+  sansArrondi: number;
   /** Each fund that waits for a price has one entry, also when it sells two kinds of holding. */
   seuils: {
     cle: string;
@@ -189,6 +192,7 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
       }),
     },
     blocs: blocs.filter((bloc) => bloc.lignes.length),
+    sansArrondi: getSomme(cartes.flatMap(({ plans }) => plans.flatMap((plan) => getMontantsFonds(plan, retrait)))),
     seuils,
     isDebloque,
     resteBloque: isDebloque || retrait.avoirs === 'DISPO' ? 0 : getSomme(bloques),

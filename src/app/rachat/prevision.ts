@@ -37,6 +37,7 @@ export interface Arrivee {
 
 /** The signed withdrawal: the last page, the code's dialog, the order and the confirmation read this one value. */
 export interface PrevisionRachat extends OrdreRachat, Prevision {
+  sansArrondi: number;
   /** The amount that reaches the saver. */
   recu: number;
   suivis: SuiviRachat[];
@@ -183,7 +184,6 @@ export function getPrevisionRachat(
     ...ordre,
     destination,
     montant: getSomme(lignes.map((ligne) => getVente(ligne, suivis).montant)),
-    sansArrondi: getSomme(lignes.map(({ montant }) => montant)),
     raison: manque && `rachat#ui.page.rachat.raison.${manque}`,
     commande: AVOIRS.flatMap((avoirs) =>
       COMMANDES.retrait(

@@ -11,7 +11,7 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, switchMap } from 'rxjs';
-import { type Destination, getOffresEcheance } from '../destinations';
+import { type Destination, getMinimumOffert, getOffresEcheance } from '../destinations';
 import { type Enjeu, Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -166,6 +166,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         cle: plan.cle,
         libelle: nommer(usageOf(plan), plan.libelle),
         detail: this.textes.direBlocage(plan.blocage) ?? disponible,
+        min: getMinimumOffert(plan),
       })),
     ];
   });
