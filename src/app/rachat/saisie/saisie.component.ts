@@ -123,11 +123,11 @@ export class RachatSaisieComponent {
   });
   protected readonly offres = computed(() => {
     const total = this.provider.eligibles.max();
-    const deduits = this.provider.eligibles.plans().filter(isDeduite);
-    const sans = getReste(
-      total,
-      deduits.map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
-    );
+    const plans = this.provider.eligibles.plans().filter(isDeduite);
+    const deduit = getSomme(plans.map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())));
+    const sans = getReste(total, [deduit]);
+    // Who left them would lose what the event releases free of tax.
+    const isImpose = deduit > 0 && this.imposables() === deduit;
     const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
       valeur,
       text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
@@ -135,7 +135,7 @@ export class RachatSaisieComponent {
     });
     return [
       carte('TOTAL', 'eparne_total', total),
-      ...(this.imposables() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      ...(isImpose && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
       carte('PARTIEL', 'eparne_partiel'),
     ];
   });
