@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { getAbondement } from '@app/core/versement/regles-abondement';
+import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -57,7 +57,7 @@ export class MonAbondementComponent {
   protected readonly id = signal(this.getEmployeur());
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   private readonly ajout = computed(() => getAbondement({ entreprise: this.entreprise() }));
-  protected readonly isCalculeAilleurs = computed(() => this.ajout() === 'ailleurs');
+  protected readonly isCalculeAilleurs = computed(() => isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now. */
   private readonly isCommunique = computed(() => this.ajout() === 'dit' || this.ajout() === 'chiffre');
 
