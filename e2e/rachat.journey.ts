@@ -1101,6 +1101,9 @@ test('deducted payments that were available before an accident of life are taxed
   await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
   await page.getByText(/^Voir les fonds/).click();
   await expect.poll(() => read(page)).toContain("déduits des impôts S'ajoute en partie à vos revenus");
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
+  await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
 });
 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {

@@ -14,10 +14,14 @@ export function getImpot(plan: { naturePoche?: string }, cas?: string): Impot {
   return isDeduite(plan) ? 'tout' : 'gains';
 }
 
-/** Of all that can be taken of a pocket: what was available before the event is taxed all the same. */
-export function getImpotPoche(plan: Pick<DispositifRachat, 'naturePoche' | 'fonds'>, cas?: string): Impot | 'partie' {
+/** Of all that can be taken of a pocket: what was available before the event is taxed all the same, unless it stays. */
+export function getImpotPoche(
+  plan: Pick<DispositifRachat, 'naturePoche' | 'fonds'>,
+  cas?: string,
+  sansDispo = false,
+): Impot | 'partie' {
   const [dispo, debloque] = [getImpot(plan), getImpot(plan, cas)];
-  if (!plan.fonds.some(({ mtBrutDispo }) => mtBrutDispo)) return debloque;
+  if (sansDispo || !plan.fonds.some(({ mtBrutDispo }) => mtBrutDispo)) return debloque;
   const isMixte = plan.fonds.some(({ mtBrutIndispo }) => mtBrutIndispo);
   return isMixte && dispo === 'tout' && debloque === 'aucun' ? 'partie' : dispo;
 }

@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getPoche, isDeduite, type Seuil } from '@app/core/dispositifs';
+import { getImpotPoche } from '@app/core/rachat/impot';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
@@ -167,6 +168,10 @@ export class RachatSaisieComponent {
       .subscribe(montrer);
   }
 
+  protected getImpot(plan: PlanRachat) {
+    const isGarde = this.choix() === 'PARTIEL' && this.sansDispo();
+    return getImpotPoche(plan, this.provider.deblocages.base()?.codeSousMotif, isGarde);
+  }
   private getGroupe(plan: PlanRachat) {
     const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
     return [

@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { getAbondement } from '@app/core/versement/regles-abondement';
+import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -56,13 +56,12 @@ export class MonAbondementComponent {
 
   protected readonly id = signal(this.getEmployeur());
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  private readonly ajout = computed(() => {
-    const emploi = this.salaries.find(({ idEntreprise }) => idEntreprise === this.id());
-    return getAbondement({ entreprise: this.entreprise(), emploi });
-  });
   /** Payments can still earn something. */
-  protected readonly isOuvert = computed(() => this.ajout() !== 'aucun');
-  protected readonly isCalculeAilleurs = computed(() => this.ajout() === 'ailleurs');
+  protected readonly isOuvert = computed(() => {
+    const emploi = this.salaries.find(({ idEntreprise }) => idEntreprise === this.id());
+    return getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
+  });
+  protected readonly isCalculeAilleurs = computed(() => isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() =>
     ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
