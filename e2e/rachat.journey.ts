@@ -1086,6 +1086,26 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .toEqual(['102', '105']);
 });
 
+test('deducted payments that were available before an accident of life are taxed, those that it releases are not', async ({
+  page,
+  demo,
+}) => {
+  const poche = (naturePoche: string, avoirs: Plan['avoirs']) =>
+    perCol('501', avoirs, { idDispositif: naturePoche, naturePoche });
+  const deduits = poche('VVDF', [avoir('102', 300), avoir('105', 900, dansAnnees(9))]);
+  await start(page, demo, [deduits, poche('ES', [avoir('102', 400, dansAnnees(9))])]);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
+  await page.getByText(/^Voir les fonds/).click();
+  await expect.poll(() => read(page)).toContain("déduits des impôts S'ajoute en partie à vos revenus");
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
+  await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
+});
+
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/rachat');
