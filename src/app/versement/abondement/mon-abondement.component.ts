@@ -61,7 +61,7 @@ export class MonAbondementComponent {
     const emploi = this.salaries.find(({ idEntreprise }) => idEntreprise === this.id());
     return getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
   });
-  protected readonly isCalculeAilleurs = computed(() => isCalculeAilleurs(this.entreprise() ?? {}));
+  protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
   private readonly isCommunique = computed(() =>
     ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
