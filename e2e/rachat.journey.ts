@@ -378,6 +378,13 @@ test('papers that come later: no day is promised before, and the confirmation sa
   expect(await jours()).toBe(2);
 });
 
+/** An order waits for its price until that day. */
+async function expectAttente(page: Page, jour: string) {
+  const fin = new Date(jour).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
+  const phrase = `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`;
+  await expect(page.getByRole('dialog')).toContainText(phrase);
+}
+
 test('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
@@ -392,6 +399,11 @@ test('what was given for one event never serves another', async ({ page, demo })
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
+  // What the event releases can be withdrawn for half a year after it.
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByText(/^Voir les fonds|attendre/).click();
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await expectAttente(page, jourDansMois(6, jour(-20)));
 });
 
 test('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -938,10 +950,7 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
-  const fin = new Date(jourDansMois(6)).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
-  await expect(page.getByRole('dialog')).toContainText(
-    `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`,
-  );
+  await expectAttente(page, jourDansMois(6));
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
