@@ -589,6 +589,8 @@ test('the account is changed on the way, with its own proof; held money says wha
   await send(page);
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText("l'argent arrivera sur le compte valable le jour du virement")).toBeVisible();
   // Once it was read as it is recorded.
   await page.waitForLoadState('networkidle');
   await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
