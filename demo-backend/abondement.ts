@@ -92,6 +92,10 @@ export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[]
     return { ...position, flagAbondableVV: isAbonde, flagAbondableINT: isAbonde, flagAbondableRSP: isAbonde };
   });
 
+/** Who has left an employer earns nothing more with payments: a last bonus is topped up all the same. */
+export const estParti = ({ emplois }: Saver, idEnt: string) =>
+  emplois.some(({ idEntreprise, statut }) => idEntreprise === idEnt && ['SORTI', 'RETRAITE'].includes(statut));
+
 /** The employer's top-up of some payments: the rule counts them together, and each line gets its share. */
 export function abonder(
   { plans, abondement }: Saver,

@@ -7,7 +7,7 @@ import type {
   VersementCree,
   VersementProgramme,
 } from '../src/app/core/versement/versement.service.ts';
-import { abonder, consommer, prelevementsOf } from './abondement.ts';
+import { abonder, consommer, estParti, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit, prochaineEcheance } from './jours.ts';
@@ -115,7 +115,7 @@ export function enregistrerVersement(
     if (net) ordre.acheter({ idDispositif, idFonds, montant: net, origineAvoirs: 'VV' });
   }
   // The employer adds to payments that are made once.
-  const ajout = abonder(saver, programme ? [] : instructions);
+  const ajout = abonder(saver, programme || estParti(saver, idEnt) ? [] : instructions);
   for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
     if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
   }

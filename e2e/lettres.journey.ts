@@ -158,6 +158,23 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
+test('a bonus is split as today, but for the funds that do not take so little: these are named', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await getLeo(page);
+  await demo.putSaver(LEO, { plans: plans.map((plan) => ({ ...plan, seuilSouscriptionParFonds: 50 })) });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel("J'épargne").fill('110');
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByText('mais rien dans Monétaire, Obligations Europe')).toBeVisible();
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('110,00');
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+});
+
 test('a bonus over two plans; a change of mind leaves nothing behind; its answer is lost', async ({ page, demo }) => {
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);

@@ -378,6 +378,13 @@ test('papers that come later: no day is promised before, and the confirmation sa
   expect(await jours()).toBe(2);
 });
 
+/** An order waits for its price until that day. */
+async function expectAttente(page: Page, jour: string) {
+  const fin = new Date(jour).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
+  const phrase = `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`;
+  await expect(page.getByRole('dialog')).toContainText(phrase);
+}
+
 test('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
@@ -392,6 +399,11 @@ test('what was given for one event never serves another', async ({ page, demo })
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
+  // What the event releases can be withdrawn for half a year after it.
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByText(/^Voir les fonds|attendre/).click();
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await expectAttente(page, jourDansMois(6, jour(-20)));
 });
 
 test('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -577,6 +589,8 @@ test('the account is changed on the way, with its own proof; held money says wha
   await send(page);
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText("l'argent arrivera sur le compte valable le jour du virement")).toBeVisible();
   // Once it was read as it is recorded.
   await page.waitForLoadState('networkidle');
   await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
@@ -938,10 +952,7 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
-  const fin = new Date(jourDansMois(6)).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });
-  await expect(page.getByRole('dialog')).toContainText(
-    `Si ce prix n'est pas atteint avant le ${fin.replace(/^1 /, '1er ')}`,
-  );
+  await expectAttente(page, jourDansMois(6));
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
@@ -1084,6 +1095,26 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await expect
     .poll(async () => lines((await sent(demo, /simule$/)).at(-1)).map(([fonds]) => fonds))
     .toEqual(['102', '105']);
+});
+
+test('deducted payments that were available before an accident of life are taxed, those that it releases are not', async ({
+  page,
+  demo,
+}) => {
+  const poche = (naturePoche: string, avoirs: Plan['avoirs']) =>
+    perCol('501', avoirs, { idDispositif: naturePoche, naturePoche });
+  const deduits = poche('VVDF', [avoir('102', 300), avoir('105', 900, dansAnnees(9))]);
+  await start(page, demo, [deduits, poche('ES', [avoir('102', 400, dansAnnees(9))])]);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
+  await page.getByText(/^Voir les fonds/).click();
+  await expect.poll(() => read(page)).toContain("déduits des impôts S'ajoute en partie à vos revenus");
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
+  await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
 });
 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {

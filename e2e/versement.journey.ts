@@ -991,6 +991,36 @@ test("another employer's top-up: the payment is for that one, also after a reloa
   await expect(page.getByText('Votre entreprise ajoute 577,92')).toBeVisible();
 });
 
+test('who has left an employer reads what it has added, and is promised nothing more', async ({ page, demo }) => {
+  const { emplois } = await saver(page);
+  await demo.putSaver(LUCIE, { emplois: emplois.map((emploi) => ({ ...emploi, statut: 'SORTI' })) });
+  await logIn(page, LUCIE);
+  await expect.poll(() => read(page)).toMatch(/325,08 € Ajouté par votre entreprise à vos versements Voir le détail/);
+  await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+  await page.goto('/#/versement/abondement');
+  await expect.poll(() => read(page)).toMatch(/n'ajoute rien en ce moment.*PEE 325,08 €/);
+  await expect(page.getByText(/Verser pour le recevoir|Ce que l'entreprise complète|Au plus, par an/)).toHaveCount(0);
+  await verserPee(page, '100');
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('Sera placé dans « PEE » Bloqué 5 ans 100,00 €');
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
+  expect((await saver(page)).operations![0].montantNetAbondement ?? 0).toBe(0);
+});
+
+test('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
+  const [plan] = (await saver(page)).plans;
+  const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
+  await demo.putSaver(LUCIE, { plans: [plan, gere] });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByRole('textbox', { name: 'PEE Gestion pilotée' }).fill('100');
+  await page.getByRole('textbox', { name: 'PEE', exact: true }).fill('50');
+  await expectAccessible(page);
+});
+
 test('what is under way is told before another payment; one that goes into an empty plan is no first one', async ({
   page,
   demo,

@@ -11,6 +11,7 @@ import {
   abondementVerse,
   abonder,
   estAbondable,
+  estParti,
   net,
   REGLE_PEE,
   REGLES,
@@ -76,8 +77,9 @@ export function abondementCalls(app: FastifyInstance) {
       const [plan] = abondables(request, request.params.idEnt);
       // Without a plan that is topped up, no right is known.
       if (!plan || restant === undefined) return {};
-      const { groupeDispositif, mtVersement = Infinity } = request.body;
-      if (!restant || groupeDispositif === 'PERCO') return { versement: [] };
+      const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
+      const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
+      if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // A bonus can't earn more than it is.
       const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
       const [idFonds] = fondsOuverts(plan);
@@ -100,10 +102,10 @@ export function abondementCalls(app: FastifyInstance) {
   app.post<{ Body: SimulationQuery }>(
     '/api/abondement/simulationAbondement',
     (request): { data: SimulationAbondement } => {
-      const { listeAbondementSimulationDetails: lignes, ...total } = abonder(
-        saverOf(request),
-        request.body.instructions,
-      );
+      const { idEnt, casGestion, instructions } = request.body;
+      const saver = saverOf(request);
+      const isPerdu = casGestion === 'VVIND' && estParti(saver, idEnt);
+      const { listeAbondementSimulationDetails: lignes, ...total } = abonder(saver, isPerdu ? [] : instructions);
       // Each line is rounded by itself: their sum may miss the total by some cents.
       const arrondies = lignes.map((ligne) => ({ ...ligne, mtAbondementNet: net(ligne.mtAbondementBrut) }));
       return { data: { ...total, listeAbondementSimulationDetails: arrondies } };

@@ -3,7 +3,9 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/calls';
+import { type Plan } from './dispositifs/dispositifs.model';
 import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
+import { GraphePiloteService } from './fonds/graphe-pilote.service';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from './organisation';
 import { IndividuState } from './individu/individu.state';
 import { ConfigProvider } from './config/config.provider';
@@ -51,4 +53,18 @@ test('a parameter that could not be loaded is unknown; one that a good answer la
   expect(isActif(store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC')))).toBe(true);
   store.dispatch(new OrganisationRequest('PRESTA_CB'));
   http.verify();
+});
+
+test.each([
+  [
+    { profilDeRisque: 'Prudent', dateHorizonPlacement: '2040-06-01T00:00:00.000+0100' },
+    '?profil=Prudent&dateHorizon=01/06/2040',
+  ],
+  [{ dateHorizonPlacement: '2040-06-01' }, ''],
+  [undefined, ''],
+])('the grid of a plan is that of its profile: %o', (profilePilotageDto, query) => {
+  const { http } = start();
+  const plan = { idDispositif: '9', typeDispositif: 'PERCO', idContratPER: '4', profilePilotageDto } as Plan;
+  TestBed.inject(GraphePiloteService).getPilotage(plan).subscribe();
+  http.expectOne(`/api/individu/graphPilote/9${query}`);
 });

@@ -101,9 +101,9 @@ export class DashboardProvider {
       .dispatch(new SalarieContributionRequest(true))
       .pipe(map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []));
     return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
-      switchMap(([{ habilitationEntreprise }, salaries, percu]) =>
-        this.getAbondementRestant(!!habilitationEntreprise.flagSimulateurAbd).pipe(
-          map((restant) => getDashboardMontants(habilitationEntreprise, salaries, this.emploi(), percu, restant)),
+      switchMap(([entreprise, salaries, percu]) =>
+        this.getAbondementRestant(!!entreprise.habilitationEntreprise.flagSimulateurAbd).pipe(
+          map((restant) => getDashboardMontants(entreprise, salaries, this.emploi(), percu, restant)),
         ),
       ),
     );

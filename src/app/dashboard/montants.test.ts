@@ -5,20 +5,22 @@ import { getDashboardMontants } from './montants';
 const salarie = (contributionsEntrepriseModel?: SalarieDto['contributionsEntrepriseModel']) =>
   ({ contributionsEntrepriseModel }) as SalarieDto;
 
+const EMPLOYEUR = { habilitationEntreprise: {} };
+
 test('adds the contributions of all employers to the cent', () => {
   const salaries = [
     salarie({ montantNetInvesti: 100.1, montantNetPercu: 0, montantPrimesPer: 0 }),
     salarie(),
     salarie({ montantNetInvesti: 200.2, montantNetPercu: 5, montantCotisationsObligatoires: 12.34 }),
   ];
-  expect(getDashboardMontants({}, salaries, undefined, 0)).toMatchObject({
+  expect(getDashboardMontants(EMPLOYEUR, salaries, undefined, 0)).toMatchObject({
     montantEpargne: 300.3,
     montantPercu: 5,
     cotisationVerse: 12.34,
     displayContributions: true,
     displayCotisationVersee: true,
   });
-  expect(getDashboardMontants({}, [salarie()], undefined, 0).displayContributions).toBe(false);
+  expect(getDashboardMontants(EMPLOYEUR, [salarie()], undefined, 0).displayContributions).toBe(false);
 });
 
 test.each([
@@ -29,11 +31,21 @@ test.each([
   { simulateur: false, percu: 0, restant: 640, texte: 'ensavoirplus' },
   { simulateur: false, percu: 10, restant: undefined, texte: 'voir_detail' },
 ])('the way to the top-up: $texte', ({ simulateur, percu, restant, texte }) => {
-  expect(getDashboardMontants({ flagSimulateurAbd: simulateur }, [], undefined, percu, restant).texte).toBe(texte);
+  const employeur = { habilitationEntreprise: { flagSimulateurAbd: simulateur } };
+  expect(getDashboardMontants(employeur, [], undefined, percu, restant).texte).toBe(texte);
+});
+
+test.each([
+  ['the job has ended', {}, 'SORTI', 0],
+  ['its period has ended', { dateDebutPeriodeAbd: '2020-01-01', dateFinPeriodeAbd: '2020-12-31' }, 'PRESENT', 0],
+  ['neither has', {}, 'PRESENT', 640],
+])('nothing of the top-up can still be had once %s', (_, parametreAbondement, statut, abdRestant) => {
+  const employeur = { habilitationEntreprise: { flagSimulateurAbd: true }, parametreAbondement };
+  expect(getDashboardMontants(employeur, [], { statut } as SalarieDto, 10, 640)).toMatchObject({ abdRestant });
 });
 
 test('no way to the top-up where the main employer takes no voluntary payments', () => {
   const ferme = { etablissementDto: { flagVvNonAutorise: true } } as SalarieDto;
-  expect(getDashboardMontants({}, [ferme], ferme, 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
-  expect(getDashboardMontants({}, [ferme], undefined, 10).texte).toBe('voir_detail');
+  expect(getDashboardMontants(EMPLOYEUR, [ferme], ferme, 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
+  expect(getDashboardMontants(EMPLOYEUR, [ferme], undefined, 10).texte).toBe('voir_detail');
 });

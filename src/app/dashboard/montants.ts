@@ -1,6 +1,7 @@
-import { type HabilitationEntreprise } from '@app/core/entreprise';
+import { type Entreprise } from '@app/core/entreprise';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
+import { getAbondement } from '@app/core/versement/regles-abondement';
 
 /** Payments of the employer, and what is left of its top-up this year. */
 export interface DashboardMontants {
@@ -16,14 +17,16 @@ export interface DashboardMontants {
   texte: '' | 'rest' | 'voir_detail' | 'ensavoirplus';
 }
 
-/** `abdRestant` is absent while it is not known. */
+/** `restant`: of the top-up; absent while it is not known. */
 export function getDashboardMontants(
-  { flagSimulateurAbd = false, flagCommunicationAbd = false }: HabilitationEntreprise,
+  entreprise: Pick<Entreprise, 'habilitationEntreprise' | 'parametreAbondement'>,
   salaries: SalarieDto[],
   principal: SalarieDto | undefined,
   abdPercu: number,
-  abdRestant?: number,
+  restant?: number,
 ): DashboardMontants {
+  const { flagSimulateurAbd = false, flagCommunicationAbd = false } = entreprise.habilitationEntreprise;
+  const abdRestant = getAbondement({ entreprise, emploi: principal }) === 'aucun' ? 0 : restant;
   const contributions = salaries.flatMap(({ contributionsEntrepriseModel }) => contributionsEntrepriseModel ?? []);
   const displayCotisationVersee = contributions.some(
     ({ montantPrimesPer, montantCotisationsObligatoires }) =>

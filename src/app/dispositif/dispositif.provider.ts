@@ -7,7 +7,6 @@ import {
   DispositifsState,
   type HistoriquePositions,
   NewDispositifRequest,
-  type PositionFonds,
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -63,12 +62,6 @@ export class DispositifsProvider {
   private readonly isEmploisDemandes = toSignal(
     optionnel(this.store.dispatch(new SalarieContributionRequest())).pipe(map(() => true)),
   );
-  /** What the employer adds to payments into some funds of this plan: nothing before that can be told. */
-  getAbondement(fonds: readonly PositionFonds[]) {
-    const entreprise = this.isEmploisDemandes() ? this.employeur() : undefined;
-    const emploi = this.emplois()?.find(({ idEntreprise }) => idEntreprise === entreprise?.idEntreprise);
-    return getAbondement({ entreprise, emploi, fonds });
-  }
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
 
   constructor() {
@@ -104,6 +97,13 @@ export class DispositifsProvider {
     return this.dispositifs
       .getCartesByDate({ idEntDivEp, date })
       .pipe(map((cartes) => cartes.find((c) => c.codeDispositifMetier === carte.codeDispositifMetier) ?? vide));
+  }
+
+  /** What the employer adds where something can be earned: nothing before it can be told. */
+  getAbondement(isAbondable: boolean) {
+    const entreprise = this.isEmploisDemandes() ? this.employeur() : undefined;
+    const emploi = this.emplois()?.find(({ idEntreprise }) => idEntreprise === entreprise?.idEntreprise);
+    return getAbondement({ entreprise, emploi, isAbondable });
   }
 
   /** The funds that the plan offers, held or not. */

@@ -10,6 +10,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { LettreProvider } from './lettre.provider';
+import { type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
@@ -153,9 +154,16 @@ export class FondsLettreComponent {
   protected readonly proposition = computed((): Texte | undefined => {
     const propose = this.fonds().find((fonds) => this.proposee()[getCleFonds(fonds)]);
     if (!propose || this.fonds().length === 1 || !this.isProposee()) return undefined;
-    if (this.isCommeAvoirs()) return { key: 'bulletin#bulletin.fonds.propose_avoirs' };
-    const fonds = this.textes.nommer(this.parcours.ouverte()!, propose).libelleFonds;
-    return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds } };
+    const nommer = (fonds: SupportLettre) => this.textes.nommer(this.parcours.ouverte()!, fonds).libelleFonds;
+    if (!this.isCommeAvoirs()) {
+      return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds: nommer(propose) } };
+    }
+    // A fund may not take so little, or has something to say first.
+    const sans = this.fonds().filter((fonds) => fonds.mtBrut && !this.proposee()[getCleFonds(fonds)]);
+    return {
+      key: 'bulletin#bulletin.fonds.propose_avoirs' + (sans.length ? '_sans' : ''),
+      interpolation: { fonds: sans.map(nommer).join(', ') },
+    };
   });
   protected readonly offersAvoirs = computed(
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),

@@ -1,4 +1,5 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { isDeduite } from '@app/core/dispositifs/poches';
 import { getSomme } from '@app/core/utils/money';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
 
@@ -28,6 +29,9 @@ export function getEpargnes(position: PositionsProgramme, plans: readonly PlanTe
 const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[], epargne: string) =>
   dispositifs.filter(({ idDispositif }) => epargne.split(',').includes(codeOf(plans, idDispositif)));
 
+const isDeduit = ({ naturePocheDispositif: naturePoche }: PositionsProgramme['dispositifs'][number]) =>
+  isDeduite({ naturePoche });
+
 export interface PlansTires {
   libelles: string[];
   /** How it is taxed with the income, as the key of a text. */
@@ -41,8 +45,6 @@ export function getPlansTires(
   epargne: string,
   source: SourceProgramme,
 ): PlansTires {
-  const isDeduit = ({ naturePocheDispositif }: PositionsProgramme['dispositifs'][number]) =>
-    naturePocheDispositif === 'VVDF';
   const tires = plansOf(position, plans, epargne).filter(
     (dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'),
   );
@@ -69,7 +71,7 @@ export function getSources(
   epargne: string,
 ): { source: SourceProgramme; montant: number }[] {
   const dispositifs = plansOf(position, plans, epargne);
-  const deduits = dispositifs.filter(({ naturePocheDispositif }) => naturePocheDispositif === 'VVDF');
+  const deduits = dispositifs.filter(isDeduit);
   const autres = dispositifs.filter((dispositif) => !deduits.includes(dispositif));
   const isRetraite = epargne === EPARGNE_RETRAITE;
   const isUneNature = isRetraite && getNatures(dispositifs).length === 1;

@@ -100,8 +100,8 @@ export class RendezVousComponent {
     if (this.recu()?.priorite !== 'RACHAT') return 'ZARV_WEB';
     if (this.store.selectSnapshot(IndividuState.isMono83)) return 'ZARV_REMB_RC';
     const bloques = (this.plans() ?? []).filter(({ mtBrut, mtBrutDispo }) => mtBrut > mtBrutDispo);
-    const hasContrat = bloques.some(({ codeRegroupement }) => codeRegroupement === 'RC');
-    const hasPlan = bloques.some(({ codeRegroupement }) => codeRegroupement !== 'RC');
+    const hasContrat = bloques.some(({ isContrat }) => isContrat);
+    const hasPlan = bloques.some(({ isContrat }) => !isContrat);
     return hasContrat && hasPlan ? 'ZARV_REMB_VEK_RC' : 'ZARV_REMB_VEK';
   });
 

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type Plan } from '../dispositifs/dispositifs.model';
+import { toDateQuery } from '../utils/dates';
 import { type GrillePilotage, type GrillesPer, type OptionsPilotage, type Pilotage } from './graphe-pilote.model';
 
 const TYPES_PER = ['ART 83', 'PER'];
@@ -25,7 +26,10 @@ export class GraphePiloteService {
   getPilotage(plan: Plan): Observable<Pilotage> {
     const { idDispositif, idContratPER = '', numeroAffilieRetraite = '', codePocheEpargneRetraite } = plan;
     if (!TYPES_PER.includes(plan.typeDispositif)) {
-      return this.getGraphPilote(idDispositif).pipe(map((grille) => ({ grille: grille ?? undefined })));
+      const { profilDeRisque, dateHorizonPlacement = '' } = plan.profilePilotageDto ?? {};
+      return this.getGraphPilote(idDispositif, profilDeRisque, toDateQuery(dateHorizonPlacement)).pipe(
+        map((grille) => ({ grille: grille ?? undefined })),
+      );
     }
     const address = path`/api/individu/per/${idContratPER}/${numeroAffilieRetraite}/compartiments`;
     return this.http.get<GrillesPer | null>(this.api.url + address).pipe(

@@ -1,5 +1,4 @@
-import { isPrete } from '../fonds/fonds.model';
-import { isQuotidien } from '../fonds/fonds.model';
+import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
 import { getSomme, getSommeConnue, valoriser } from '../utils/money';

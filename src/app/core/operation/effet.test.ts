@@ -95,7 +95,7 @@ test("a kind without a text is not named, and a pocket without one is the employ
   const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
   expect(getSuivi(operation).genre).toBe('suivi#genre.autre');
   expect(getEffet(operation).arrivees).toMatchObject([
-    { type: 'place', notes: ['journal#ui.page.journal.op.dispo_pacte_es'] },
+    { type: 'place', notes: ['journal#ui.page.journal.op.dispo_pacte_ES'] },
   ]);
 });
 

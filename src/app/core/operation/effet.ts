@@ -297,7 +297,7 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
 /** How money in a pocket of a plan is managed and taxed. */
 const getNotesPoche = (ligne: Instruction) => [
   ...(getGestion(ligne.modeDeGestion) === 'pilote' ? [PILOTE] : []),
-  ...(ligne.naturePoche ? [`${JOURNAL}op.dispo_pacte_${getPoche(ligne).toLowerCase()}`] : []),
+  ...(ligne.naturePoche ? [`${JOURNAL}op.dispo_pacte_${getPoche(ligne)}`] : []),
 ];
 
 /** The pocket of a plan, under its own management. */

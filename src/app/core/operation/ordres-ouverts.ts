@@ -19,9 +19,10 @@ type PlanTenu = Pick<Plan, 'mtBrut' | 'idEntreprise' | 'isContrat'>;
 type Employeur = Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>;
 
 /** The employer lets its savers change funds. One that is not known closes nothing. */
-export const isArbitrageAutorise = (entreprises: readonly Employeur[], id: string) =>
-  entreprises.find(({ idEntreprise }) => idEntreprise === id)?.habilitationEntreprise.flagInternetARB ??
-  !entreprises.some(({ idEntreprise }) => idEntreprise === id);
+export function isArbitrageAutorise(entreprises: readonly Employeur[], id: string): boolean {
+  const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === id);
+  return !employeur || !!employeur.habilitationEntreprise.flagInternetARB;
+}
 
 /** There is something to move, and an employer who lets it. */
 export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>

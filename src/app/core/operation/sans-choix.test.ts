@@ -52,7 +52,7 @@ test('participation looks at its own shares', () => {
   expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({
     libelleFonds: 'B',
     libelleDispositifMetier: 'PEE',
-    gestion: 'libre',
+    modeGestionDispositif: 'libre',
   });
 });
 

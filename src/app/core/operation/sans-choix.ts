@@ -65,6 +65,6 @@ function getPart(
   }
   const entier = parts.find(({ part }) => part === 100);
   if (!entier) return 'inconnu';
-  const fonds = { libelleFonds: entier.libelleFonds, gestion: gestion?.toLowerCase() };
+  const fonds = { libelleFonds: entier.libelleFonds, modeGestionDispositif: gestion };
   return { key: `${PRIME}fonds`, interpolation: { ...plan, ...fonds }, blocage };
 }

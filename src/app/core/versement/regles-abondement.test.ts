@@ -35,11 +35,16 @@ test.each<[string, Parameters<typeof getAbondement>[0], string]>([
   ['without an end', { entreprise: periode('2027-01-01') }, 'chiffre'],
   ['none at all', { entreprise: employeur({ modeAbondement: 'SANS_ABD' }) }, 'aucun'],
   ['worked out by the employer', { entreprise: employeur({ modeAbondement: 'ENT_CALC' }) }, 'ailleurs'],
+  [
+    'worked out there, and not told',
+    { entreprise: employeur({ modeAbondement: 'ENT_CALC' }, { flagCommunicationAbd: false }) },
+    'tu',
+  ],
   ['not told', { entreprise: employeur({}, { flagCommunicationAbd: false }) }, 'tu'],
   ['told by rules alone', { entreprise: employeur({}, { flagSimulateurAbd: false }) }, 'dit'],
   ['an employer that was left', { entreprise: employeur({}), emploi: { statut: 'SORTI' } }, 'aucun'],
   ['regular payments', { entreprise: employeur({}), rythme: 'programme' }, 'aucun'],
-  ['funds that earn none', { entreprise: employeur({}), fonds: [{ flagAbondableVV: false }] }, 'aucun'],
+  ['funds that earn none', { entreprise: employeur({}), isAbondable: false }, 'aucun'],
   ['an employer that is not known', {}, 'aucun'],
 ])("the employer's top-up on the afternoon of 31 December: %s", (_, situation, expected) => {
   vi.useFakeTimers({ now: new Date('2026-12-31T16:00:00Z') });

@@ -1,4 +1,3 @@
-import { type PositionFonds } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { isParti, type SalarieDto } from '../entreprise/salaries.state';
 import { getAujourdhui, getJour } from '../utils/dates';
@@ -55,30 +54,33 @@ function isPeriodeOuverte({ dateDebutPeriodeAbd: debut, dateFinPeriodeAbd: fin }
 type Parametres = NonNullable<Entreprise['parametreAbondement']>;
 type Employeur = Pick<Entreprise, 'habilitationEntreprise' | 'parametreAbondement'>;
 
+/** The employer works it out itself: nobody else can tell its rules. */
+export const isCalculeAilleurs = ({ parametreAbondement }: Pick<Employeur, 'parametreAbondement'>) =>
+  parametreAbondement?.modeAbondement === 'ENT_CALC';
+
 /** The employer lets the back end work out what it adds. */
 export const isAbondementChiffre = ({ habilitationEntreprise: droits }: Pick<Employeur, 'habilitationEntreprise'>) =>
   !!droits.flagCommunicationAbd && !!droits.flagSimulateurAbd;
 
 /**
- * What the employer adds to the saver's payments: nothing, something that it works out itself, does not tell, tells by
- * its rules, or in euros. Only payments that are made once earn it. `fonds`: where the money can go.
+ * What the employer adds to the saver's payments: nothing, something that it does not tell, works out itself, tells by
+ * its rules, or in euros. Only payments that are made once earn it. `isAbondable`: where they go, something can be earned.
  */
 export function getAbondement({
   entreprise,
   emploi,
   rythme = 'unique',
-  fonds,
+  isAbondable = true,
 }: {
   entreprise?: Employeur;
   emploi?: Pick<SalarieDto, 'statut'>;
   rythme?: Frequence;
-  fonds?: readonly Pick<PositionFonds, 'flagAbondableVV'>[];
-}): 'aucun' | 'ailleurs' | 'tu' | 'dit' | 'chiffre' {
+  isAbondable?: boolean;
+}): 'aucun' | 'tu' | 'ailleurs' | 'dit' | 'chiffre' {
   const { parametreAbondement: parametres = {} } = entreprise ?? {};
   const isFerme = parametres.modeAbondement === 'SANS_ABD' || !isPeriodeOuverte(parametres);
-  const isSansFonds = fonds && !fonds.some(({ flagAbondableVV }) => flagAbondableVV);
-  if (!entreprise || isFerme || isSansFonds || rythme === 'programme' || (emploi && isParti(emploi))) return 'aucun';
-  if (parametres.modeAbondement === 'ENT_CALC') return 'ailleurs';
+  if (!entreprise || isFerme || !isAbondable || rythme === 'programme' || (emploi && isParti(emploi))) return 'aucun';
   if (!entreprise.habilitationEntreprise.flagCommunicationAbd) return 'tu';
+  if (isCalculeAilleurs(entreprise)) return 'ailleurs';
   return isAbondementChiffre(entreprise) ? 'chiffre' : 'dit';
 }

@@ -75,7 +75,9 @@ export class DetailDispositifComponent {
   });
   private readonly fondsOfferts = computed(() => (this.offre.hasValue() ? this.offre.value() : []));
   /** Payments into one of its funds earn something from the employer. */
-  protected readonly abondement = computed(() => this.provider.getAbondement(this.fondsOfferts()));
+  protected readonly abondement = computed(() =>
+    this.provider.getAbondement(this.fondsOfferts().some(({ flagAbondableVV }) => flagAbondableVV)),
+  );
   /** On an earlier day the saver may have held one of them. */
   protected readonly fondsAutorisees = computed(() => {
     const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));

@@ -67,9 +67,10 @@ export class DetailFondComponent {
   protected readonly compartimentDetail = computed(() =>
     this.carte().flagDeployePacte ? undefined : getCompartimentDetail(this.carte(), this.idFond()),
   );
+  /** Also where only a bonus earns something. */
   protected readonly abondement = computed(() => {
-    const fond = this.fond();
-    return fond ? this.provider.getAbondement([fond]) : 'aucun';
+    const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond() ?? {};
+    return this.provider.getAbondement(!!(flagAbondableVV || flagAbondableINT || flagAbondableRSP));
   });
 
   constructor() {

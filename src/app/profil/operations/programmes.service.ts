@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -26,8 +27,8 @@ export class ProgrammesService {
     }
     return forkJoin([this.rachats.getProgrammes(), optionnel(this.store.dispatch(new GetALLEntrepriseRequest()))]).pipe(
       map(([programmes]) => {
-        const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
-        return programmes.map((programme) => toRetrait(programme, entreprises));
+        const nommer = this.store.selectSnapshot(nomEmployeur);
+        return programmes.map((programme) => toRetrait(programme, nommer(programme.idEnt)));
       }),
     );
   }

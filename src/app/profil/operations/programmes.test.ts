@@ -48,7 +48,7 @@ test.each([
   ['Annuelle', 5, { annee: 5, mois: 0 }],
   ['Mensuelle', undefined, undefined],
 ] as const)('%s, asked for %s times, lasts %j', (frequence, nombreOccurrencesDemande, duree) => {
-  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }), []);
+  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }));
   expect(retrait?.duree).toEqual(duree);
 });
 

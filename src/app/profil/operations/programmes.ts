@@ -1,6 +1,5 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { MOIS } from '@vek/common';
-import { type Entreprise } from '@app/core/entreprise';
 import { contient, getDuree, getEcheancesJusquaRien, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -57,7 +56,7 @@ export function getNatureProgramme(nature = ''): string | undefined {
   return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
 }
 
-export function toRetrait(programme: RachatProgramme, entreprises: readonly Entreprise[]): OperationProgrammee {
+export function toRetrait(programme: RachatProgramme, nomEntreprise?: string): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
   return {
     type: 'retrait',
@@ -65,7 +64,7 @@ export function toRetrait(programme: RachatProgramme, entreprises: readonly Entr
     montantNet: montant,
     codeFrequence: frequence,
     dateProchainInvestissement: programme.dateProchaineExecution,
-    nomEntreprise: entreprises.find(({ idEntreprise }) => idEntreprise === programme.idEnt)?.nomEntreprise,
+    nomEntreprise,
     libelleDispositifMetier: programme.instructionsProgramme?.[0]?.libelleDispositifMetier,
     retrait: {
       montantRestant,

@@ -88,7 +88,7 @@ export class RachatAccueilComponent {
     return this.provider.situation.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
   });
   protected readonly disponible = computed(() => this.provider.eligibles.dispo().mtBrutDispoTot);
-  private readonly epargne = computed(() => this.plans().filter(({ codeRegroupement }) => codeRegroupement !== 'RC'));
+  private readonly epargne = computed(() => this.plans().filter(({ isContrat }) => !isContrat));
   /** Available money that can't be had. */
   protected readonly nonEligible = computed(() =>
     getMontantNonEligible(this.epargne(), this.provider.eligibles.dispo().dispositifs, true),

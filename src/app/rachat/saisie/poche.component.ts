@@ -1,5 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { getImpot } from '@app/core/rachat/impot';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { type PlanRachat } from '../avoirs';
@@ -19,9 +18,7 @@ import { type PlanRachat } from '../avoirs';
 })
 export class PocheComponent {
   readonly plan = input.required<PlanRachat>();
-  /** The event that releases its money. */
-  readonly cas = input<string | undefined>();
-  protected readonly impot = computed(() => getImpot(this.plan(), this.cas()));
+  readonly impot = input.required<string>();
   /** Only plans under the law of 2019 have pockets. */
   protected readonly nature = computed(() => (this.plan().flagDeployePacte ? this.plan().naturePoche : undefined));
 }

@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getPoche, isDeduite, type Seuil } from '@app/core/dispositifs';
+import { getImpotPoche } from '@app/core/rachat/impot';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
@@ -123,11 +124,11 @@ export class RachatSaisieComponent {
   });
   protected readonly offres = computed(() => {
     const total = this.provider.eligibles.max();
-    const deduits = this.provider.eligibles.plans().filter(isDeduite);
-    const sans = getReste(
-      total,
-      deduits.map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
-    );
+    const plans = this.provider.eligibles.plans().filter(isDeduite);
+    const deduit = getSomme(plans.map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())));
+    const sans = getReste(total, [deduit]);
+    // Who left them would lose what the event releases free of tax.
+    const isImpose = deduit > 0 && this.imposables() === deduit;
     const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
       valeur,
       text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
@@ -135,7 +136,7 @@ export class RachatSaisieComponent {
     });
     return [
       carte('TOTAL', 'eparne_total', total),
-      ...(this.imposables() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      ...(isImpose && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
       carte('PARTIEL', 'eparne_partiel'),
     ];
   });
@@ -167,6 +168,10 @@ export class RachatSaisieComponent {
       .subscribe(montrer);
   }
 
+  protected getImpot(plan: PlanRachat) {
+    const isGarde = this.choix() === 'PARTIEL' && this.sansDispo();
+    return getImpotPoche(plan, this.provider.deblocages.base()?.codeSousMotif, isGarde);
+  }
   private getGroupe(plan: PlanRachat) {
     const poche = `rachat#ui.page.rachat.saisie_detail.poche.${getPoche(plan)}`;
     return [

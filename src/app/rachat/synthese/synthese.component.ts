@@ -71,6 +71,9 @@ import { tagRachat } from '../tag';
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
       }
+      @if (isCompteEnChangement()) {
+        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+      }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
           @if (manque.seuil; as seuil) {
@@ -120,6 +123,9 @@ export class RachatSyntheseComponent {
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
   protected readonly references = this.provider.flux.references;
+  protected readonly isCompteEnChangement = computed(
+    () => this.provider.paiement.isEnChangement() && (this.prevision()?.destination ?? 'compte') === 'compte',
+  );
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt) ?? []))].join(
       ', ',

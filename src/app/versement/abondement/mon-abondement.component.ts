@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { getAbondement } from '@app/core/versement/regles-abondement';
+import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -56,18 +56,24 @@ export class MonAbondementComponent {
 
   protected readonly id = signal(this.getEmployeur());
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  private readonly ajout = computed(() => getAbondement({ entreprise: this.entreprise() }));
-  protected readonly isCalculeAilleurs = computed(() => this.ajout() === 'ailleurs');
-  /** The employer tells how it tops up, by rules that run now. */
-  private readonly isCommunique = computed(() => this.ajout() === 'dit' || this.ajout() === 'chiffre');
+  /** Payments can still earn something. */
+  protected readonly isOuvert = computed(() => {
+    const emploi = this.salaries.find(({ idEntreprise }) => idEntreprise === this.id());
+    return getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
+  });
+  protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
+  /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
+  private readonly isCommunique = computed(() =>
+    ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
+  );
 
   /** All of one employer together: another one replaces all of it. */
   protected readonly donnees = rxResource({
-    params: () => ({ id: this.id(), isCommunique: this.isCommunique() }),
-    stream: ({ params: { id, isCommunique } }) =>
+    params: () => ({ id: this.id(), isCommunique: this.isCommunique(), isOuvert: this.isOuvert() }),
+    stream: ({ params: { id, isCommunique, isOuvert } }) =>
       forkJoin({
         lignes: this.abondement.getLignes(id),
-        proposes: this.offre.getProposes(id, 'abondement'),
+        proposes: isOuvert ? this.offre.getProposes(id, 'abondement') : of([]),
         abondables: isCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { getMoyen, getTypes, isPaye, isRepris, OperationPerService, OperationService } from '@app/core/operation';
+import { getEtat, getMoyen, getTypes, isPaye, OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/texts';
@@ -19,7 +19,7 @@ export interface PaiementTrouve {
 }
 
 export const getSort = (statut?: string): SortCarte =>
-  isPaye({ statut }) ? 'paye' : isRepris({ statut }) ? 'abandonne' : 'inconnu';
+  isPaye({ statut }) ? 'paye' : getEtat(statut) === 'annulee' ? 'abandonne' : 'inconnu';
 
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
 @Injectable()

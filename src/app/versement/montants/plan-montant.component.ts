@@ -56,6 +56,8 @@ export class PlanMontantComponent {
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
+  /** A plan of which a part is piloted stands here twice. */
+  protected readonly isPilote = computed(() => this.plan().listDispos.every(({ gestion }) => gestion === 'pilote'));
   protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {

@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { isAcceptee, OperationPerService, OperationsChangees } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
@@ -10,7 +11,7 @@ import { DetailsOperation } from '@app/shared/operation/detail/details-operation
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { Actions, ofActionDispatched } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
@@ -55,7 +56,8 @@ export class VersementSyntheseComponent {
     level2: 2,
     customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
   };
-  protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
+  private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
+  protected readonly employeur = computed(() => this.nomEmployeur()(this.recu()?.idEnt));
   protected readonly suivi = this.router.parseUrl(this.recu()?.contrat ? '/operations?filtreOp=per' : '/operations');
   /** Asked once here; a proof that is on its way keeps its place. */
   protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
