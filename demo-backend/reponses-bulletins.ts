@@ -213,7 +213,9 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
       pourcentageDefaut: 0,
     });
   } else {
-    const plans = saver.plans.filter((plan) => plan.idEntreprise === idEnt && plan.codeRegroupement !== 'RC');
+    const plans = saver.plans.filter(
+      (plan) => plan.idEntreprise === idEnt && plan.codeRegroupement !== 'RC' && fondsOuverts(plan).length,
+    );
     const plan = plans.find((autre) => !isPilote(autre)) ?? plans[0];
     placerPrime(saver, bulletin, {
       instructions: [{ idDispositif: plan.idDispositif, idFonds: fondsOuverts(plan)[0], valeur: montantNet }],

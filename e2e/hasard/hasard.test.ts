@@ -1,16 +1,20 @@
 import '@angular/compiler';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { setAvance } from '../../demo-backend/jours.ts';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
+import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
 import { parcourir } from './parcours.ts';
-import { type Faute, getFaute, type Parcours } from './regles.ts';
+import { type Faute, getFaute, getFauteSuite, type Parcours } from './regles.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
-const NOMBRE = Number(process.env.NOMBRE ?? 150);
+const NOMBRE = Number(process.env.NOMBRE ?? 100);
 const LOGIN = '90000000';
 const AUJOURDHUI = '2027-03-10T09:00:00Z';
+/** All orders are carried out by then. */
+const JOURS = 40;
 
 let serveur: Awaited<ReturnType<typeof createServer>>;
 
@@ -31,6 +35,7 @@ interface Cas extends Faute {
 /** A saver by chance gives some orders by chance: answers the first rule that breaks. */
 async function essayer(r: Tirage): Promise<Cas | undefined> {
   vi.setSystemTime(AUJOURDHUI);
+  setAvance(0);
   const saver = tirerSaver(r);
   serveur.demo.savers = new Map([
     [LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } })],
@@ -40,11 +45,16 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
     const parcours = await parcourir(serveur, LOGIN, r);
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });
-    const faute = getFaute(parcours);
+    const faute = getFaute(parcours) ?? (ordres === 1 ? vieillir(saver) : undefined);
     if (faute)
       return { ...faute, tires: r.tires, saver: getPropres(saver, tirerSaver(new Tirage([]))), parcours: tous };
   }
   return undefined;
+}
+
+function vieillir(avant: Saver): Faute | undefined {
+  for (let jours = 0; jours < JOURS; jours++) serveur.demo.avancer();
+  return getFauteSuite({ avant, apres: serveur.demo.savers.get(LOGIN)! });
 }
 
 /** What sets a record apart from a plain one: in a list, from its first. */

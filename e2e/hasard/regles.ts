@@ -35,6 +35,12 @@ export interface OrdreSigne {
   apres: Saver;
 }
 
+/** Some weeks after the orders. */
+export interface Suite {
+  avant: Saver;
+  apres: Saver;
+}
+
 /** A rule answers what breaks it. */
 type Regle<T> = (sur: T) => unknown;
 
@@ -60,6 +66,55 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     ecart(voulu, signe.sansArrondi ?? signe.montant),
 };
 
+/** What must hold once all orders had their days. */
+const SUITES: Record<string, Regle<Suite>> = {
+  'orders move the parts that they tell': ({ avant, apres }) => {
+    const tenues = [
+      getParts(avant.plans, 1),
+      ...(apres.operations ?? []).map(getPartsOrdre),
+      getParts(apres.plans, -1),
+    ];
+    // An insurer tells what it is paid apart.
+    const assures = avant.plans.filter(({ idContratPER }) => idContratPER).map(({ idDispositif }) => idDispositif);
+    return getSommes(tenues.flat()).filter(([fonds, parts]) => parts && !assures.includes(fonds.split('/')[0]));
+  },
+  'nothing is held below zero': ({ apres }) => getSommes(getParts(apres.plans, 1)).filter(([, parts]) => parts < 0),
+  'what a switch sold is what it bought': ({ apres }) =>
+    getComptables(apres, 'ARB').filter(({ instructions = [] }) => {
+      const [vendu, achete] = ['Source', 'Cible'].map((sens) =>
+        getSomme(instructions.filter((une) => une.indicateurArbitrage === sens).map(({ montantNet }) => montantNet)),
+      );
+      return vendu !== achete;
+    }),
+  'what a withdrawal leaves is paid out': ({ apres }) =>
+    getComptables(apres, 'RACH').filter(
+      ({ montantNet, reglements = [] }) => getSomme(reglements.map(({ montant }) => montant)) !== montantNet,
+    ),
+};
+
+type Parts = readonly [fonds: string, parts: number];
+const getParts = (plans: Saver['plans'], sens: number): Parts[] =>
+  plans.flatMap(({ idDispositif, avoirs }) =>
+    avoirs.map(({ idFonds, nbParts }) => [`${idDispositif}/${idFonds}`, sens * nbParts] as const),
+  );
+const getPartsOrdre = ({ type, instructions = [] }: Operation): Parts[] =>
+  instructions
+    .filter(({ statut, dateVlReel }) => statut !== 'ANNULE' && dateVlReel)
+    .map(({ idDispositif, idFonds, indicateurArbitrage, nombreDeParts = 0 }) => [
+      `${idDispositif}/${idFonds}`,
+      indicateurArbitrage === 'Source' || type.startsWith('RACH') ? -nombreDeParts : nombreDeParts,
+    ]);
+const getSommes = (parts: readonly Parts[]) =>
+  [...new Set(parts.map(([fonds]) => fonds))].map((fonds): Parts => [
+    fonds,
+    getSomme(
+      parts.filter(([autre]) => autre === fonds).map(([, nombre]) => nombre),
+      5,
+    ),
+  ]);
+const getComptables = ({ operations = [] }: Saver, genre: string) =>
+  operations.filter(({ type, statut }) => statut === 'CPTA' && type.startsWith(genre));
+
 const ecart = (a?: number, b?: number) => a !== undefined && a !== b && `${a} became ${b}`;
 
 export interface Faute {
@@ -74,3 +129,4 @@ const getPremiere = <T>(regles: Record<string, Regle<T>>, sur: T): Faute | undef
 
 export const getFaute = (parcours: Parcours) =>
   getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere(ORDRES, parcours.ordre));
+export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite);

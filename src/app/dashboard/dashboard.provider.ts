@@ -2,7 +2,12 @@ import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import {
+  EntrepriseService,
+  EntrepriseState,
+  GetALLEntrepriseRequest,
+  GetEntrepriseRequest,
+} from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -68,8 +73,8 @@ export class DashboardProvider {
   /** Those of the other plans say what is open there. The home does not wait for them. */
   private loadAutresEmployeurs() {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-    const autres = new Set(plans.map(({ idEntreprise }) => idEntreprise).filter((id) => id !== this.idEntreprise));
-    for (const id of autres) this.store.dispatch(new GetEntrepriseRequest(id)).subscribe({ error: () => undefined });
+    if (plans.every(({ idEntreprise }) => idEntreprise === this.idEntreprise)) return;
+    this.store.dispatch(new GetALLEntrepriseRequest()).subscribe({ error: () => undefined });
   }
 
   /** Whether the contracts take payments can be all that is open. The home does not wait for it. */
