@@ -103,6 +103,9 @@ export const valeurOf = (avoirs: readonly Avoir[]) =>
     ),
   );
 
+/** The company pays into a pocket of its own. */
+export const prendPrime = ({ naturePoche = 'ES' }: Pick<Plan, 'naturePoche'>) => naturePoche === 'ES';
+
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
 /** A day in some years, so that the demo does not age. */

@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
+import { pee, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { copyTab } from './losses.ts';
 import {
@@ -710,4 +711,16 @@ test('the days whose prices count can be missing: the page says so, and the swit
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page.getByRole('main')).toContainText(/au prix du/);
+});
+
+test('a piloted plan alone changes no funds, and leads to the risk that can be changed', async ({ page, demo }) => {
+  const horizon = '2050-09-01T00:00:00.000+0100';
+  const gestion = pilote('Équilibré', 'EQUILIBRE', horizon);
+  const avoirs = [{ idFonds: '107', nbParts: 40 }];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801', ...gestion })] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
+  await page.getByRole('link', { name: 'Changer le risque accepté dans votre PEE' }).click();
+  await expect(page).toHaveURL(/dispositif\/PEE501/);
 });

@@ -1,5 +1,6 @@
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
+import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 
@@ -285,4 +286,12 @@ test('a tap is heard while the next page is not there yet', async ({ page }) => 
   letGo();
   await expect(page).toHaveURL(/#\/rachat/);
   await expect(page.getByRole('progressbar')).toBeHidden();
+});
+
+test('a plan that an insurer keeps is named, also where it is the only one', async ({ page, demo }) => {
+  const assure = { idDispositif: '8801', typeGestionnaire: 'ASSURANCE' };
+  await demo.putSaver(CAMILLE, { plans: [perCol('501', [], assure)] });
+  await logIn(page);
+  await expect(page.getByText('Votre PER collectif est géré par un assureur.')).toBeVisible();
+  await expect(page.getByText("Vous n'avez pas encore de plan")).toBeHidden();
 });

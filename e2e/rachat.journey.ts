@@ -1127,3 +1127,18 @@ test('a certificate that does not replace all papers says so, above those that c
   await expect(texte).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Carte d'identité/ })).toBeVisible();
 });
+
+test('too little for a regular withdrawal: that is said where it is chosen, with the least that it takes', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 80 }], { idDispositif: '8801' })] });
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await expect(page.getByRole('status').filter({ hasText: /au moins/ })).toBeVisible();
+  await page.getByRole('radio', { name: /Une fois/ }).check();
+  await goOn(page);
+  await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
+});

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import { marquer } from '../abondement.ts';
 import { jour, minuit } from '../jours.ts';
-import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
+import { fondsOuverts, isPilote, type Plan, prendPrime, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 import { readLogo } from './contenu.ts';
 
@@ -88,10 +88,10 @@ interface Demande {
 function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
   const prises: Record<string, boolean | undefined> = {
     VV: plan.flagDispositifVVautoriseC,
-    INT: plan.flagDispositifINT,
-    RSP: plan.flagDispositifRSP,
-    CET: plan.codeRegroupement === 'ER',
-    VVENT: plan.codeRegroupement === 'ER',
+    INT: plan.flagDispositifINT && prendPrime(plan),
+    RSP: plan.flagDispositifRSP && prendPrime(plan),
+    CET: plan.codeRegroupement === 'ER' && prendPrime(plan),
+    VVENT: plan.codeRegroupement === 'ER' && prendPrime(plan),
   };
   return (statut !== 'Actif' || !!plan.flagDispositifActif) && (!typeBO || !!prises[typeBO]);
 }

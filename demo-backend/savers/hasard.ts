@@ -4,8 +4,17 @@ import type { IbanDto, Individu } from '../../src/app/core/individu/individu.mod
 import type { Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
-import { type Avoir, dansAnnees, fondsOuverts, isDisponible, isPilote, type Plan, valeurOf } from '../portefeuille.ts';
-import { round } from '../portefeuille.ts';
+import {
+  type Avoir,
+  dansAnnees,
+  fondsOuverts,
+  isDisponible,
+  isPilote,
+  type Plan,
+  prendPrime,
+  round,
+  valeurOf,
+} from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { bulletin, collective } from './leo.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
@@ -202,7 +211,14 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
       offre: ['105', '201', '206'],
     }),
   ];
-  return r.un([epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres])();
+  const plans = r.un([epargne, epargne, epargne, collectif, collectif, collectif, contrat, titres])();
+  // Plans of one employer have names of their own.
+  const nommer = (libelle = '') => (carte > 1 ? `${libelle} ${carte}` : libelle);
+  return plans.map((plan) => ({
+    ...plan,
+    libelleDispositif: nommer(plan.libelleDispositif),
+    libelleDispositifMetier: nommer(plan.libelleDispositifMetier),
+  }));
 }
 
 function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): Individu {
@@ -239,6 +255,7 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
       plan.idEntreprise === idEntreprise &&
       plan.codeRegroupement !== 'RC' &&
       plan.flagDispositifActif &&
+      prendPrime(plan) &&
       fondsOuverts(plan).length,
   );
   const lettre = (id: string, genre: 'INT' | 'RSP' | 'VVENT', limite: number, details: Partial<Operation>) =>

@@ -7,7 +7,7 @@ import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
 import { parcourir } from './parcours.ts';
-import { type Faute, getFaute, getFauteSuite, type Parcours } from './regles.ts';
+import { type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 100);
@@ -41,20 +41,22 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
     [LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } })],
   ]);
   const tous: Cas['parcours'] = [];
+  const signes: OrdreSigne[] = [];
   for (let ordres = r.un([1, 2, 3]); ordres; ordres--) {
     const parcours = await parcourir(serveur, LOGIN, r);
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });
-    const faute = getFaute(parcours) ?? (ordres === 1 ? vieillir(saver) : undefined);
+    if (parcours.ordre) signes.push(parcours.ordre);
+    const faute = getFaute(parcours) ?? (ordres === 1 ? vieillir(saver, signes) : undefined);
     if (faute)
       return { ...faute, tires: r.tires, saver: getPropres(saver, tirerSaver(new Tirage([]))), parcours: tous };
   }
   return undefined;
 }
 
-function vieillir(avant: Saver): Faute | undefined {
+function vieillir(avant: Saver, ordres: readonly OrdreSigne[]): Faute | undefined {
   for (let jours = 0; jours < JOURS; jours++) serveur.demo.avancer();
-  return getFauteSuite({ avant, apres: serveur.demo.savers.get(LOGIN)! });
+  return getFauteSuite({ avant, ordres, apres: serveur.demo.savers.get(LOGIN)! });
 }
 
 /** What sets a record apart from a plain one: in a list, from its first. */

@@ -58,6 +58,8 @@ export interface Signature {
   /** The euros that were chosen, where pages have asked for them. */
   voulu?: number;
   envoyer: (prevision: never, preuve: CredentialOrSMSCode) => Observable<unknown>;
+  /** Whether it is deducted from the income, where pages have asked for it. */
+  deductibles?: (boolean | undefined)[];
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
 }
@@ -82,7 +84,15 @@ const page = <P>(type: Type<P>, repondre: Reponse<P>) => void pages.set(type, re
 
 export const repondreA = (page: object) => pages.get(page.constructor) as Reponse<object> | undefined;
 
+/** What differs has to read differently. */
+function distinguer(textes: readonly (string | undefined)[][]) {
+  const lus = textes.map((texte) => texte.filter(Boolean).join(', '));
+  const double = lus.find((texte, i) => lus.indexOf(texte) < i);
+  if (double) throw new Error(`Two choices read "${double}"`);
+}
+
 const choisir = (choix: readonly Choix[], r: Tirage) => {
+  distinguer(choix.map(({ text, detail }) => [text, detail]));
   const ouverts = choix.filter(({ blockProfilKey }) => !blockProfilKey);
   if (!ouverts.length) throw new Ferme(choix.at(0)?.blockProfilKey ?? 'no choice');
   return r.un(ouverts).valeur;
@@ -96,6 +106,7 @@ function repartir(
   unite: Unite = 'euros',
   isEnPart = false,
 ): Repartition {
+  distinguer(lignes.map(({ libelle, groupe, detail }) => [libelle, groupe, detail]));
   const prises = r.quelques(lignes, r.un([1, 1, 2, 3]));
   const pas = unite === 'jours' ? 0.5 : 0.01;
   let reste = isEnPart ? 100 : total;
@@ -118,8 +129,15 @@ function repartir(
 const repartirFonds = (total: number, lignes: readonly LigneRepartition[], r: Tirage) =>
   repartir(total, lignes, r, 'euros', lignes.length > 1 && r.parfois(25));
 
-const toLignes = (fonds: readonly FondsOffert[]) =>
-  fonds.map((f): LigneRepartition => ({ cle: getCleFonds(f), libelle: f.libelleFonds, min: f.min, max: f.max }));
+/** A piloted plan stands with its name in the place of its funds. */
+const toLignes = (fonds: readonly FondsOffert[], pilotes: readonly { idDispositif: string }[] = []) =>
+  fonds.map((f): LigneRepartition => ({
+    cle: getCleFonds(f),
+    libelle: pilotes.some((plan) => plan.idDispositif === f.idDispositif) ? `${f.idDispositif}` : f.libelleFonds,
+    groupe: f.groupe,
+    min: f.min,
+    max: f.max,
+  }));
 
 // Payments
 
@@ -162,6 +180,7 @@ page(VersementReglementComponent, (p, r) => {
 page(VersementRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].montant(),
+  deductibles: p['provider'].reponses().montants?.map(({ deductible }) => deductible),
   envoyer: p['envoi'].envoyer,
 }));
 
@@ -278,7 +297,7 @@ const repondrePlans = async ({ reponse, parcours }: LettreProvider, r: Tirage, u
 const repondreFonds = async ({ reponse, parcours }: LettreProvider, r: Tirage) => {
   const ouverte = parcours.ouverte()!;
   const total = reponse.getMontant(ouverte.cle);
-  const lignes = toLignes(reponse.getOfferts(ouverte));
+  const lignes = toLignes(reponse.getOfferts(ouverte), ouverte.pilotes);
   const choisie = () => (total ? repartirFonds(total, lignes, r) : repartir(100, lignes, r, 'pourcentage'));
   const proposee = reponse.getRepartition(ouverte);
   const repartition = r.parfois(50) || getRaisonRepartition(total, proposee, lignes) ? choisie() : proposee;

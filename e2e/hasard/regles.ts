@@ -24,6 +24,8 @@ export interface OrdreSigne {
   signe: Prevision;
   /** The euros that were chosen. */
   voulu?: number;
+  /** For a payment: whether each of its amounts is deducted from the income. */
+  deductibles?: readonly (boolean | undefined)[];
   /** It comes back: its total is that of all times. */
   isRegulier?: boolean;
   /** Why the back end did not take it. */
@@ -38,6 +40,7 @@ export interface OrdreSigne {
 /** Some weeks after the orders. */
 export interface Suite {
   avant: Saver;
+  ordres: readonly OrdreSigne[];
   apres: Saver;
 }
 
@@ -50,6 +53,12 @@ const PARCOURS: Record<string, Regle<Parcours>> = {
   'a page that opens can be answered': ({ impasse }) => impasse,
   'nothing fails on the way': ({ echec }) => echec,
 };
+
+/** The company alone pays into the other pockets. */
+const POCHES = new Map([
+  ['VVDF', true],
+  ['VVNDF', false],
+]);
 
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
@@ -64,6 +73,13 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
+  'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
+    deductibles &&
+    operations
+      .flatMap(({ instructions = [] }) => instructions)
+      .filter(({ origineAvoirs }) => origineAvoirs !== 'ABD')
+      .map(({ idDispositif }) => apres.plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche)
+      .filter((poche) => poche && !deductibles.includes(POCHES.get(poche))),
 };
 
 /** What must hold once all orders had their days. */
@@ -86,6 +102,14 @@ const SUITES: Record<string, Regle<Suite>> = {
       );
       return vendu !== achete;
     }),
+  'a regular withdrawal takes from the plans that it names': ({ ordres: [ordre, autre], apres }) => {
+    if (!ordre?.isRegulier || autre) return false;
+    const nommes = ordre.signe.effet.depart?.libelle.split(', ');
+    const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
+    return apres.plans
+      .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
+      .filter(({ libelleDispositifMetier = '' }) => !nommes?.includes(libelleDispositifMetier));
+  },
   'what a withdrawal leaves is paid out': ({ apres }) =>
     getComptables(apres, 'RACH').filter(
       ({ montantNet, reglements = [] }) => getSomme(reglements.map(({ montant }) => montant)) !== montantNet,

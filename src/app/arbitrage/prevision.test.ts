@@ -111,3 +111,26 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
   });
 });
+
+test('a plan is offered with the funds of which the amount buys a part', () => {
+  const fonds = ['A', 'B'].map((id) => ({ id, libelle: id }));
+  const plan = (code: string, n: number) =>
+    ({
+      idDispositif: code,
+      codeDispositifMetier: code,
+      typeDeDispositif: 'PEE',
+      fonds: fonds.slice(0, n),
+    }) as DispositifCible;
+  const dispositifs = [plan('PEE', 2), plan('PEI', 1), plan('PEG', 0)];
+  const eligibles = [{ idDispositif: '1', fonds: [{ id: 'F', dispositifsCible: { dispositifs } }] }];
+  const connus = [{ idFonds: 'A', libelleFonds: 'A', vl: 200, precisionParts: 2 }];
+  const offrir = (montant: number) =>
+    getCibles(eligibles as unknown as Parameters<typeof getCibles>[0], [], { idDispositif: '1' }, connus, montant).map(
+      (cible) => [cible.code, cible.fonds.map(({ idFonds }) => idFonds)],
+    );
+  expect(offrir(1.99)).toEqual([['PEE', ['B']]]);
+  expect(offrir(2)).toEqual([
+    ['PEE', ['A', 'B']],
+    ['PEI', ['A']],
+  ]);
+});

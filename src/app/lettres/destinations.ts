@@ -79,6 +79,7 @@ export function getDestinations(
       return {
         ...fond,
         idDispositif,
+        groupe: offert?.titreDuDispositif,
         aLire: isPilote ? fonds : undefined,
         min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
@@ -93,8 +94,18 @@ export function getDestinations(
     });
   }
   return [...destinations.values()]
-    .map((plan) => ({ ...plan, seuil: Math.max(plan.seuil ?? 0, getMinimumOffert(plan)) }))
+    .map((plan) => ({
+      ...plan,
+      fonds: nommerPoches(plan.fonds),
+      seuil: Math.max(plan.seuil ?? 0, getMinimumOffert(plan)),
+    }))
     .sort((a, b) => comparerPlans(a, b));
+}
+
+/** Pockets are named where they offer the same fund. */
+function nommerPoches(fonds: SupportLettre[]): SupportLettre[] {
+  const libres = fonds.filter(({ aLire }) => !aLire).map(({ idFonds }) => idFonds);
+  return new Set(libres).size < libres.length ? fonds : fonds.map((fond) => ({ ...fond, groupe: undefined }));
 }
 
 /** What buys a part of some fund. */

@@ -21,11 +21,12 @@ import { type Frequence, type TypeVersement } from './versement.model';
 /** The funds that the employer opens to payments, by plan: also those that the saver does not hold. */
 export type Offre = Record<string, PositionFonds[]>;
 
-/** Where a plan has pockets for what savers pay in, its others are the company's. */
+/** Contributions are the company's, and where a plan has pockets for what savers pay in, so are its others. */
 const isPocheEntreprise = (plan: Plan, plans: readonly Plan[]) =>
   !plan.isContrat &&
   !isVolontaire(plan) &&
-  plans.some((autre) => autre.codeDispositifMetier === plan.codeDispositifMetier && isVolontaire(autre));
+  (plan.naturePoche === 'CO' ||
+    plans.some((autre) => autre.codeDispositifMetier === plan.codeDispositifMetier && isVolontaire(autre)));
 
 /** The plans, or their pockets, that take payments, of one frequency at least. */
 export const getVersables = (plans: readonly Plan[]) =>
