@@ -178,7 +178,11 @@ export class ArbitragePerProvider {
         source: this.format.transform([source], 'noms'),
         gestion: this.format.transform([gestion], 'noms'),
         cibles: this.format.transform(
-          placements.map(({ nomSupport }) => nomSupport),
+          placements.map(({ nomSupport, part }) =>
+            this.type() === 'ARB' || part === 100
+              ? nomSupport
+              : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
+          ),
           'noms',
         ),
       },
