@@ -285,12 +285,7 @@ test('advice that is stopped stays so, and its order goes on until it is cancell
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await dialog.getByRole('button', { name: /^Annuler/ }).click();
   const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
-  await page
-    .getByRole('dialog')
-    .last()
-    .getByRole('button', { name: /^Annuler/ })
-    .last()
-    .click();
+  await dialog.getByRole('button', { name: 'Oui, annuler' }).click();
   await expect.poll(async () => (await getSaver()).operations![0].statut).toBe('ANNULE');
   expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();
 });
