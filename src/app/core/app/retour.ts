@@ -6,7 +6,7 @@ interface Ouvert {
 /** What Back closes: it has a place of its own in the browser's history. */
 let ouvert: Ouvert | undefined;
 
-// The page around it stays as it is: the router, which listens later, hears nothing.
+// The page around it stays as it is: the router hears nothing, since it listens only once the application has started.
 addEventListener(
   'popstate',
   (event) => {
