@@ -21,7 +21,7 @@ async function voir(page: Page) {
     return isMeme;
   };
   await expect.poll(isCalme, { intervals: [150] }).toBe(true);
-  expect.soft(FAUTE.exec(await read(page))?.[0], page.url()).toBeUndefined();
+  expect.soft(FAUTE.exec(avant)?.[0], page.url()).toBeUndefined();
 }
 
 /** Each page that a link leads to, and the next ones from there. */
