@@ -43,7 +43,11 @@ test.each([
     const du = { idOpeInd: 'R', type: 'RACH_AE', statut: 'CPTA', datePrevReglementFCP: minuit(jour()) } as Operation;
     saver.operations = [{ ...du, reglements: [reglement] }];
     saver.demandes = [{ id: 'N', statut: 'INIT', activites: [activite], avant: {}, completeLe: jour() }];
-    passer(saver, 10);
+    for (let passes = 0; passes < 10; passes++) {
+      passer(saver, 1);
+      // Between the two it would be told as received.
+      expect(!!reglement.dateEmission).toBe(!!saver.individu.flagOfacValide);
+    }
     expect(saver.demandes).toEqual([]);
     const paye = reglement.dateEmission?.slice(0, 10);
     expect(!!paye).toBe(isParti);

@@ -38,9 +38,10 @@ export function vivre(saver: Saver) {
   commencerAnnee(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   lancerProgrammes(saver);
+  // What a check has held leaves on the day on which it ends.
+  for (const demande of saver.demandes ?? []) repondre(saver, demande);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
-  for (const demande of saver.demandes ?? []) repondre(saver, demande);
 }
 
 /** Requests that no operation waits for. What is taken out of a contract is told by letter. */
