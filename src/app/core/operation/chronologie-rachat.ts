@@ -74,6 +74,8 @@ export interface ContexteRachat {
   warningIbanInter?: boolean;
   /** The saver's birth data are still to be checked. */
   isAlertOfac?: boolean;
+  /** They may be: that could not be asked for. */
+  isOfacInconnu?: boolean;
   /** They were given: it is the account keeper's turn. */
   isOfacVerifie?: boolean;
   /** Larger withdrawals are checked first; 0 for no such amount. */
@@ -86,7 +88,7 @@ export interface ContexteRachat {
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { reglements = [], instructions = [], statut, typeAvoirs, dateComptabilisation, dateDeLaDemande } = operation;
-  const { ds, warningIban, isAlertOfac, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
+  const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
   const paiements = getPaiements(operation);
   const isVendu = isComptabilisee(operation);
   const hasDette = reglements.some(({ type }) => type === 'CREANCE');
@@ -99,7 +101,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
 
   const du = getLatest(paiements.map(({ prevu }) => prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
   // What is held does not leave, however long that takes.
-  const isTenu = !!isAlertOfac && reglements.some((un) => isSortant(un) && !un.dateEmission);
+  const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
   const isSansTrace =
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
   const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);

@@ -90,6 +90,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee attente_ofac /profil/etat-civil',
   ],
   [
+    'one of which nobody knows whether it is still held',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      datePrevReglementFCP: '2026-01-05',
+      reglements: [{ type: 'VIROUT', iso: 'FR76', bban: '3', nomBeneficiaire: '' }],
+    },
+    { isInconnu: true, isOfacInconnu: true },
+    '1180 acceptee',
+  ],
+  [
     'one that creditors get as a whole',
     {
       ...retrait,

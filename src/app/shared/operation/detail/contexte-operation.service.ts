@@ -90,6 +90,7 @@ export class ContexteOperationService {
       ds: getDemande(operation, demandes),
       isDemandeInconnue,
       isInconnu: contexte.isInconnu || isDemandeInconnue,
+      isOfacInconnu: contexte.isInconnu && this.isOfacAttendu(),
       isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
