@@ -398,7 +398,7 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
     .toContain('/api/individu/document/S-IFU');
   await (await opened).close();
 
-  await button(page, 'Saisir').click();
+  await button(page, 'Indiquer mon pays').click();
   const dialog = dialogOf(page);
   await dialog.getByLabel('Pays').selectOption({ label: 'Belgique' });
   await demo.fault({ path: 'paysFiscal', status: 500, once: true });

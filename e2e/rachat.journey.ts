@@ -236,7 +236,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await expectReadable(page);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('À votre notaire').first()).toBeVisible();
   await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
   await expectReadable(page);
   await send(page);
@@ -276,7 +276,7 @@ test('a home is paid through a notary, whatever papers are added, removed and se
     await expect(page.getByRole('heading', { name: 'Compromis de vente' })).toBeVisible();
   };
   const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
-  const expectNotaire = () => expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  const expectNotaire = () => expect(page.getByText('À votre notaire').first()).toBeVisible();
   const autre = pee('502', [avoir('101', 500)], { idDispositif: '9102' });
   await start(page, demo, [...DEUX_DATES, autre]);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
@@ -1033,7 +1033,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('À votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
   await expectResteBloque();

@@ -33,7 +33,9 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     <p class="message message--info">
       <trad [key]="destination().key" [interpolation]="destination().interpolation" />
     </p>
-    <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
+    <p class="message message--attention">
+      <trad [key]="page + (provider.motif()?.aide === 'intra_tc' ? 'avertissement_ici' : 'avertissement')" />
+    </p>
     <section class="carte formulaire">
       <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       @if (!provider.motif()) {

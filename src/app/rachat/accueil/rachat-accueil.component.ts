@@ -160,7 +160,7 @@ export class RachatAccueilComponent {
     );
     this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data },
+      { data: { groupes: data, montant: this.nonEligible() } },
     );
   }
 }
