@@ -46,6 +46,7 @@ import { ContexteOperationService } from './detail/contexte-operation.service';
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
   suivis: Suivi[];
+  ordres: Operation[];
   /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
 }
@@ -149,6 +150,7 @@ export class EnCoursProvider {
         ];
         return {
           suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
+          ordres: ordres ?? [],
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
       }),
