@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
-import { essayer, operationOf, Ordre } from './ordres.ts';
+import { annuler, essayer, operationOf, Ordre } from './ordres.ts';
 import { toDispositif } from './portefeuille.ts';
-import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
+import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/saver.ts';
 import { attendre, conclure, passer } from './vie.testing.ts';
@@ -136,6 +136,22 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
   expect([int, rsp, cet, ech].map(({ statut }) => statut)).toEqual(['CPTA', 'CPTA', 'ANNULE', 'CPTA']);
   expect([int, rsp].map(({ canalValidation }) => canalValidation)).toEqual(['DEFAUT', 'DEFAUT']);
   expect(ech.reglements).toMatchObject([{ type: 'VIROUT', dateEmission: expect.any(String) }]);
+});
+
+test('a letter about money that falls due is about what is left of it, and closed once nothing is', () => {
+  const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));
+  const { nbPartsSource } = operationOf(saver, 'L-ECH').specifiqueEcheanceLegale!;
+  const retirer = (nbParts: number) => {
+    const ordre = new Ordre(saver);
+    ordre.vendre({ idDispositif: '8201', idFonds: '102', nbParts, avoirs: 'DISPO' });
+    return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
+  };
+  retirer(nbPartsSource - 10);
+  expect(lire()).toMatchObject({ statut: 'EN_COURS', specifiqueEcheanceLegale: { nbPartsSource: 10 } });
+  const reste = retirer(10);
+  expect(lire().statut).toBe('ANNULE');
+  annuler(saver, reste);
+  expect(lire().statut).toBe('EN_COURS');
 });
 
 test('money that falls due and was withdrawn meanwhile leaves nothing to pay out', () => {

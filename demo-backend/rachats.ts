@@ -27,6 +27,8 @@ const CHEQUE = 3.5;
 const PAYEURS = ['501'];
 
 export const isPayeur = (idEnt: string) => PAYEURS.includes(idEnt);
+/** Their money can come by cheque. */
+export const isParCheque = (idEnt: string) => ['501', '503'].includes(idEnt);
 
 /** The event that frees money: none for money that is available already. */
 export interface Cas {

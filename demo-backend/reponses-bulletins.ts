@@ -168,7 +168,7 @@ const sourceOf = ({ operationCollective }: Operation) => ({
   idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '',
 });
 
-/** Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest. */
+/** Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest, if there is any. */
 export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
   const { specifiqueEcheanceLegale: echue, statut } = bulletin;
   const { idDispositif, idFonds } = sourceOf(bulletin);
@@ -183,6 +183,7 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
   const montantSource = montantOf({ idFonds, nbParts: nbPartsSource });
   return {
     ...bulletin,
+    statut: nbPartsSource ? statut : 'ANNULE',
     montantBrut: montantSource,
     specifiqueEcheanceLegale: { ...echue, nbPartsSource, montantSource },
   };

@@ -20,6 +20,8 @@ import {
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';
+/** She has letters of one name from two employers, and about two funds of one plan. */
+const NADIA = '58246913';
 /** Her employer has many plans. */
 const MARGOT = '75319864';
 const getLeo = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LEO}`)).json();
@@ -698,6 +700,8 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await ouvrir(page, 'amed/L-ECH');
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('Sur votre compte')).toBeVisible();
+  // It is sold later, at another price.
+  await expect(page.getByText(/^Vous recevrez environ .*, avant prélèvements/)).toBeVisible();
   const { individu } = await getLeo(page);
   const iban = 'FR1420041010050500013M02606';
   await demo.putSaver(LEO, { individu: { ibanDto: [{ ...individu.ibanDto![0], iban }] } });
@@ -767,4 +771,34 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();
   await expect(suivi('Participation')).toHaveCount(0);
+});
+
+test('letters of one name say from whom they are and about which fund; a cheque may cost something', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, NADIA);
+  const suivis = page.locator('app-ligne-suivi');
+  for (const lieu of ['Ateliers du Lac', 'Verrerie Blanc', 'Obligations Europe', 'Monétaire']) {
+    await expect(suivis.filter({ hasText: lieu })).toHaveCount(1);
+  }
+  await ouvrir(page, 'prime/N-INT-2');
+  await page.getByLabel('Je reçois').fill('300');
+  while (!page.url().endsWith('recapitulatif')) await goOn(page);
+  await expect(page.getByText("Des frais peuvent s'ajouter")).toBeVisible();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Ateliers du Lac · Intéressement')).toBeVisible();
+  await expect(page.locator('app-effet-ordre')).toContainText('Par chèque');
+  await expect(page.getByText('Frais', { exact: true })).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await expect(suivis.filter({ hasText: 'Intéressement' }).first()).toContainText('Ateliers du Lac');
+
+  // Nobody answers the other one: what was done is told, not what could have been.
+  await expect.poll(() => suivis.count()).toBeGreaterThan(2);
+  await demo.jour({ operation: 'N-INT-1', statut: 'VALIDE' });
+  await logIn(page, NADIA);
+  await page.goto('/#/prime/N-INT-1');
+  await expect(page.locator('app-effet-ordre')).toContainText('Sera placé dans « PEE »');
+  await expect(page.getByRole('main')).not.toContainText('PER collectif');
 });

@@ -1016,9 +1016,16 @@ test('a plan of which a part is piloted says which is which', async ({ page, dem
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
-  await page.getByRole('textbox', { name: 'PEE Gestion pilotée' }).fill('100');
-  await page.getByRole('textbox', { name: 'PEE', exact: true }).fill('50');
+  await expect(page.getByRole('textbox', { name: 'PEE Fonds que vous choisissez', exact: true })).toBeVisible();
+  await page.getByRole('textbox', { name: 'PEE Gestion pilotée : Équilibré' }).fill('100');
   await expectAccessible(page);
+  await goOn(page);
+  // How it is run can be changed on the way.
+  await expect(page.getByRole('button', { name: 'Changer le risque ou la date' })).toBeVisible();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain('Gestion pilotée : Équilibré');
 });
 
 test('what is under way is told before another payment; one that goes into an empty plan is no first one', async ({
@@ -1120,4 +1127,22 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+test('payments that are made regularly only lower taxes too; the rhythm stays, and a former employer is named', async ({
+  page,
+}) => {
+  await logIn(page, '58246913');
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: /payer moins d'impôts/ }).check();
+  await goOn(page);
+  await page.getByLabel('Rythme').selectOption({ label: 'Chaque trimestre' });
+  await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
+  await expect(page.getByText('Vos contrats de retraite ne sont pas comptés')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel('Rythme').locator('option:checked')).toHaveText('Chaque trimestre');
+
+  await page.goto('/#/versement/abondement');
+  await expect(page.getByText('Quand vous versez, Ateliers du Lac')).toBeVisible();
+  await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });

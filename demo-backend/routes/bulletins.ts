@@ -19,7 +19,6 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
     const saver = saverOf(request);
     const operationsIndividuelles = (saver.operations ?? [])
       .map((operation) => lireBulletin(saver, operation))
-      .filter(({ specifiqueEcheanceLegale }) => specifiqueEcheanceLegale?.nbPartsSource !== 0)
       .filter((operation) => isBulletin(operation) && isOuvert(operation) && operation.statut !== 'ANNULE')
       .filter(({ casDeGestion = '' }) => !type || TYPES[casDeGestion] === type);
     return { operationsIndividuelles, nbOperationsIndividuelles: operationsIndividuelles.length };

@@ -21,7 +21,9 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
 export function operationsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
     const { typeOI, statut, offset = 0, limit = Infinity } = request.query;
-    const operations = (saverOf(request).operations ?? [])
+    const saver = saverOf(request);
+    const operations = (saver.operations ?? [])
+      .map((operation) => lireBulletin(saver, operation))
       .filter(
         ({ type, statut: etat, dateComptabilisation, dateDeLaDemande }) =>
           veut(typeOI, type) &&

@@ -5,7 +5,7 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
-import { casOf, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
+import { casOf, isParCheque, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
@@ -34,7 +34,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
   );
   app.get<{ Params: { idEnt: string } }>('/api/individu/optionsPaiement/:idEnt', (request) => ({
     entreprisePayeuse: isPayeur(request.params.idEnt),
-    cheque: isPayeur(request.params.idEnt),
+    cheque: isParCheque(request.params.idEnt),
     adressePrincipal: saverOf(request).individu.adressePrincipaleDto,
   }));
 

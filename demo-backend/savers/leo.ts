@@ -1,7 +1,7 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
-import { avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
+import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -56,9 +56,9 @@ export const bulletin = (
 });
 
 /** A way out that a legal maturity offers. */
-const offre = (idInstruction: string, type: string, plan: Plan, idFonds?: string): Instruction => ({
+const offre = (idOpeInd: string, idInstruction: string, type: string, plan: Plan, idFonds?: string): Instruction => ({
   idInstruction,
-  idOpeInd: 'L-ECH',
+  idOpeInd,
   type,
   indicateurArbitrage: type === 'RACH_TIT' ? undefined : 'Cible',
   statut: 'EN_COURS',
@@ -73,11 +73,46 @@ const offre = (idInstruction: string, type: string, plan: Plan, idFonds?: string
   fondsRisque: idFonds ? fondsOf(idFonds).SRRI : undefined,
 });
 
-const offres = [
-  ...fondsOuverts(PEE).map((id) => ['REINV', PEE, id] as const),
-  ...fondsOuverts(PER).map((id) => ['ARB', PER, id] as const),
-  ['RACH_TIT', PEE] as const,
-].map(([type, plan, idFonds], i) => offre(String(i + 1), type, plan, idFonds));
+/** Money of a plan that falls due: it can be locked again there, moved into another plan, or paid out. */
+export const echeance = (
+  idOpeInd: string,
+  { idFonds, nbParts }: Avoir,
+  { plan, cible }: { plan: Plan; cible?: Plan },
+  optionDefautEcheanceLegale: OperationCollective['optionDefautEcheanceLegale'],
+): Operation => {
+  const montantSource = montantOf({ idFonds, nbParts });
+  const offres: [type: string, plan: Plan, idFonds?: string][] = [
+    ...fondsOuverts(plan).map((id): [string, Plan, string] => ['REINV', plan, id]),
+    ...(cible ? fondsOuverts(cible).map((id): [string, Plan, string] => ['ARB', cible, id]) : []),
+    ['RACH_TIT', plan],
+  ];
+  return bulletin(
+    idOpeInd,
+    'ECHLEG',
+    collective(0, {
+      dateLimiteRetourBO: undefined,
+      dateLimiteSaisieInternet: minuit(jour(40)),
+      idDispositif1: plan.idDispositif,
+      titreDispositif1: plan.libelleDispositif,
+      typeDispositif1: plan.typeDispositif,
+      libelleFonds1: fondsOf(idFonds).libelle,
+      dateAttente: minuit(jour(-5)),
+      optionDefautEcheanceLegale,
+    }),
+    {
+      type: 'ECHLEG',
+      montantBrut: montantSource,
+      specifiqueEcheanceLegale: {
+        montantSource,
+        nbPartsSource: nbParts,
+        asRachat: true,
+        asReblocage: true,
+        asArbitrage: !!cible,
+      },
+      instructions: offres.map(([type, ...vers], i) => offre(idOpeInd, String(i + 1), type, ...vers)),
+    },
+  );
+};
 
 const operations: Operation[] = [
   bulletin(
@@ -120,32 +155,7 @@ const operations: Operation[] = [
       cetMontantGlobalValorise: 2160,
     },
   ),
-  bulletin(
-    'L-ECH',
-    'ECHLEG',
-    collective(0, {
-      dateLimiteRetourBO: undefined,
-      dateLimiteSaisieInternet: minuit(jour(40)),
-      idDispositif1: PEE.idDispositif,
-      titreDispositif1: PEE.libelleDispositif,
-      typeDispositif1: PEE.typeDispositif,
-      libelleFonds1: fondsOf(ECHUES.idFonds).libelle,
-      dateAttente: minuit(jour(-5)),
-      optionDefautEcheanceLegale: 'MAINT_DISPO',
-    }),
-    {
-      type: 'ECHLEG',
-      montantBrut: montantOf(ECHUES),
-      specifiqueEcheanceLegale: {
-        montantSource: montantOf(ECHUES),
-        nbPartsSource: ECHUES.nbParts,
-        asRachat: true,
-        asReblocage: true,
-        asArbitrage: true,
-      },
-      instructions: offres,
-    },
-  ),
+  echeance('L-ECH', ECHUES, { plan: PEE, cible: PER }, 'MAINT_DISPO'),
 ];
 
 export const leo: Saver = {

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { hasLettre, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
-import { getEffet, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
+import { getEffet, getRetenues, isComptabilisee, isRepris, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -64,7 +64,11 @@ export class AccueilLettreComponent {
   });
   protected readonly vue = computed(() => {
     const [operation, enjeu] = [this.lettre.operation(), this.lettre.enjeu()];
-    return operation && enjeu && !this.isLettreALire() ? { operation, enjeu, etat: getEtat(operation) } : undefined;
+    if (!operation || !enjeu || this.isLettreALire()) return undefined;
+    const etat = getEtat(operation);
+    // Of what nobody answered, the record tells more than the employer's rule, once it is there.
+    const isApplique = etat === 'defaut' && getRetenues(operation).length > 0;
+    return { operation, enjeu, etat, isEnregistre: isApplique || etat === 'repondu' || etat === 'traite' };
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();

@@ -87,7 +87,10 @@ export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: Te
       arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),
     );
   const [recu, garde] = [sommeOf(false), sommeOf(true)];
-  const cas = [recu && 'recu', garde && 'garde', garde && ajout && 'ajout'].filter(Boolean).join('_');
+  const isEstime = arrivees.some((arrivee) => arrivee.isEstime);
+  const cas = [recu && 'recu', garde && 'garde', garde && ajout && 'ajout', isEstime && 'environ']
+    .filter(Boolean)
+    .join('_');
   return {
     key: `bulletin#bulletin.synthese.${cas}`,
     interpolation: { recu: textes.format(recu, 'amount'), garde: textes.format(garde, 'amount') },

@@ -54,7 +54,10 @@ import { LettreProvider } from './lettre.provider';
           @for (autre of autres(); track autre.idOpeInd) {
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
-              <p><trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="'suivi#genre.' + autre.type" /></p>
+              <p>
+                {{ autre.operationCollective?.nomEntreprise }} ·
+                <trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="'suivi#genre.' + autre.type" />
+              </p>
               <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
                 <trad key="bulletin#bulletin.synthese.repondre" />
               </a>

@@ -245,8 +245,12 @@ export class OffreVersement {
     return this.montantAbondable() ? (['abondement', ...ouverts] satisfies TypeVersement[]) : ouverts;
   });
 
-  /** A retirement plan lets payments be deducted from the income. */
+  /** A retirement plan lets payments be deducted from the income, be they made once or regularly. */
   readonly reduitImpot = computed(() =>
-    this.getPlans('versement-er').some((plan) => getChoixDeductible(plan, 'unique', true).includes(true)),
+    this.getPlans('versement-er').some((plan) =>
+      this.getFrequences('versement-er', plan.idEntreprise).some((frequence) =>
+        getChoixDeductible(plan, frequence, true).includes(true),
+      ),
+    ),
   );
 }

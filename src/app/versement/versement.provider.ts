@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
+import { type DispositifMetier } from '@app/core/dispositifs';
 import { Chemin, Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
@@ -208,12 +208,11 @@ export class VersementProvider {
     return montants$.pipe(map((actuels) => this.getChoisis({ ...this.reponses(), montants: actuels })));
   }
 
-  /** Only a plan with several funds, one with a notice, or a piloted one without its profile asks anything. */
+  /** The plan has one fund, and nothing to tell. How a piloted plan is run can always be changed. */
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
-    const isPret = !pilote || isProfilComplet(pilote);
-    return seul && !autre && isPret && !this.aUneNotice(seul) ? seul : undefined;
+    return seul && !autre && !pilote && !this.aUneNotice(seul) ? seul : undefined;
   }
   private aUneNotice(fonds: Support) {
     return this.avertissements.has(fonds, NOTICES);

@@ -23,6 +23,8 @@ export interface PartFonds extends JourPrix {
 /** Money on its way out of or into something, in euros. */
 export interface Mouvement {
   montant: number;
+  /** Its price is still to come. */
+  isEstime?: boolean;
   /** The plan, the fund or the account. */
   libelle: string;
   /** More about where the money is. */

@@ -22,6 +22,14 @@ test.each(Object.entries(GENRES))('%s: every figure adds up, and is the one of t
   });
 });
 
+test.each<[string, Partial<Operation>, number | undefined]>([
+  ['by a cheque that has not left', { reglements: [{ type: 'CHQOUT', nomBeneficiaire: '' }] }, undefined],
+  ['by one that has', { reglements: [{ type: 'CHQOUT', nomBeneficiaire: '', dateEmission: '2026-03-02' }] }, 0],
+  ['on an account', { reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] }, 0],
+])('a bonus paid %s: no fee on record', (_, payee, frais) => {
+  expect(getEffet(uneOperation({ casDeGestion: 'INT', frais: [], ...payee })).frais).toBe(frais);
+});
+
 test('an early release has a day for its price only once its papers are there', () => {
   const liberer = (dateNumerisation?: string) =>
     getEffet(

@@ -69,11 +69,13 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     depart,
     ajout: getAjout(operation),
     prelevements: getPrelevements(operation, depart),
-    frais: operation.frais && getFraisSansTaxes(operation),
+    frais: getFrais(operation),
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
-    arrivees: getArrivees(operation, placees, signe).map((arrivee) => verrouiller(arrivee, operation, plans)),
+    arrivees: getArrivees(operation, placees, signe).map((arrivee) =>
+      verrouiller(isEstimee(arrivee, operation) ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
+    ),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
   });
@@ -122,6 +124,18 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         ? [{ type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places }]
         : [],
   });
+}
+
+/** Money that has fallen due is sold at a price to come; what stays is not sold. */
+const isEstimee = ({ type }: Arrivee, operation: Operation) =>
+  type !== 'garde' && getGenre(operation).lettre === 'echeance' && !isComptabilisee(operation);
+
+/** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */
+function getFrais(operation: Operation): number | undefined {
+  const { reglements = [] } = operation;
+  const isAVenir = getGenre(operation).lettre && reglements.some((un) => un.type === 'CHQOUT' && !un.dateEmission);
+  const frais = operation.frais && getFraisSansTaxes(operation);
+  return isAVenir ? frais || undefined : frais;
 }
 
 /** Sales are always accounted for. Of savings that fall due a part may stay where it is: each levy tells itself. */
@@ -425,5 +439,6 @@ function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] 
     signees.find(({ idDispositif }) => idDispositif && idDispositif === arrivee.idDispositif) ??
     proches.find(({ montant }) => montant === arrivee.montant) ??
     proches.at(0);
-  return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
+  const { montant, isEstime } = arrivee;
+  return signee ? { ...signee, montant, isEstime, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
 }

@@ -266,11 +266,20 @@ test('what waits for the saver comes first, the most urgent before', () => {
 });
 
 test('lines of the same name say what differs', () => {
-  const ligne = (plans: string, idEnt: string, nom = 'RACH') => ({ ...getSuivi(uneOperation()), nom, plans, idEnt });
+  const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string) => ({
+    ...getSuivi(uneOperation()),
+    nom,
+    plans,
+    idEnt,
+    fonds,
+  });
   const lieux = (...suivis: Suivi[]) => distinguer(suivis, (idEnt) => `Entreprise ${idEnt}`).map(({ lieu }) => lieu);
   expect(lieux(ligne('PEE', '1'), ligne('PEE', '1'), ligne('PERCO', '1', 'VV'))).toEqual(['', '', '']);
   expect(lieux(ligne('PEE', '1'), ligne('PERCO', '1'))).toEqual(['PEE', 'PERCO']);
   expect(lieux(ligne('PEE', '1'), ligne('PEE', '2'))).toEqual(['Entreprise 1', 'Entreprise 2']);
+  // A letter that was answered names its plans; the other one has none yet.
+  expect(lieux(ligne('PEE', '1'), ligne('', '2'))).toEqual(['PEE, Entreprise 1', 'Entreprise 2']);
+  expect(lieux(ligne('PEE', '1', 'ECH', 'A'), ligne('PEE', '1', 'ECH', 'B'))).toEqual(['A', 'B']);
 });
 
 /** One that opens no details. */

@@ -18,9 +18,10 @@ export interface Suivi {
   genre: string;
   /** What the saver has ordered, and could order twice: nothing for what others have started, and for requests. */
   ordre?: GenreOrdre;
-  /** Its plans and its employer: told as its `lieu` where another line has the same name. */
+  /** Its plans, its employer and the fund that it is about: told as its `lieu` where another line has the same name. */
   plans?: string;
   idEnt?: string;
+  fonds?: string;
   lieu?: string;
   montant?: number;
   isEstime?: boolean;
@@ -59,14 +60,17 @@ export const trierSuivis = (suivis: Suivi[]) =>
       Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
-/** Lines of the same name say of which plans they are, and of which employer where those have one name too. */
+/** Lines of the same name say what they differ in: their plans, their employer, their fund. */
 export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => string | undefined): Suivi[] {
   return suivis.map((suivi) => {
     const homonymes = suivis.filter(({ nom }) => nom === suivi.nom);
-    const memes = homonymes.filter(({ plans }) => plans === suivi.plans);
-    const plans = memes.length < homonymes.length && suivi.plans;
-    const employeur = memes.some(({ idEnt }) => idEnt !== suivi.idEnt) && getEmployeur(suivi.idEnt);
-    return { ...suivi, lieu: [plans, employeur].filter(Boolean).join(', ') };
+    const differe = (en: 'plans' | 'idEnt' | 'fonds') => homonymes.some((autre) => autre[en] !== suivi[en]);
+    const lieux = [
+      differe('plans') && suivi.plans,
+      differe('idEnt') && getEmployeur(suivi.idEnt),
+      differe('fonds') && suivi.fonds,
+    ];
+    return { ...suivi, lieu: lieux.filter(Boolean).join(', ') };
   });
 }
 
@@ -104,6 +108,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     id: idOpeInd,
     idEnt: operation.idEnt,
     plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
+    fonds: operation.operationCollective?.libelleFonds1,
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + getNomType(type),
     ordre,

@@ -252,7 +252,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   }
 
   private getEffet(placements: readonly PlacementLettre[], rembourse: number, garde: number): EffetOrdre {
-    const arrivees = getArrivees(placements);
+    // It is sold once the deadline has passed, at the price of that time.
+    const arrivees = getArrivees(placements).map((arrivee) => ({ ...arrivee, isEstime: true }));
     const libelle = this.nomOrigine();
     const fonds = this.collective()?.libelleFonds1;
     // Kept money stays in its fund.
@@ -260,7 +261,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     return {
       depart: { type: 'origine', montant: this.montant(), libelle, detail: fonds },
       arrivees: [
-        ...(rembourse ? [{ ...this.paiement.arrivee(), montant: rembourse }] : []),
+        ...(rembourse ? [{ ...this.paiement.arrivee(), montant: rembourse, isEstime: true }] : []),
         ...(garde ? [{ type: 'garde' as const, libelle, detail, montant: garde }] : []),
         ...arrivees,
       ],

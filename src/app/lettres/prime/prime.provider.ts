@@ -232,11 +232,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         getSomme(details.filter(this.abondement.isPour(fonds)).map(({ mtAbondementNet }) => mtAbondementNet)),
     });
     const versement = this.isPayeParEmployeur()
-      ? {
-          type: 'employeur' as const,
-          libelle: this.lettre.nomEntreprise(),
-          detail: this.textes.dire('bulletin#bulletin.paiement.employeur'),
-        }
+      ? { type: 'employeur' as const, libelle: this.lettre.nomEntreprise() }
       : this.paiement.arrivee();
     return {
       depart: {

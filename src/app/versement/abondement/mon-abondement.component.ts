@@ -49,12 +49,15 @@ export class MonAbondementComponent {
   protected readonly ancre = inject(ActivatedRoute).snapshot.paramMap.get('codedispositifMetier') ?? '';
   protected readonly annee = getAujourdhui().getUTCFullYear();
   private readonly principal = this.provider.individu()?.idEntreprise ?? '';
-  protected readonly employeurs = this.salaries.filter(({ statut }) => statut === 'PRESENT');
   private readonly isEncoreSalarie = this.salaries.some(
     (emploi) => emploi.idEntreprise === this.principal && !isParti(emploi),
   );
 
   protected readonly id = signal(this.getEmployeur());
+  /** The present ones, and the one that the page begins with. */
+  protected readonly employeurs = this.salaries.filter(
+    ({ statut, idEntreprise }) => statut === 'PRESENT' || idEntreprise === this.id(),
+  );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(() => {
@@ -102,7 +105,9 @@ export class MonAbondementComponent {
   /** That of the plan, else the main one. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
-    const employeur = this.employeurs.find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
+    const employeur = this.salaries.find(
+      ({ statut, idEntreprise }) => statut === 'PRESENT' && idEntreprise === plan?.idEntreprise,
+    );
     return employeur?.idEntreprise ?? this.principal;
   }
 

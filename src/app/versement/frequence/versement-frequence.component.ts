@@ -92,12 +92,18 @@ export class VersementFrequenceComponent {
     this.frequence.set(frequence as Frequence);
   }
 
-  protected next() {
+  /** Who goes to the tax figures finds the choice again. */
+  protected garder() {
     const frequence = this.choisie();
-    if (!frequence || this.raison()) return;
+    if (!frequence) return;
     const rythme: Rythme = { idEntreprise: this.idEntreprise(), frequence };
     if (frequence === 'programme') rythme.periodicite = this.periodicite();
     this.provider.flux.repondre({ rythme });
+  }
+
+  protected next() {
+    if (this.raison()) return;
+    this.garder();
     this.chemin.avancer();
   }
 }

@@ -1,11 +1,13 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { famille } from '@app/core/dispositifs/familles';
+import { getSeul } from '@app/core/utils/dates';
 import { getReste } from '@app/core/utils/money';
 import { type FraisVersement } from './suivi-frais';
 import { getDureeBlocage, isSplitFixe } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
@@ -14,7 +16,14 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 /** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
 @Component({
   selector: 'app-plan-montant',
-  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],
+  imports: [
+    ArgentBloqueComponent,
+    ChampMontantComponent,
+    FormatPipe,
+    LienDeblocageComponent,
+    ProfilRisquePipe,
+    TradComponent,
+  ],
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {
@@ -56,8 +65,15 @@ export class PlanMontantComponent {
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
-  /** A plan of which a part is piloted stands here twice. */
-  protected readonly isPilote = computed(() => this.plan().listDispos.every(({ gestion }) => gestion === 'pilote'));
+  /** How the money is managed: a plan of which a part is piloted stands here twice. */
+  protected readonly profil = computed(() =>
+    getSeul(this.plan().listDispos.map(({ profilePilotageDto }) => profilePilotageDto?.profilDeRisque)),
+  );
+  protected readonly gestion = computed(() => {
+    const gestion = getSeul(this.plan().listDispos.map((poche) => poche.gestion));
+    if (gestion === 'pilote') return this.profil() ? 'pilote_profil' : gestion;
+    return gestion === 'libre' && !isSplitFixe(this.plan()) ? gestion : undefined;
+  });
   protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {
