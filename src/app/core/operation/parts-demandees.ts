@@ -37,7 +37,7 @@ export function getDisponibleDemande(
     .map((operation) => ({
       ...operation,
       instructions: operation.instructions?.filter(
-        ({ dateEcheance }) => !dateEcheance || getJour(dateEcheance) <= jour,
+        ({ dateEcheance }) => !!dateEcheance && getJour(dateEcheance) <= jour,
       ),
     }));
   return getMontantEnCours(ordres, plans);
