@@ -174,7 +174,11 @@ export function arbitrerPer(
       listeSupportDesinvestissement: { supports: toSupports(vendus) },
       listeSupportInvestissement: {
         supports: vendus.length
-          ? toSupports(ordre.mouvements.filter(({ nbParts }) => nbParts > 0))
+          ? toSupports(
+              ordre.mouvements.filter(({ nbParts }) => nbParts > 0),
+              // What the saver has chosen holds for later payments too.
+              codeInvestissement === 'LS' && codeTypeArbitrage === 'GES' ? parts : undefined,
+            )
           : Object.entries(parts).map(([id, part]) => ({ nomSupport: fondsOf(id).libelle, pourcentageSupport: part })),
       },
     },
@@ -201,8 +205,13 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
 }
 
 /** Each fund is one line, whatever the due dates. */
-export const toSupports = (mouvements: MouvementParts[]): SupportPer[] =>
+export const toSupports = (mouvements: MouvementParts[], parts: Record<string, number> = {}): SupportPer[] =>
   [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
     const { montant, nbParts } = totalOf(mouvements.filter(({ idFonds }) => idFonds === id));
-    return { nomSupport: fondsOf(id).libelle, montantSupport: montant, nbPartsSupport: Math.abs(nbParts) };
+    return {
+      nomSupport: fondsOf(id).libelle,
+      montantSupport: montant,
+      nbPartsSupport: Math.abs(nbParts),
+      pourcentageSupport: parts[id],
+    };
   });

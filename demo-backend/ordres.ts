@@ -394,9 +394,10 @@ function attente(
   };
 }
 
+/** Advice that was stopped meanwhile stays so. */
 export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) => {
   saver.projetsDivep = saver.projetsDivep?.map((autre) =>
-    autre.idDispositif === idDispositif ? { idDispositif, ...projet } : autre,
+    autre.idDispositif === idDispositif && autre.statutProjet ? { idDispositif, ...projet } : autre,
   );
 };
 

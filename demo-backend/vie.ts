@@ -255,7 +255,14 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   // What the sales have brought is what will be bought.
   const places = [...faits, ...execution.mouvements].filter(({ nbParts }) => nbParts > 0);
   if (arbitrage && vendus.length) arbitrage.listeSupportDesinvestissement = { supports: toSupports(vendus) };
-  if (arbitrage && places.length) arbitrage.listeSupportInvestissement = { supports: toSupports(places) };
+  if (arbitrage && places.length) {
+    const avant = arbitrage.listeSupportInvestissement?.supports ?? [];
+    const supports = toSupports(places).map((support) => ({
+      ...support,
+      pourcentageSupport: avant.find(({ nomSupport }) => nomSupport === support.nomSupport)?.pourcentageSupport,
+    }));
+    arbitrage.listeSupportInvestissement = { supports };
+  }
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
   detail.codeStatutDemande = 'CPTA';
   if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());

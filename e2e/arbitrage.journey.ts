@@ -84,8 +84,13 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page).toHaveURL(/choix-source/);
   await expectAccessible(page);
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
-  await page.getByLabel('1er janvier 2031').uncheck();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
+  // All is all again once each date is back; the list stays open meanwhile.
+  await page.getByLabel('1er janvier 2029').uncheck();
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
+  await page.getByLabel('1er janvier 2029').check();
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
+  await page.getByLabel('1er janvier 2031').uncheck();
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
@@ -103,6 +108,9 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
+  const dates = /Seulement l'argent de ces dates : 1er janvier 2029, 1er janvier 2030/;
+  await expect.poll(() => read(page)).toMatch(dates);
+  await expect.poll(() => read(dialog)).toMatch(dates);
   await page.getByLabel('Code envoyé').fill('000000');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
@@ -148,6 +156,8 @@ test('money that will be locked until retirement is told beside the choice, and 
   await deplacer(page);
   await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
   await expect(page.getByText('disponibles aujourd')).toHaveCount(0);
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await goOn(page);
   // Amounts that were filled in for the saver give way to those that he types.
   await page.getByLabel(/^PER collectif/).fill('8000');
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/^5\s375,47$/);

@@ -230,3 +230,38 @@ test('in English the profile of a piloted plan has its English name, and calls k
   await expect.poll(async () => (await demo.requests(/graphPilote.*profil=Prudent/)).length).toBeGreaterThan(0);
   await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
 });
+
+test('a new risk reaches each pocket that is shown, and the page names one that kept its own', async ({ page }) => {
+  await logIn(page, '57246813');
+  await page.goto('/#/dispositif/PERCO501/pilotee/6102');
+  await expect(page.locator('.montant--total')).toHaveText(/^3.500/);
+  await page.getByRole('button', { name: 'Changer le risque' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Quel risque').selectOption('Prudent');
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await expect(dialog).toContainText(/3.500,\d\d.€ sont placés/);
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByText('« PER collectif, cotisations » a un autre risque')).toBeVisible();
+  await expect(page.locator('.montant--total')).toHaveText(/^3.100/);
+  await expectAccessible(page);
+  // Without gains, what is held is told, not what was paid in.
+  await page.goto('/#/dispositif/PERCO501/detail-origine');
+  await expect(page.getByRole('heading', { name: 'Vos fonds' })).toBeVisible();
+  await expect(page.locator('main')).not.toContainText('Versé');
+});
+
+test('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page }) => {
+  await logIn(page, '57246813');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await page.getByText("Ne déplacer que l'argent de certaines dates").click();
+  await expect(page.getByRole('checkbox')).toHaveCount(2);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'Obligations Europe' })
+    .getByRole('button', { name: / ici/ })
+    .click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
+});

@@ -253,6 +253,11 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(page).not.toHaveURL(/validation|proposition/);
   await page.goto('/#/divep');
   await page.getByRole('radio', { name: /^PEE.*en cours de mise en place/ }).check();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(page.getByText('Vous pourrez modifier votre projet quand elle sera terminée')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Modifier mon projet' })).toBeDisabled();
+  await page.goto('/#/dispositif/PEE501');
+  await expect(page.getByText('Sera placé selon notre conseil')).toBeVisible();
   const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${ADELE}`)).json()).operations;
   await demo.jour({ operation, statut: 'CPTA' });
   await logIn(page, ADELE);
@@ -261,6 +266,28 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await page.getByRole('button', { name: 'Voir mon projet' }).click();
   await expect(page.getByRole('row', { name: /^Monétaire.*(19|20),\d\d\s%.*20,00\s%/ })).toBeVisible();
   await expectReadable(page);
+});
+
+test('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
+  await logIn(page, ADELE);
+  await versValidation(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/mes-outils/choix-placement');
+  await page.getByRole('listitem').filter({ hasText: 'PEE' }).getByRole('button', { name: 'Arrêter' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('continue');
+  await expect(dialog).not.toContainText("rien n'est vendu");
+  await dialog.getByRole('button', { name: 'Arrêter le conseil' }).click();
+  await expect(page.getByText(/est arrêté. L'opération en cours sur ce plan continue/)).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('button', { name: /Changement de fonds/ }).click();
+  await dialog.getByRole('button', { name: /^Annuler/ }).click();
+  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  await dialog.getByRole('button', { name: 'Oui, annuler' }).click();
+  await expect.poll(async () => (await getSaver()).operations![0].statut).toBe('ANNULE');
+  expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();
 });
 
 test('an order whose answer is lost leaves once', async ({ page, demo }) => {
@@ -332,7 +359,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   await expect(page.getByText(/Du 1er mars \d{4} au/)).toBeVisible();
   await expectReadable(page);
   expect(await envoyes(demo, /repartitionCible$/)).toEqual([
-    { horizon: 2.5, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },
+    { horizon: 3, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },
   ]);
   expect(await demo.requests(/&nbMois=54$/)).not.toEqual([]);
 

@@ -9,13 +9,14 @@ import { marc } from './marc.ts';
 import { margot } from './margot.ts';
 import { marthe } from './marthe.ts';
 import { nadia } from './nadia.ts';
+import { nina } from './nina.ts';
 import type { Saver } from './saver.ts';
 import { sofia } from './sofia.ts';
 import { yanis } from './yanis.ts';
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marc, marthe, nadia, conseiller].map(
+  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marc, marthe, nina, nadia, conseiller].map(
     (saver) => [saver.individu.login, saver],
   ),
 );

@@ -252,10 +252,10 @@ page(ArbitrageAccueilComponent, (p, r) => {
 page(ArbitrageSourceComponent, async (p, r) => {
   const lignes = p['lignes']().filter(({ arbitrable, cibles }) => arbitrable && cibles);
   if (p['rien']() || !lignes.length) throw new Ferme('rien');
-  const jours = p['tousLesJours']();
-  if (jours.length > 1 && r.parfois(30)) p['changeJour'](r.un(jours), false);
+  const dates = p['dates']();
+  if (dates.length > 1 && r.parfois(30)) p['changeDate'](r.un(dates), { checked: false });
   await p['choisir'](r.un(lignes).ligne);
-  if (!r.parfois(40)) p['montant'].set(r.euros(0.01, Math.max(0.01, p['arbitrable']())));
+  if (!r.parfois(40)) p['saisir'](r.euros(0.01, Math.max(0.01, p['arbitrable']())));
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
 page(ArbitrageCiblesComponent, async (p, r) => {

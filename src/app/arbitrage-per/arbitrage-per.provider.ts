@@ -61,7 +61,7 @@ export class ArbitragePerProvider {
   private loadFonds(): Observable<unknown> {
     const plan = this.plan();
     if (!plan) return of(undefined);
-    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier).pipe(
+    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier, {}).pipe(
       tap((offerts) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
       catchError(() => of(undefined)),
     );
@@ -178,7 +178,11 @@ export class ArbitragePerProvider {
         source: this.format.transform([source], 'noms'),
         gestion: this.format.transform([gestion], 'noms'),
         cibles: this.format.transform(
-          placements.map(({ nomSupport }) => nomSupport),
+          placements.map(({ nomSupport, part }) =>
+            this.type() === 'ARB' || part === 100
+              ? nomSupport
+              : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
+          ),
           'noms',
         ),
       },

@@ -65,6 +65,23 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
           notes: isProchains ? ['arbitrage#ui.page.arbitrage.pel.recap.versements'] : undefined,
           fonds: montant ? fonds : fonds.map((fond, i) => ({ ...fond, part: parts[i] })),
         },
+        // The shares that were chosen hold for later payments too.
+        ...(isLibre && !isPartie && montant
+          ? [
+              {
+                type: 'place' as const,
+                montant: 0,
+                libelle: compartiment,
+                notes: ['arbitrage#ui.page.arbitrage.pel.recap.versements'],
+                fonds: fonds.map(({ idFonds, libelleFonds }, i) => ({
+                  idFonds,
+                  libelleFonds,
+                  montant: 0,
+                  part: parts[i],
+                })),
+              },
+            ]
+          : []),
       ],
       risque: montant && avant && apres ? { avant, apres } : undefined,
       annulable: 'non',

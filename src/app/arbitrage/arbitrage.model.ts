@@ -85,6 +85,8 @@ export interface Source {
   /** Absent for a piloted plan. */
   idFonds?: string;
   montant: number;
+  /** All that can be moved, whatever it is worth by then. */
+  isTout?: boolean;
   /** The due dates in play, as days; all of them when there is none. */
   echeances: string[];
   seuil?: Seuil;

@@ -61,6 +61,8 @@ export class ArbitrageProvider {
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
+  /** The plans whose offers were asked for. */
+  private readonly demandes = new Set<string>();
   readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
@@ -103,14 +105,19 @@ export class ArbitrageProvider {
     const avoirs$ = forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id)));
     return forkJoin([avoirs$, this.loadOfferts(depart)]).pipe(tap(([avoirs]) => this.avoirs.set(avoirs)));
   }
-  /** The prices and documents of funds that can be bought, and are not held yet. A switch goes on without them. */
-  private loadOfferts({ dispositifs }: Depart): Observable<unknown> {
+  /**
+   * The prices and documents of funds that can be bought, and are not held yet: waited for once, since a switch goes on
+   * without them.
+   */
+  private loadOfferts({ cle, dispositifs }: Depart): Observable<unknown> {
+    if (this.demandes.has(cle)) return of(undefined);
+    this.demandes.add(cle);
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
     const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
     const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
     return optionnel(forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})))).pipe(
-      tap((listes) => listes && this.offerts.set(listes.flat())),
+      tap((listes = []) => this.offerts.update((offerts) => [...offerts, ...listes.flat()])),
       defaultIfEmpty(undefined),
     );
   }

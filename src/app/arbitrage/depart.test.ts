@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifEligible } from './arbitrage.model';
-import { getDeparts } from './depart';
+import { getDeparts, getRetenu, type LigneSource } from './depart';
 
 const HELD = [
   ['1', 'PER', 'VVNDF', 'PER collectif, non déduit'],
@@ -32,4 +32,16 @@ test.each([
   })) as DispositifEligible[];
   const departs = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
   expect(departs.map(({ libelle }) => libelle)).toEqual(expected);
+});
+
+const bloque = (dtFinContrainte?: string) => ({ nbParts: 1, dtFinContrainte });
+test.each([
+  ['a cent that rounding leaves', { nbPartsTotal: 3 }, undefined],
+  ['parts with a day', { nbPartsTotal: 5, blocages: [bloque('2027-01-01'), bloque('2028-01-01')] }, '2028-01-01'],
+  ['parts of which one has no day', { nbPartsTotal: 5, blocages: [bloque('2027-01-01'), bloque()] }, ''],
+  ['an order under way', { nbPartsTotal: 5, operationsEnCours: [{}], blocages: [bloque('2027-01-01')] }, ''],
+])('%s: money is said to be held back with its parts alone', (_cas, fond, jusque) => {
+  const fonds = [{ nbPartsArbitrable: 3, mntArbitrable: 29.99, vl: 10, blocages: [], operationsEnCours: [], ...fond }];
+  const retenu = getRetenu({ fonds, montant: 30 } as unknown as LigneSource);
+  expect(retenu).toEqual(jusque === undefined ? undefined : { montant: 20, jusque: jusque || undefined });
 });

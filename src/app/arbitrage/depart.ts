@@ -121,14 +121,17 @@ export function getPartsSource(ligne: LigneSource, jours: readonly string[], mon
   return calculPartsWithPrecision(montant, parts, getMontantArbitrable(ligne, jours), ligne.fonds[0], getArrondisInf);
 }
 
-/** The money of a line that can't be moved, in euros, and until when at the latest. */
-export function getRetenu({ fonds, montant }: LigneSource) {
-  const retenu = getReste(
-    montant,
-    fonds.map(({ mntArbitrable }) => mntArbitrable),
-  );
-  const jusque = getLatest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
-  return retenu > 0 ? { montant: retenu, jusque } : undefined;
+/** What the parts are worth that can't be moved, and until when at the latest, where each of them has a day. */
+export function getRetenu({ fonds }: Pick<LigneSource, 'fonds'>) {
+  const retenus = fonds.map((fond) => ({ ...fond, parts: getReste(fond.nbPartsTotal, [fond.nbPartsArbitrable], 6) }));
+  const montant = getSomme(retenus.map(({ parts, vl = 0 }) => Math.max(0, parts) * vl));
+  const fins = retenus
+    .filter(({ parts }) => parts > 0)
+    .flatMap(({ blocages, operationsEnCours }) => [
+      ...blocages.map(({ dtFinContrainte }) => dtFinContrainte),
+      ...operationsEnCours.map(() => undefined),
+    ]);
+  return montant > 0 ? { montant, jusque: fins.every(Boolean) ? getLatest(fins) : undefined } : undefined;
 }
 
 /** The smallest part of the dearest fund, or all where that is less: less can't be moved. */

@@ -65,7 +65,7 @@ function choisir(tirer: Tirer, ligne: LigneSource, cibles: Cible[]): ReponsesArb
   });
   const { idDispositif, idFonds } = ligne;
   return {
-    source: { idDispositif, idFonds, montant: montant / 100, echeances: [] },
+    source: { idDispositif, idFonds, montant: montant / 100, isTout: montant === tenu, echeances: [] },
     dispositifs,
     cibles: Object.fromEntries(repartitions),
   };
@@ -85,7 +85,7 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     const prevision = getPrevisionArbitrage(reponses, depart, apres, offertes);
     const { montant, sansArrondi, effet, ordre, raison } = prevision;
     const tenu = apres ? getMontantArbitrable(apres, []) : 0;
-    expect(sansArrondi).toBe(Math.min(voulu, tenu));
+    expect(sansArrondi).toBe(reponses.source!.isTout ? tenu : Math.min(voulu, tenu));
     if (!change && montant) expect(raison).toBe('');
     if (raison) return;
     expectJuste(prevision);

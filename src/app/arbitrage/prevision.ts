@@ -2,6 +2,7 @@ import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { COMMANDES } from '@app/core/envoi/commande';
 import {
   type EffetOrdre,
+  getEcheancesVendues,
   getPartDisponible,
   getRisque,
   type Prevision,
@@ -58,7 +59,8 @@ export function getPrevisionArbitrage(
   cibles: readonly Cible[],
 ): PrevisionArbitrage {
   const jours = source?.echeances ?? [];
-  const demande = ligne ? Math.min(source!.montant, getMontantArbitrable(ligne, jours)) : 0;
+  const tenu = ligne ? getMontantArbitrable(ligne, jours) : 0;
+  const demande = source?.isTout ? tenu : Math.min(source?.montant ?? 0, tenu);
   const actives = cibles.filter(({ code }) => dispositifs[code]);
   const entreprises = new Set(actives.map(({ entreprise }) => entreprise));
   const choix = actives.map(({ code, fonds }) =>
@@ -122,6 +124,7 @@ export function getPrevisionArbitrage(
         libelle: ligne?.libelle ?? '',
         detail: [depart?.libelle, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
         notes: depart?.notes,
+        echeances: jours.length ? getEcheancesVendues(jours) : undefined,
         // A piloted plan has several prices.
         ventes: idFonds ? undefined : getVentes(montant, instructions, sources),
         parts: idFonds

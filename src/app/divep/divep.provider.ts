@@ -50,7 +50,7 @@ export interface ReponsesDivep {
   proposition?: { ligne: string; montant: number };
 }
 
-export type RaisonConseil = '' | 'mail' | 'opposition' | BlocagePlan | 'ferme';
+export type RaisonConseil = '' | 'mail' | 'opposition' | BlocagePlan | 'ferme' | 'modif';
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
@@ -164,9 +164,10 @@ export class DivepProvider {
     return oppositionIndividu ? 'opposition' : '';
   });
 
-  /** Why no project can be started on a card. One that exists can be changed even so. */
-  getRaison({ projet, blocage }: CarteConseil): RaisonConseil {
-    if (this.raisonPersonne() || projet) return this.raisonPersonne();
+  /** Why no project can be started on a card. One that exists can be changed even so, unless an order is under way. */
+  getRaison({ projet, blocage, isEnMouvement }: CarteConseil): RaisonConseil {
+    if (this.raisonPersonne()) return this.raisonPersonne();
+    if (projet) return isEnMouvement ? 'modif' : '';
     if (blocage) return blocage;
     return this.entreprise()?.habilitationEntreprise.flagInternetDivep ? '' : 'ferme';
   }
@@ -266,7 +267,7 @@ export class DivepProvider {
   /** The proposal for a project as it is. */
   proposerProjet(carte: CarteConseil): Observable<Proposition> {
     const { profilProjet: profil = '', codeProjet = '' } = carte.projet!;
-    const { duree: horizon } = getHorizonRestant(getAujourdhui(), carte.projet!);
+    const horizon = Math.ceil(getHorizonRestant(getAujourdhui(), carte.projet!).duree);
     const demande = { horizon, profil, idDispositif: carte.idDispositif, codeProjet };
     return this.propositions.load(carte, this.plans() ?? [], demande);
   }

@@ -67,8 +67,10 @@ export class ArbitrageDispositifsComponent {
     unite: 'euros',
     lignes: this.provider.reponses().dispositifs ?? {},
   });
-  /** The saver has asked for another plan, which takes its money from the one that was filled in. */
-  protected readonly proposees = this.provider.isPlanDemande() ? {} : this.repartition().lignes;
+  /** Another plan takes its money from the one that was filled in. */
+  protected readonly proposees = Object.fromEntries(
+    Object.entries(this.repartition().lignes).filter(([cle]) => cle === this.provider.proposee()?.code),
+  );
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** The lock that the chosen plans bring. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));

@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
+import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -13,6 +14,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   selector: 'app-arbitrage-recap',
   imports: [
     AccordFondsComponent,
+    EcheancesVenduesComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     InconnusComponent,

@@ -47,15 +47,25 @@ export class ArbitrageSourceComponent {
 
   private readonly stored = this.provider.reponses().source;
   protected readonly ligne = signal<LigneSource | undefined>(this.provider.ligneSource());
-  protected readonly montant = signal<number | undefined>(this.stored?.montant);
+  /** The amount as it was typed, or all that can be moved. */
+  protected readonly saisi = signal<number | 'tout' | undefined>(this.stored?.isTout ? 'tout' : this.stored?.montant);
+  protected readonly montant = computed(() => {
+    const saisi = this.saisi();
+    return saisi === 'tout' ? this.arbitrable() : saisi && Math.min(saisi, this.arbitrable());
+  });
   protected readonly seuil = signal<Seuil | undefined>(this.stored?.seuil);
   /** The days whose money may be moved; all of them when there is none. */
   protected readonly jours = signal<string[]>(this.stored?.echeances ?? []);
+  protected readonly isParDates = this.jours().length > 0;
 
   protected readonly aujourdhui = getJour(getAujourdhui());
-  protected readonly tousLesJours = computed(() => {
+  /** The days that can be chosen: all that have passed are one choice. */
+  protected readonly dates = computed(() => {
     const echeances = this.provider.lignesSource().flatMap(({ fonds }) => fonds.flatMap((fond) => fond.echeances));
-    return [...new Set(echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance)))].sort();
+    const jours = echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance));
+    const tous = [...new Set(jours)].sort();
+    const passes = tous.filter((jour) => jour <= this.aujourdhui);
+    return [...(passes.length ? [passes] : []), ...tous.slice(passes.length).map((jour) => [jour])];
   });
   protected readonly lignes = computed(() =>
     this.provider.lignesSource().map((ligne) => {
@@ -99,22 +109,27 @@ export class ArbitrageSourceComponent {
   /** A line starts with all that can be moved of it. */
   protected async choisir(ligne: LigneSource) {
     this.ligne.set(ligne);
-    this.montant.set(this.arbitrable());
+    this.saisi.set('tout');
     this.seuil.set(undefined);
     if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0])) && this.ligne() === ligne) {
       this.ligne.set(undefined);
     }
   }
 
-  protected changeJour(jour: string, isChosen: boolean) {
-    const jours = this.jours().length ? this.jours() : this.tousLesJours();
-    const chosen = isChosen ? [...jours, jour] : jours.filter((other) => other !== jour);
-    if (!chosen.length) return;
-    this.jours.set(chosen.length === this.tousLesJours().length ? [] : chosen.sort());
-    this.montant.set(Math.min(this.montant() ?? 0, this.arbitrable()));
+  protected saisir(montant?: number) {
+    this.saisi.set(montant === this.arbitrable() ? 'tout' : montant);
   }
 
-  protected isEnJeu(jour: string) {
+  /** The last date stays. */
+  protected changeDate(date: readonly string[], champ: Pick<HTMLInputElement, 'checked'>) {
+    const tous = this.dates().flat();
+    const autres = (this.jours().length ? this.jours() : tous).filter((jour) => !date.includes(jour));
+    const choisis = champ.checked || !autres.length ? [...autres, ...date] : autres;
+    champ.checked = choisis.includes(date[0]);
+    this.jours.set(choisis.length === tous.length ? [] : choisis.sort());
+  }
+
+  protected isEnJeu([jour]: readonly string[]) {
     return !this.jours().length || this.jours().includes(jour);
   }
 
@@ -138,11 +153,12 @@ export class ArbitrageSourceComponent {
 
   protected async next() {
     const ligne = this.ligne();
-    const montant = Math.min(this.montant() ?? 0, this.arbitrable());
+    const montant = this.montant();
     if (!ligne || !montant) return;
     if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0]))) return this.ligne.set(undefined);
     const { idDispositif, idFonds } = ligne;
-    const source: Source = { idDispositif, idFonds, montant, echeances: this.jours(), seuil: this.seuil() };
+    const isTout = montant === this.arbitrable();
+    const source: Source = { idDispositif, idFonds, montant, isTout, echeances: this.jours(), seuil: this.seuil() };
     this.provider.flux.repondre({ source });
     // The usual case is the short one: another plan is asked for on the next page.
     const proposee = this.provider.proposee();

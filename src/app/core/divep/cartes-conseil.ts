@@ -27,10 +27,12 @@ export function getProfils(liste: readonly Valeur[], codeQuestionnaire?: string)
  */
 export type BlocagePlan = 'fonds' | 'conseil' | 'plan';
 
+const hasOperation = (plan: Plan) => !!(plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp);
+
 function getBlocage(plan: Plan): BlocagePlan | undefined {
   if (plan.flagBlocageFondsDivEp || plan.flagAlerteBlocagePartsDivEp) return 'fonds';
   if (plan.flagBlocageDivEpEnCours) return 'conseil';
-  return plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp ? 'plan' : undefined;
+  return hasOperation(plan) ? 'plan' : undefined;
 }
 
 /** A card on which advice is offered. */
@@ -40,6 +42,8 @@ export interface CarteConseil extends Carte {
   idEntreprise: string;
   projet?: ProjetDivep;
   blocage?: BlocagePlan;
+  /** An order under way moves money of the plan. */
+  isEnMouvement: boolean;
   /** The money has moved away from what was advised. */
   isDerivee: boolean;
   /** The project is riskier than the saver's profile allows today. */
@@ -67,6 +71,8 @@ export interface AbonnementConseil {
   plan: string;
   /** Absent while the first order is under way. */
   depuis?: string;
+  /** An order under way goes on without advice. */
+  isEnMouvement: boolean;
 }
 
 const EN_VIE = ['EN_COURS', 'INIT'];
@@ -81,7 +87,10 @@ export const getAbonnements = (cartes: readonly Carte[], projets: readonly Proje
         listeDispositifsDto.some((p) => p.idDispositif === idDispositif),
     );
     const plan = [libelleCarte, nomEntreprise].filter(Boolean).join(' · ');
-    return projet ? { idDispositif: projet.idDispositif, plan, depuis: projet.dtPremiereCompta } : [];
+    if (!projet) return [];
+    const { idDispositif, dtPremiereCompta: depuis } = projet;
+    const isEnMouvement = listeDispositifsDto.some((p) => p.idDispositif === idDispositif && hasOperation(p));
+    return { idDispositif, plan, depuis, isEnMouvement };
   });
 
 const DERIVES = ['DIVEP-DERIVE-SRRI', 'DIVEP-DERIVE-MACRO-CATEGORIE'];
@@ -119,6 +128,7 @@ export function getCartesConseil(
       idEntreprise: libre.idEntreprise,
       projet,
       blocage: getBlocage(libre),
+      isEnMouvement: hasOperation(libre),
       isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
       isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),
     };

@@ -2,7 +2,7 @@ import { type Interpolation } from '@vek/texts';
 import { type Seuil } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
-import { addDaysToDate, getAVenir, getJour, getSeul } from '../utils/dates';
+import { addDaysToDate, getAujourdhui, getAVenir, getJour, getSeul } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /** A text by its key, with its values. */
@@ -34,6 +34,8 @@ export interface Mouvement {
   ajout?: number;
   /** Parts sold. */
   parts?: number;
+  /** Only money of these days is sold; "" for what was available. */
+  echeances?: readonly string[];
   /** Notes about the money, as texts' keys. */
   notes?: readonly string[];
   /** `ajout`: what of the amount the employer gives. */
@@ -149,6 +151,10 @@ export interface Prevision {
   /** The texts that name the order: see `COMMANDES`. */
   commande?: readonly string[];
 }
+
+/** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */
+export const getEcheancesVendues = (jours: readonly string[], demande = getJour(getAujourdhui())) =>
+  [...new Set(jours.map((jour) => (jour > demande ? jour : '')))].sort();
 
 /** The part of a signed order that the tab keeps for the confirmation. */
 export interface OrdreSigne {

@@ -254,3 +254,19 @@ test('where the record does not tell where the money goes, all stays as it was s
   expect(getEffet(uneOperation({ type: 'ARB', instructions: undefined }), signe)).toEqual(signe);
   expect(getEffetPer({ arbitrage: {} } as OperationPer, signe)).toEqual(signe);
 });
+
+test.each<[string, string[], string[] | undefined]>([
+  ['some dates of a fund', ['2026-01-01', '2999-01-01'], ['', '2999-01-01']],
+  ['all of them', ['2026-01-01', '2999-01-01', '2999-06-01'], undefined],
+])('a switch tells the dates that were chosen: %s', (_cas, vendues, echeances) => {
+  const operation = uneOperation({
+    type: 'ARB',
+    statut: 'FIN_SAISIE',
+    instructions: vendues.map((dateEcheance) =>
+      uneInstruction({ type: 'ARB', indicateurArbitrage: 'Source', idDispositif: '1', idFonds: 'F', dateEcheance }),
+    ),
+  });
+  const positionSalarieFondsEchDto = [{}, { dtEcheance: '2999-01-01' }, { dtEcheance: '2999-06-01' }];
+  const plan = { idDispositif: '1', positionsSalarieFondsDto: [{ idFonds: 'F', positionSalarieFondsEchDto }] };
+  expect(getEffet(operation, undefined, [plan as unknown as Plan]).depart?.echeances).toEqual(echeances);
+});

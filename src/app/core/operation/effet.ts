@@ -2,8 +2,8 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
-import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
-import { getAVenir, getPrixAttendu, getSeul } from '../utils/dates';
+import { type EffetOrdre, getEcheancesVendues, isJuste, type Vente } from '../flux/effet';
+import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
@@ -66,7 +66,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
   const depart = getDepart(operation, vendues);
   return completer(signe, {
     isFait: isComptabilisee(operation),
-    depart,
+    depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
     ajout: getAjout(operation),
     prelevements: getPrelevements(operation, depart),
     frais: getFrais(operation),
@@ -92,6 +92,11 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         montantSupport: montantNetSupport,
       })),
   );
+  // Of a switch that later payments follow.
+  const parts = (arbitrage?.listeSupportInvestissement?.supports ?? []).flatMap(
+    ({ nomSupport, pourcentageSupport: part }) =>
+      part ? { idFonds: nomSupport, libelleFonds: nomSupport, montant: 0, part } : [],
+  );
   const {
     montantVersementBrut,
     montantVersementNet: net,
@@ -101,8 +106,9 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   } = versement ?? {};
   const isConnu = vendus.every((fonds) => fonds.montant);
   const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
-  const isProchains = arbitrage?.gestionFinanciere?.codeTypeArbitrage === 'PAR';
-  const notes = isProchains ? [`${JOURNAL}ins.prochains_versements`] : undefined;
+  const type = arbitrage?.gestionFinanciere?.codeTypeArbitrage;
+  const prochains = [`${JOURNAL}ins.prochains_versements`];
+  const notes = type === 'PAR' ? prochains : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
   // Money of a contract stays in the place where it was signed to go.
   const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
@@ -121,7 +127,12 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
     tauxFrais: versement?.tauxFraisVersement,
     arrivees:
       places.length || versement
-        ? [{ type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places }]
+        ? [
+            { type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places },
+            ...(type === 'GES' && montant && parts.length
+              ? [{ type: 'place' as const, libelle: lieu, notes: prochains, montant: 0, fonds: parts }]
+              : []),
+          ]
         : [],
   });
 }
@@ -243,6 +254,24 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     return { type: 'origine', montant, brut, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] };
   }
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
+}
+
+/** The due dates that a switch sells, where the plan keeps others of the same fund: no record tells that they were chosen. */
+function getEcheances(operation: Operation, vendues: readonly Instruction[], plans: readonly Plan[]) {
+  const demande = operation.dateDeLaDemande ? getJour(operation.dateDeLaDemande) : undefined;
+  const toJours = (jours: readonly (string | undefined)[]) =>
+    getEcheancesVendues(
+      jours.map((jour) => (jour ? getJour(jour) : '')),
+      demande,
+    );
+  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation)) return undefined;
+  const vendus = toJours(vendues.map(({ dateEcheance }) => dateEcheance));
+  const tenues = plans.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
+    positionsSalarieFondsDto
+      .filter(({ idFonds }) => vendues.some((une) => une.idDispositif === idDispositif && une.idFonds === idFonds))
+      .flatMap((fonds) => fonds.positionSalarieFondsEchDto.map(({ dtEcheance }) => dtEcheance)),
+  );
+  return toJours(tenues).some((jour) => !vendus.includes(jour)) ? vendus : undefined;
 }
 
 /** The account, as its owner recognises it. */
@@ -416,6 +445,7 @@ function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
         type,
         libelle,
         detail,
+        echeances: signe.depart?.echeances,
         brut: undefined,
         notes: undefined,
         ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),

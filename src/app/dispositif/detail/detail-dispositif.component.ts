@@ -68,10 +68,10 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  /** Another plan may take its place under the same page. */
+  /** Another plan may take its place under the same page. The card of one plan is made anew with each call that tells of it. */
   private readonly offre = rxResource({
-    params: this.carte,
-    stream: ({ params }) => this.provider.getFondsOfferts(params),
+    params: () => this.carte().codeDispositifMetier,
+    stream: () => this.provider.getFondsOfferts(this.carte()),
   });
   private readonly fondsOfferts = computed(() => (this.offre.hasValue() ? this.offre.value() : []));
   /** Payments into one of its funds earn something from the employer. */

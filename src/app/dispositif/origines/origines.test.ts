@@ -22,8 +22,8 @@ test('voluntary payments come first, the deducted ones after the others', () => 
     ['ES', 1250.5],
   ]);
   expect(origines[0].lignes).toEqual([
-    { nature: 'VVNDF', verse: 520, mtPMV: -20 },
-    { nature: 'VVDF', verse: 900, mtPMV: 100 },
+    { nature: 'VVNDF', mtBrut: 500, verse: 520, mtPMV: -20 },
+    { nature: 'VVDF', mtBrut: 1000, verse: 900, mtPMV: 100 },
   ]);
   expect(origines[0].fonds).toMatchObject([{ idFonds: 'F', mtBrut: 1500 }]);
 });

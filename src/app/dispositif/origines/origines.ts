@@ -6,6 +6,7 @@ import { getReste, getSommeConnue, getSommeEntiere } from '@app/core/utils/money
 export interface LigneOrigine {
   nature: string;
   /** Absent when they are not known. */
+  mtBrut?: number;
   verse?: number;
   mtPMV?: number;
 }
@@ -50,8 +51,8 @@ function toOrigine(nature: string, dispositifs: Plan[], libelle?: string): Origi
     lignes: natures.map((poche) => {
       const plans = dispositifs.filter((plan) => natureOf(plan) === poche);
       const mtPMV = getSommeConnue(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
-      const total = getSommeEntiere(plans.map(({ mtBrut }) => mtBrut));
-      return { nature: poche, mtPMV, verse: total && getReste(total, [mtPMV]) };
+      const mtBrut = getSommeEntiere(plans.map((plan) => plan.mtBrut));
+      return { nature: poche, mtBrut, mtPMV, verse: mtBrut && getReste(mtBrut, [mtPMV]) };
     }),
     fonds: getFondsActifs(dispositifs),
   };

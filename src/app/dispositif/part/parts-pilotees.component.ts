@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import { type Plan } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getFondsActifs } from '../fonds-actifs';
@@ -31,6 +31,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     GrapheGrilleComponent,
     MontantComponent,
     QuestionsFrequentesComponent,
+    RouterLink,
     SubnavComponent,
     SupportListComponent,
     TradComponent,
@@ -60,6 +61,15 @@ export class PartsPiloteesComponent {
       ({ gestion, profilePilotageDto }) => gestion === 'pilote' && profilePilotageDto?.codeProfilDeRisque === profil,
     );
   });
+  /** Other pockets of the plan whose risk or date is not the one shown: a change may not have reached them. */
+  protected readonly autres = computed(() => {
+    const cleOf = ({ profilePilotageDto: p }: Plan) => [p?.codeProfilDeRisque, p?.dateHorizonPlacement].join();
+    const plan = this.plan();
+    if (!plan || plan.isContrat) return [];
+    return this.carte().listeDispositifsDto.filter(
+      (autre) => autre.gestion === 'pilote' && cleOf(autre) !== cleOf(plan) && autre.mtBrut !== 0,
+    );
+  });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
   protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
   protected readonly canModify = computed(() => {
@@ -81,9 +91,10 @@ export class PartsPiloteesComponent {
 
   protected async displayGrapheModal(plan: Plan) {
     this.app.setTc_vars({ name: 'modifier_profil_pilotage', level2: 1 });
+    const autres = this.plans().filter((autre) => autre !== plan && isProfilModifiable(autre, this.entreprises()));
     await this.dialogs.open(
       import('@app/shared/fonds/grille-pilote/grille-pilote.component').then((m) => m.GrillePiloteComponent),
-      { data: plan, maxWidth: 560 },
+      { data: [plan, ...autres], maxWidth: 560 },
     );
   }
 }

@@ -85,7 +85,7 @@ export class ProjetConseilleComponent implements OnInit {
   }
 
   protected modifier() {
-    if (this.provider.raisonPersonne()) return;
+    if (this.provider.getRaison(this.carte())) return;
     this.provider.modifier(this.carte());
     this.router.navigateByUrl('/divep/projet');
   }

@@ -7,7 +7,7 @@ import { TradComponent } from '../texte';
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
  * `@if (motif(); as motif) { <app-blocage-operation [motif]="motif" /> }`, with `getMotifBlocage`. A flow's own reasons
- * stand inside, without a `motif`; what else savers are told, as `<… annonces />`.
+ * stand inside, without a `motif`; what else savers are told, as `<… annonces />`, and the questions of the page after it.
  */
 @Component({
   selector: 'app-blocage-operation',
@@ -23,6 +23,7 @@ import { TradComponent } from '../texte';
     </div>
     <app-telephone />
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+    <ng-content select="app-questions-frequentes" />
   </main>`,
 })
 export class BlocageOperationComponent {

@@ -9,6 +9,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, type Observable, switchMap } from 'rxjs';
@@ -16,7 +17,7 @@ import { map, type Observable, switchMap } from 'rxjs';
 /** How to choose where to invest, and the plans on which the saver is advised. */
 @Component({
   selector: 'app-choix-placement',
-  imports: [CloneurPermDirective, FormatPipe, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, OrdresEnRouteComponent, RouterLink, TradComponent],
   templateUrl: './choix-placement.component.html',
   host: { class: 'colonne' },
 })
@@ -36,11 +37,15 @@ export class ChoixPlacementComponent {
       ({ idDispositif }) => !this.arretes().includes(idDispositif),
     ),
   );
+  /** An order that stopping the advice leaves as it is can be taken back here. */
+  protected readonly isEnMouvement = computed(
+    () => this.abonnements().some((abonnement) => abonnement.isEnMouvement) || !!this.sort()?.cle.includes('mouvement'),
+  );
   protected readonly pending = signal(false);
   /** The outcome of the last stop, with its plan. */
-  protected readonly sort = signal<{ etat: Issue<unknown>['etat']; plan: string; raison: string } | undefined>(
-    undefined,
-  );
+  protected readonly sort = signal<
+    { cle: string; etat: Issue<unknown>['etat']; plan: string; raison: string } | undefined
+  >(undefined);
 
   constructor() {
     // The help is there without them.
@@ -50,10 +55,11 @@ export class ChoixPlacementComponent {
       .subscribe({ error: () => undefined });
   }
 
-  protected async arreter({ idDispositif, plan }: AbonnementConseil) {
+  protected async arreter({ idDispositif, plan, isEnMouvement }: AbonnementConseil) {
+    const suite = isEnMouvement ? '_en_mouvement' : '';
     const data: Validation = {
       title: 'mes-outils#ui.page.mes_outils.choix_placement.arret.titre',
-      text: 'mes-outils#ui.page.mes_outils.choix_placement.arret.texte',
+      text: 'mes-outils#ui.page.mes_outils.choix_placement.arret.texte' + suite,
       interpolation: { plan },
       confirm: 'mes-outils#ui.page.mes_outils.choix_placement.arret.confirmer',
     };
@@ -72,7 +78,7 @@ export class ChoixPlacementComponent {
       this.apresChangement.reload('dossier');
     }
     const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
-    if (issue) this.sort.set({ etat: issue.etat, plan, raison });
+    if (issue) this.sort.set({ cle: issue.etat + suite, etat: issue.etat, plan, raison });
   }
 
   private isArrete(idDispositif: string): Observable<boolean> {

@@ -6,6 +6,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
 import { ApresLeveesComponent } from './apres-levees.component';
+import { EcheancesVenduesComponent } from './echeances-vendues.component';
 import { PartFondsComponent } from './part-fonds.component';
 import { PhraseRisqueComponent } from './phrase-risque.component';
 import { PrixFondsComponent } from './prix-fonds.component';
@@ -34,6 +35,7 @@ const SANS_NOM = {
   imports: [
     ApresLeveesComponent,
     ProfilRisquePipe,
+    EcheancesVenduesComponent,
     FormatPipe,
     NgTemplateOutlet,
     PartFondsComponent,

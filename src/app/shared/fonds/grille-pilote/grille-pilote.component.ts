@@ -6,6 +6,7 @@ import { Envois, siFait } from '@app/core/envoi';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { famille } from '@app/core/dispositifs/familles';
 import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
@@ -22,8 +23,8 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 
 /**
- * Lets the saver try other risk profiles and horizons for a piloted plan, and keep one. Closes with `true` once the
- * plan has changed.
+ * Lets the saver try other risk profiles and horizons for piloted plans, and keep one. Closes with `true` once one of
+ * them has changed.
  */
 @Component({
   selector: 'app-grille-pilote',
@@ -52,7 +53,10 @@ export class GrillePiloteComponent {
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
-  protected readonly dispositif = inject<Plan>(MAT_DIALOG_DATA);
+  /** The plans that change together: the first one stands for them. */
+  private readonly dispositifs = inject<readonly Plan[]>(MAT_DIALOG_DATA);
+  protected readonly dispositif = this.dispositifs[0];
+  protected readonly montant = getSommeEntiere(this.dispositifs.map(({ mtBrut }) => mtBrut));
 
   protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;
@@ -131,11 +135,23 @@ export class GrillePiloteComponent {
     const choix = this.choix();
     if (!choix || this.pending()) return;
     if (!this.aConfirmer()) return this.aConfirmer.set(true);
-    const { idDispositif } = this.dispositif;
-    const { profil, horizon } = choix;
     this.pending.set(true);
     this.echec.set('');
-    const issue = await this.envois.envoyer({
+    const issues = await Promise.all(this.dispositifs.map((plan) => this.changer(plan, choix)));
+    this.pending.set(false);
+    const manquees = issues.filter((issue) => issue?.etat !== 'accepte');
+    if (manquees.length < issues.length) {
+      if (!manquees.length)
+        this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
+      this.dialog.close(true);
+    } else if (manquees[0]) {
+      const isRefus = manquees[0].etat === 'refuse';
+      this.echec.set(isRefus ? 'ui.component.part_pilotee.refuse' : 'ui.component.envoi.sans_reponse');
+    }
+  }
+
+  private changer({ idDispositif }: Plan, { profil, horizon }: { profil: string; horizon: string }) {
+    return this.envois.envoyer({
       envoyer: () => this.service.putOptionsPilotage(idDispositif, { profil, horizon: horizon || undefined }),
       chercher: siFait(() =>
         this.store.dispatch(new NewDispositifRequest(true)).pipe(
@@ -150,12 +166,5 @@ export class GrillePiloteComponent {
       change: 'plans',
       lieu: '/dashboard',
     });
-    this.pending.set(false);
-    if (issue?.etat === 'accepte') {
-      this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
-      this.dialog.close(true);
-    } else if (issue) {
-      this.echec.set(issue.etat === 'refuse' ? 'ui.component.part_pilotee.refuse' : 'ui.component.envoi.sans_reponse');
-    }
   }
 }

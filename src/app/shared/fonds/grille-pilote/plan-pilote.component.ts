@@ -98,7 +98,7 @@ export class PlanPiloteComponent {
     this.modifier.emit('modifier');
     const isChange = await this.dialogs.open<boolean>(
       import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
-      { data: this.dispositif(), maxWidth: 560 },
+      { data: [this.dispositif()], maxWidth: 560 },
     );
     if (isChange) this.modifier.emit('valider');
   }

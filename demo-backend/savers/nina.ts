@@ -1,0 +1,58 @@
+import { avoir, dansAnnees } from '../portefeuille.ts';
+import { camille } from './camille.ts';
+import { pee, perCol, pilote } from './plans.ts';
+import type { Saver } from './saver.ts';
+
+const RETRAITE = '2100-01-01';
+const EQUILIBRE = pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`);
+const FERME = { flagDispositifVVautoriseC: false };
+
+/** Her employer has closed its plans to payments, and shows no gains; one risk holds for several pockets. */
+export const nina: Saver = {
+  ...camille,
+  shows: 'plans closed to payments and open to switches, one piloted in several pockets; gains that are not shown',
+  individu: {
+    ...camille.individu,
+    id: '1061',
+    login: '57246813',
+    prenom: 'Nina',
+    nom: 'Faure',
+    individuProfilDto: { ...camille.individu.individuProfilDto, email: 'nina.faure@exemple.fr' },
+  },
+  entreprises: { '501': { habilitationEntreprise: { flagInternetPval: false } } },
+  plans: [
+    pee(
+      '501',
+      [
+        avoir('101', 1200),
+        avoir('101', 900, dansAnnees(-1)),
+        avoir('101', 700, dansAnnees(-2)),
+        avoir('101', 500, dansAnnees(2)),
+      ],
+      { ...FERME, idDispositif: '6101' },
+    ),
+    perCol('501', [avoir('107', 1800, RETRAITE)], {
+      ...FERME,
+      ...EQUILIBRE,
+      idDispositif: '6102',
+      naturePoche: 'ES',
+      libelleDispositif: 'PER collectif, épargne salariale',
+    }),
+    perCol('501', [avoir('107', 1300, RETRAITE)], {
+      ...FERME,
+      ...EQUILIBRE,
+      idDispositif: '6103',
+      naturePoche: 'VVNDF',
+      libelleDispositif: 'PER collectif, versements non déduits',
+    }),
+    // The only grids of this pocket are the riskier ones.
+    perCol('501', [avoir('107', 400, RETRAITE)], {
+      ...FERME,
+      ...EQUILIBRE,
+      grillesPilotageDto: EQUILIBRE.grillesPilotageDto.slice(1),
+      idDispositif: '6104',
+      naturePoche: 'CO',
+      libelleDispositif: 'PER collectif, cotisations',
+    }),
+  ],
+};
