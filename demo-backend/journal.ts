@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Evenement, Operation } from '../src/app/core/operation/operation.model.ts';
 import { maintenant } from './jours.ts';
+import { somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** Answers to the employer's letters that can be given anew. */
@@ -28,10 +29,13 @@ export function clore(saver: Saver, { idOpeInd }: Operation) {
 
 /** Tells the journal what became of an operation. */
 export function noter(saver: Saver, operation: Operation, quoi: Etape) {
-  const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable } = operation;
+  const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable, reglements = [] } = operation;
+  // What pays debts does not arrive.
+  const dettes = reglements.filter(({ type }) => type === 'CREANCE').map(({ montant = 0 }) => -montant);
+  const net = montantNet ?? montantNetEstime;
   // Only the last answer can be changed.
   clore(saver, operation);
-  raconter(saver, getCodeEvenement(operation, quoi), montantNet ?? montantNetEstime, {
+  raconter(saver, getCodeEvenement(operation, quoi), net && somme([net, ...dettes]), {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,

@@ -268,7 +268,10 @@ export class Ordre {
   }
 
   /** Makes the order an operation, which the journal, the details and the home read. */
-  enregistrer(details: Details, { seuil }: { seuil?: SeuilOrdre } = {}): Operation {
+  enregistrer(
+    details: Details,
+    { seuil, regler }: { seuil?: SeuilOrdre; regler?: (operation: Operation) => void } = {},
+  ): Operation {
     const idOpeInd = randomUUID().slice(0, 8).toUpperCase();
     const instructions = this.getInstructions(idOpeInd, details.type);
     if (seuil) Object.assign(instructions[0], attente(seuil, instructions[0].idFonds));
@@ -291,6 +294,7 @@ export class Ordre {
     };
     this.saver.operations = [operation, ...(this.saver.operations ?? [])];
     this.retenir(idOpeInd);
+    regler?.(operation);
     if (!isAttendu(operation)) planifier(this.saver, operation);
     noter(this.saver, operation, 'DEMANDE');
     return operation;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import type { InstructionRachat } from '../src/app/core/rachat/rachat.model.ts';
 import { jour } from './jours.ts';
+import { annuler } from './ordres.ts';
 import { avoir, dansAnnees, montantOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
 import { DEBLOCAGES } from './referentiel.ts';
@@ -27,4 +29,25 @@ test.each([
     modeReglement: mode,
   });
   expect(!!saver.demandes?.at(-1)?.flagUpload).toBe(isComplet);
+});
+
+test('an event frees the savings of an employer once, unless that was cancelled', () => {
+  const saver = structuredClone(SAVERS['12345678']);
+  const { idSousMotif } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'MARIAGE')!;
+  saver.plans = [pee('501', [avoir('109', 500, dansAnnees(3))], { idDispositif: '9101' })];
+  const ligne = { idDispositif: '9101', idEnt: '501', idFonds: '109', nbParts: 100, montant: 100, avoirs: 'INDISPO' };
+  const liberer = (jours: number) =>
+    racheter(saver, {
+      type: 'PARTIEL',
+      avoirs: 'INDISPO',
+      typePaiement: 'CHQOUT',
+      instructions: [ligne as InstructionRachat],
+      idSousMotif,
+      dateMotif: jour(jours).split('-').reverse().join('/'),
+    });
+  const [premiere] = liberer(-9);
+  expect(() => liberer(-9)).toThrow('déjà');
+  liberer(-8);
+  annuler(saver, premiere);
+  liberer(-9);
 });

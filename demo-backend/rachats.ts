@@ -50,6 +50,12 @@ export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMo
   return { base, date };
 }
 
+/** An event frees the savings of an employer once, unless that was cancelled. */
+const isDejaLibere = ({ deblocages = [], operations = [] }: Saver, { base, date }: Cas, idEnt: string) =>
+  deblocages
+    .filter((un) => un.idEnt === idEnt && un.idSousMotif === base?.idSousMotif && un.date === date)
+    .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
+
 /** Retirement savings are freed by fewer cases. */
 const isLibere = ({ codeRegroupement, naturePoche }: Plan, base: BaseJuridique) => {
   if (codeRegroupement === 'ES') return !!base.motifPEE;
@@ -86,7 +92,7 @@ export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
       (plan) =>
         plan.codeRegroupement !== 'RC' &&
         (!cas.idEnt || plan.idEntreprise === cas.idEnt) &&
-        (!cas.base || isLibere(plan, cas.base)),
+        (!cas.base || (isLibere(plan, cas.base) && !isDejaLibere(saver, cas, plan.idEntreprise))),
     )
     .map((plan): DispositifRachat => {
       const libres = avoirsLibres(saver, plan.idDispositif).filter(
@@ -165,6 +171,9 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
   refuserOpposition(saver);
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
+  if (instructions.some(({ idEnt }) => isDejaLibere(saver, cas, idEnt))) {
+    throw new Refus(422, 'Vous avez déjà fait un retrait pour cet événement.');
+  }
   const tenus = prenables(positionsOf(saver, cas));
   for (const ligne of instructions) {
     const tenu = tenus.get(cle(ligne));
@@ -279,9 +288,12 @@ function enregistrer(
         ...(isFacture ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
       ],
     },
-    { seuil: attente },
+    { seuil: attente, regler: (recue) => regler(saver, recue, { isNotaire, isCheque, idEnt }) },
   );
-  regler(saver, operation, { isNotaire, isCheque, idEnt });
+  if (base && avoirs === 'INDISPO') {
+    const { idOpeInd } = operation;
+    saver.deblocages = [...(saver.deblocages ?? []), { idOpeInd, idEnt, idSousMotif: base.idSousMotif, date }];
+  }
   ouvrirDemande(saver, operation, demande, base);
   return operation;
 }

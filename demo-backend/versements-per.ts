@@ -180,7 +180,8 @@ export function enregistrerVersementPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
-  raconter(saver, `EVT-PER-${codeTypeVersement}-DEMANDE`, montant, declencheur(operation));
+  // Only the first one sets the others up.
+  raconter(saver, `EVT-PER-${debit ? 'VVL' : codeTypeVersement}-DEMANDE`, montant, declencheur(operation));
   const ordre = new Ordre(saver);
   const { idDispositif } = plan;
   for (const { idFonds, montant } of investir(plan, montantNetVersement)) {

@@ -89,11 +89,11 @@ test.each([240, 242.7, 242.72, 500])(
   },
 );
 
-test('a withdrawal that is cancelled is told with its amount, and its debt is owed again', () => {
+test('a withdrawal that is cancelled is told with what would have arrived, and its debt is owed again', () => {
   const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(40) };
   const operation = retirer(saver);
   annuler(saver, operation);
-  expect(JSON.parse(saver.evenements![0].data!)).toEqual({ MT_NET: operation.montantNetEstime });
+  expect(JSON.parse(saver.evenements![0].data!)).toEqual({ MT_NET: somme([operation.montantNetEstime!, -40]) });
   expect(saver.dettes).toEqual(devoir(40));
 });
 
@@ -182,6 +182,7 @@ test('new money is locked from the day of its price on, also where that is in th
 test('a regular payment into a contract goes on, each time on its day', () => {
   const saver = structuredClone(SAVERS['83456712']);
   saver.operationsPer = [];
+  saver.evenements = [];
   const plan = saver.plans.find(({ idContratPER }) => idContratPER)!;
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 } as const;
   const versement = { montantVersement: 100, codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier } as const;
@@ -193,6 +194,9 @@ test('a regular payment into a contract goes on, each time on its day', () => {
   const faites = operationsPer.filter((un) => un.versement?.codeStatutDemande === 'CPTA');
   expect(operationsPer.length - faites.length).toBeLessThanOrEqual(1);
   expect(somme(plan.avoirs.map(montantOf)) - tenu).toBeGreaterThan(95 * faites.length);
+  // Only the first one has set them up.
+  const dits = saver.evenements!.filter(({ codeProduit }) => codeProduit === 'EVT-PER-VVP-DEMANDE');
+  expect(dits).toHaveLength(1);
   // Each of the later ones is asked for on the open day before its debit.
   const premier = dateProchainInvestissement.slice(0, 10);
   const debits = operationsPer.slice(0, -1).map(({ demandeLe = '' }) => joursOuvresApres(demandeLe, 1));

@@ -153,6 +153,8 @@ const DITS: Record<string, string> = {
   'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
+  'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
+    … Le prix demandé n'est pas venu avant le 28 juin 2024. … Fonds Actions Monde`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
     Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
     Bloqué jusqu'à votre retraite 148,50 €
@@ -344,6 +346,30 @@ test('what is under way comes late, and moves neither the filter nor the list', 
   expect(await filtre.boundingBox()).toEqual(avant);
 });
 
+test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  const choix = page.getByRole('button', { name: 'Opérations', exact: true });
+  await choix.click();
+  const ligne = page.locator('app-liste-jours').getByRole('button').nth(12);
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(ligne).toBeFocused();
+  // Closed by its own button, it leaves nothing for Back to do.
+  await ligne.click();
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.evaluate(() => void (location.hash = '#/profil'));
+  await expect(page).toHaveURL(/profil$/);
+  await page.goBack();
+  await expect(choix).toHaveAttribute('aria-pressed', 'true');
+  await expect(ligne).toBeInViewport();
+  await page.goBack();
+  await expect(page).toHaveURL(/dashboard$/);
+});
+
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
@@ -474,4 +500,8 @@ test('withdrawals from two employers say whose savings they are, in their list a
   await expect(page.getByRole('article').filter({ hasText: 'Ateliers du Lac' })).toHaveCount(1);
   await page.getByRole('button', { name: /Fonderie Morel/ }).click();
   await expect.poll(() => read(page.getByRole('dialog'))).toContain('Entreprise Fonderie Morel');
+  // The journal asks for the names itself.
+  await page.goto('/#/operations');
+  await page.reload();
+  await expect(page.getByRole('button', { name: /Fonderie Morel/ })).toBeVisible();
 });

@@ -88,7 +88,7 @@ test('an analysis that the employer pays begins once, also when the way to it fa
 });
 
 test('without the employer there is no simulator', async ({ page, demo }) => {
-  await demo.fault({ path: '/api/entreprise/501', status: 500 });
+  await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
   await logIn(page);
   await page.goto('/#/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);

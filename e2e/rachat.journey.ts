@@ -421,7 +421,8 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
     if (!employeur) continue;
-    await expect(page.getByText('Payé par votre entreprise').first()).toBeVisible();
+    await expect(page.getByText('Payé par votre entreprise')).toHaveCount(2);
+    await expect(page.getByText('votre entreprise vous paiera 797,25')).toBeVisible();
     await reloadAndStay(page);
     await expect(page.getByText('Payé par votre entreprise').first()).toBeVisible();
     await expect(page.getByRole('img', { name: 'Étape 3 sur 3' })).toBeVisible();
@@ -467,6 +468,25 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByText('Vous avez déjà un retrait régulier')).toBeVisible();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('textbox').fill('3000');
+  await goOn(page);
+  await page.getByRole('textbox').fill('200');
+  await expect(page.getByText('prennent dans la même épargne')).toBeVisible();
+  await expect(page.getByText('Il restera')).toHaveCount(0);
+});
+
+test('money can be taken out once while nobody knows whether it can come back regularly', async ({ page, demo }) => {
+  await logIn(page, ODILE);
+  await demo.fault({ path: 'positionEligibles', status: 500 });
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await expect(page.getByRole('radio', { name: /^Tout/ })).toBeVisible();
+  await expectReadable(page);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('radio', { name: /Régulièrement/ })).toBeVisible();
 });
 
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
@@ -950,7 +970,7 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
-  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
   await page.getByRole('dialog').getByRole('textbox').fill('999');

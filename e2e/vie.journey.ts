@@ -22,6 +22,7 @@ import { type Demo, expect, expectReadable, logIn, test } from './support.ts';
 /** Has the employer's letters too. */
 const LEO = '92345678';
 const PLAN = { idDispositif: '9101', idEnt: '501' };
+const AUTRE = { idDispositif: '9103', idEnt: '502' };
 const RETRAITE = '2100-01-01';
 const CONTRAT = { idContratPER: '7002', numeroContratPER: 'CR-7002', numeroAffilieRetraite: 'A-902' };
 const POCHES = ['VVDF', 'VVNDF', 'CO'];
@@ -34,6 +35,7 @@ const PRELEVEMENT = {
   mandatDto: { rum: '1', libelleStatutMandat: 'Actif', codeStatutMandat: 'ACT' },
 };
 
+const DETTE = "Paiement retenu : ce que vous devez est payé d'abord avec cet argent.";
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
 
@@ -144,6 +146,30 @@ interface Vie extends Partial<Ordre> {
 /** A row for each kind of order, then for each of the employer's letters: their last day is the second. */
 const VIES: Vie[] = [
   {
+    // Creditors get all of it.
+    ...retirer([['109', 100, 100]]),
+    lignes: {
+      0: `Retrait Demande enregistrée ${DETTE}`,
+      1: `Retrait Demande acceptée ${DETTE}`,
+      3: 'Retrait Demande acceptée Payé le {3} à Trésor public',
+      6: '',
+    },
+  },
+  {
+    // A part was lent to an employer who does not pay it itself: one payment.
+    ...retirer([
+      ['CCB1', 100, 100, AUTRE],
+      ['109', 50, 50, AUTRE],
+    ]),
+    lignes: {
+      0: 'Retrait environ 149,50 € Demande enregistrée Arrive le {5} au plus tard',
+      1: 'Retrait environ 149,50 € Demande acceptée Arrive le {5} au plus tard',
+      2: 'Retrait 149,50 € Demande acceptée Arrive le {5} au plus tard',
+      3: 'Retrait 149,50 € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
+      6: '',
+    },
+  },
+  {
     ...retirer([['101', 10, 243.18]]),
     lignes: {
       0: 'Retrait environ 242,72 € Demande enregistrée Arrive le {5} au plus tard',
@@ -157,7 +183,7 @@ const VIES: Vie[] = [
     // Two employers: two withdrawals.
     ...retirer([
       ['109', 100, 100],
-      ['109', 200, 200, { idDispositif: '9103', idEnt: '502' }],
+      ['109', 200, 200, AUTRE],
     ]),
     lignes: {
       0: 'Retrait environ 99,67 € Demande enregistrée Arrive le {5} au plus tard',
@@ -448,7 +474,7 @@ function getSaver(): object {
         ],
         PLAN,
       ),
-      pee('502', [avoir('109', 6000)], { idDispositif: '9103' }),
+      pee('502', [avoir('109', 6000), avoir('CCB1', 100)], { idDispositif: '9103' }),
       pee('501', [avoir('101', 2000)], { idDispositif: '9104' }),
       pee('501', [avoir('107', 1000)], {
         idDispositif: '9105',
@@ -475,6 +501,7 @@ function getSaver(): object {
         optionDefautEcheanceLegale: 'REMB',
       },
     })),
+    dettes: [{ nomCreancier: 'Trésor public', montant: 99.67 }],
     versementsProgrammes: [],
     rachatsProgrammes: [],
   } satisfies Partial<Record<keyof Saver, unknown>>;

@@ -162,6 +162,23 @@ const retraits = [
       }),
     ],
   }),
+  passee('J-RACH-PERIME', '2024-01-09', ['RACH_AE', 'PARTIEL'], {
+    ...disponible,
+    statut: 'ANNULE',
+    dateComptabilisation: undefined,
+    montantNetEstime: 197,
+    reglements: [regler('VIROUT', 197, COMPTE)],
+    lignes: [
+      ligne(PEE, '104', 200, {
+        vlReel: undefined,
+        dateVlReel: undefined,
+        sensDeclenchement: 'PLANCHER',
+        coursLimite: 95,
+        datePeremption: minuit('2024-06-28'),
+        idSousJacent: '104',
+      }),
+    ],
+  }),
 ];
 
 const versements = [

@@ -170,6 +170,8 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
           : { libelleDispositif: 'PERCO', libelleDispositifMetier: 'PERCO' }),
         ...gestion,
         ...tirerOuverture(r),
+        // An insurer shares a payment out by itself.
+        ...(assurance && { seuilSouscriptionParFonds: undefined }),
       });
     });
   };

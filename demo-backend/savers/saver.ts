@@ -57,6 +57,8 @@ export interface Saver {
   lots?: Record<string, PapierRecu[]>;
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
+  /** What events have freed, each once with an employer. */
+  deblocages?: { idOpeInd: string; idEnt: string; idSousMotif: string; date?: string }[];
   /** Debts, paid from withdrawals first. */
   dettes?: Dette[];
   /** The direct debit of the retirement contract. */

@@ -41,6 +41,7 @@ import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-progr
 import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
 import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
 import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
+import { isSplitFixe } from '@app/core/versement/plans';
 import { type Choix } from '@app/shared/champs/cartes-choix.component';
 import { type Prevue } from '@app/shared/flux/prevue';
 import { VersementAccueilComponent } from '@app/versement/accueil/versement-accueil.component';
@@ -162,7 +163,7 @@ page(VersementMontantsComponent, (p, r) => {
   const autres = saisies.filter(({ plan }) => plan !== premiere.plan && !plan.isContrat && !premiere.plan.isContrat);
   for (const { plan, choix, minimum } of [premiere, ...r.quelques(autres, r.un([0, 0, 1, 2]))]) {
     // A contract has bounds of its own, and tells them.
-    const montant = plan.isContrat ? r.euros(90, 2000) : r.euros(minimum, Math.max(minimum, 15_000));
+    const montant = isSplitFixe(plan) ? r.euros(90, 2000) : r.euros(minimum, Math.max(minimum, 15_000));
     p['changer'](plan, { montant, deductible: choix.length ? r.un(choix) : undefined });
   }
   return '';

@@ -22,6 +22,7 @@ import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { annoncerStatuts } from './core/app/annonces';
 import { rendreFocus } from './core/app/focus';
 import { retrouverPlace } from './core/app/place';
+import './core/app/retour';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';

@@ -29,7 +29,8 @@ test.each([
     libelleNaturePoche: naturePoche === 'VVDF' ? nomDeduits : undefined,
     idEntreprise: 'E',
     flagArbitrage: true,
-  })) as DispositifEligible[];
+    fonds: [],
+  })) as unknown as DispositifEligible[];
   const departs = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
   expect(departs.map(({ libelle }) => libelle)).toEqual(expected);
 });

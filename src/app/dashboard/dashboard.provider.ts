@@ -73,7 +73,7 @@ export class DashboardProvider {
   /** Those of the other plans say what is open there. The home does not wait for them. */
   private loadAutresEmployeurs() {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-    if (plans.every(({ idEntreprise }) => idEntreprise === this.idEntreprise)) return;
+    if (plans.every(({ idEntreprise, isContrat }) => idEntreprise === this.idEntreprise && !isContrat)) return;
     this.store.dispatch(new GetALLEntrepriseRequest()).subscribe({ error: () => undefined });
   }
 

@@ -14,12 +14,14 @@ import {
   isPeriodiciteOfferte,
   type LimitesProgramme,
   type PositionsProgramme,
+  type Programme,
   RachatService,
   type RachatProgramme,
 } from '@app/core/rachat';
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
@@ -41,6 +43,9 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
 
+  /** Whether money can come back regularly could not be asked. */
+  readonly isInconnu = signal(false);
+
   constructor(private readonly reponses: Signal<ReponsesRachat>) {}
 
   /** Open to retired savers, or those old enough, when an employer offers it. */
@@ -52,9 +57,11 @@ export class ProgrammeRachat {
     return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
   }
 
+  /** Who takes money out once does without. */
   load(): Observable<unknown> {
+    this.isInconnu.set(false);
     if (!this.isOffert()) return of(undefined);
-    return forkJoin([
+    const offre$ = forkJoin([
       this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
       this.service.getPositionsProgramme().pipe(tap((positions) => this.positions.set(positions))),
       this.service.getProgrammes().pipe(
@@ -62,6 +69,7 @@ export class ProgrammeRachat {
         tap((programmes) => this.existants.set(programmes)),
       ),
     ]);
+    return this.frequence() ? offre$ : optionnel(offre$).pipe(tap((offre) => this.isInconnu.set(!offre)));
   }
 
   readonly limites = computed<LimitesProgramme | undefined>(() => {
@@ -128,12 +136,22 @@ export class ProgrammeRachat {
       : ([0, 0] as [number, number]);
   });
 
+  /** Another regular withdrawal draws on the same plans. */
+  private readonly isPartage = computed(() => {
+    const { libelles = [] } = this.tires() ?? {};
+    return this.existants().some(
+      ({ idEnt, instructionsProgramme }) =>
+        idEnt === this.frequence()?.idEnt &&
+        instructionsProgramme.some(({ libelleDispositifMetier }) => libelles.includes(libelleDispositifMetier)),
+    );
+  });
+
   /** Works out the instalments of an amount. */
-  compter(montant: number) {
+  compter(montant: number): Programme | undefined {
     const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
-    return frequence && limites && cadre
-      ? getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites)
-      : undefined;
+    if (!frequence || !limites || !cadre) return undefined;
+    const programme = getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites);
+    return programme && { ...programme, isPartage: this.isPartage() };
   }
 
   getDemande(): DemandeProgramme {

@@ -98,9 +98,12 @@ export class RachatProvider {
   }
 
   private loadDepart(depart: DepartRachat): Observable<unknown> {
+    return forkJoin([this.loadAvoirs(depart), depart.parcours === 'DISPO' ? this.programme.load() : of(undefined)]);
+  }
+
+  private loadAvoirs(depart: DepartRachat): Observable<unknown> {
     if (depart.parcours === 'CONTRAT') return of(undefined);
-    if (depart.parcours === 'TOTAL') return this.eligibles.loadCas(depart);
-    return forkJoin([this.eligibles.loadDispo(), this.programme.load()]);
+    return depart.parcours === 'TOTAL' ? this.eligibles.loadCas(depart) : this.eligibles.loadDispo();
   }
 
   /** Starts from what is available, or from an event. False when there is nothing to take there. */
@@ -175,7 +178,7 @@ export class RachatProvider {
   /** From what is held now, to the account of now: what is signed, sent and confirmed. */
   prevoir(): Observable<PrevisionRachat> {
     const { depart } = this.reponses();
-    return forkJoin([this.loadDepart(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
+    return forkJoin([this.loadAvoirs(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
       map((prevision) => {

@@ -15,7 +15,7 @@ import {
 } from './chronologie';
 import { getGenre } from './genres';
 import { type Operation, type Reglement } from './operation.model';
-import { getMontantConnu, isPourTiers, isRetrait, isSortant } from './reglements';
+import { getCreanciers, getMontantConnu, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -54,13 +54,13 @@ function getPaiements(operation: Operation): Paiement[] {
     id: siens.find(({ id }) => id)?.id,
     montant: getSommeConnue(siens.map(({ montant }) => montant)),
   });
+  // Where the record tells one payment, one comes.
+  const hasSecond = employeur.length || (isAPart && !sortants.length);
   return [
     ...(nous.length || !employeur.length
       ? [toPaiement(nous, false, datePrevReglementFCP ?? datePrevReglementCCB)]
       : []),
-    ...(employeur.length || (isAPart && !nous.some(({ dateEmission }) => dateEmission))
-      ? [toPaiement(employeur, true, datePrevReglementCCB ?? datePrevReglementFCP)]
-      : []),
+    ...(hasSecond ? [toPaiement(employeur, true, datePrevReglementCCB ?? datePrevReglementFCP)] : []),
   ];
 }
 
@@ -84,7 +84,7 @@ export interface ContexteRachat {
 }
 
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
-export function getStatutRachat(operation: Operation, contexte: ContexteRachat = {}) {
+export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { reglements = [], instructions = [], statut, typeAvoirs, dateComptabilisation, dateDeLaDemande } = operation;
   const { ds, warningIban, isAlertOfac, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
   const paiements = getPaiements(operation);
@@ -98,7 +98,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
   const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
 
   const du = getLatest(paiements.map(({ prevu }) => prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
-  const isSansTrace = isVendu && !ds && !attendCompte && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
+  // What is held does not leave, however long that takes.
+  const isTenu = !!isAlertOfac && reglements.some((un) => isSortant(un) && !un.dateEmission);
+  const isSansTrace =
+    isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
   const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && (!!ds || isGros);
   // A simulated withdrawal has no papers yet of its own.
@@ -135,13 +138,13 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
 type StatutRachat = ReturnType<typeof getStatutRachat>;
 
 /** The timeline of a withdrawal: the request or the file, then its payment. */
-export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] => [
+export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat): EtapeOperation[] => [
   ...getEtapesDossier(operation, contexte),
   ...getEtapesPaiement(operation, contexte),
 ];
 
 /** Each payment, and the money where it goes. */
-export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] {
+export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const retenue = getRetenue(statut, contexte);
@@ -237,7 +240,7 @@ function getRetenue(statut: StatutRachat, contexte: ContexteRachat): LigneEtape 
 }
 
 /** The next stage of the payment, in one line: why it waits, or the day on which the money is there. */
-export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = {}): LigneEtape | undefined {
+export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
   const statut = getStatutRachat(operation, contexte);
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
   const [premier, second] = paiements;
@@ -248,6 +251,8 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
   if (isArrive) return undefined;
   if (isEnvoye) {
     const date = getLatest(paiements.map(({ emis }) => emis));
+    const creanciers = getCreanciers(operation).map(({ nom }) => nom);
+    if (isPourDettes(operation)) return { key: `${TIMELINE}date_creance`, date, reference: creanciers.join(', ') };
     return { key: `${TIMELINE}date_emission${partie}`, date, fin: arrivee, montant };
   }
   if (jour && second?.jour) {
@@ -263,9 +268,9 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = 
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */
-export function isEnCours(operation: Operation): boolean {
+export function isEnCours(operation: Operation, contexte: ContexteRachat): boolean {
   if (!isRetrait(operation)) return true;
   const { dateComptabilisation } = operation;
   const isRecent = !!dateComptabilisation && isAVenir(addWorkingDaysToDate(dateComptabilisation, JOURS_AFFICHES));
-  return getGenre(operation).etapes === 'retrait' && (isRecent || !getStatutRachat(operation).isArrive);
+  return getGenre(operation).etapes === 'retrait' && (isRecent || !getStatutRachat(operation, contexte).isArrive);
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import { type ContexteRachat, getEtapesOperation } from './';
+import { type ContexteRachat, getEtapesOperation, isEnCours } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
@@ -50,6 +50,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
       'reglement_employeur, date_estimee 2026-03-27',
       'reception_cheque, date_estimee 2026-03-31',
     ],
+  ],
+  [
+    'in one part, though some was lent to an employer: so its settlements say',
+    { datePrevReglementCCB: '2026-04-14', instructions: [ccb, uneInstruction()], reglements: [reglement({})] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
   ],
   [
     'in two parts: what was lent to the employer comes later',
@@ -263,3 +269,9 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));
+
+test('a withdrawal whose papers are awaited stays under way, however long ago it was booked', () => {
+  const operation = rachat({ statut: 'CPTA', datePrevReglementFCP: '2026-01-05', dateComptabilisation: '2026-01-04' });
+  const ds = { id: '1', activites: [] } as unknown as Demande;
+  expect([isEnCours(operation, { ds }), isEnCours(operation, {})]).toEqual([true, false]);
+});

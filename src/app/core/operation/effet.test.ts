@@ -16,7 +16,7 @@ test.each(Object.entries(GENRES))('%s: every figure adds up, and is the one of t
     const effet = getEffet(operation);
     expectJuste({ montant, effet });
     expect(effet.depart?.montant).toBe(montant);
-    const suivi = getSuivi(operation);
+    const suivi = getSuivi(operation, {});
     expect(suivi.montant).toBe(genre === 'a withdrawal' ? getTotal(effet, false) : montant);
     expect(suivi.abondement || undefined).toBe(effet.ajout?.net);
   });
@@ -101,7 +101,7 @@ test.each<[string, Partial<Operation>, string[]]>([
 test("a kind without a text is not named, and a pocket without one is the employer's", () => {
   const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
   const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
-  expect(getSuivi(operation).genre).toBe('suivi#genre.autre');
+  expect(getSuivi(operation, {}).genre).toBe('suivi#genre.autre');
   expect(getEffet(operation).arrivees).toMatchObject([
     { type: 'place', notes: ['journal#ui.page.journal.op.dispo_pacte_ES'] },
   ]);

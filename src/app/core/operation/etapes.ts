@@ -32,13 +32,13 @@ const ETAPES: Record<
 };
 
 /** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
-export function getEtapesOperation(operation: Operation, contexte: ContexteOperation = {}): EtapeOperation[] {
+export function getEtapesOperation(operation: Operation, contexte: ContexteOperation): EtapeOperation[] {
   const { etapes } = getGenre(operation);
   return !etapes || getLigneEtat(getEtat(operation.statut)).isSansEffet ? [] : ETAPES[etapes](operation, contexte);
 }
 
 /** The next stage, in one line: why the operation waits, or on which day it goes on. */
-export function getSuite(operation: Operation, contexte: ContexteOperation = {}): LigneEtape | undefined {
+export function getSuite(operation: Operation, contexte: ContexteOperation): LigneEtape | undefined {
   if (isSeuilAttendu(operation)) {
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };

@@ -4,7 +4,6 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { getToutesPages } from '../utils/pages';
-import { isEnCours } from './chronologie-rachat';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
 import { type GenreOrdre, getTypes } from './genres';
@@ -33,13 +32,14 @@ export class OperationService {
     );
   }
 
-  /** All orders of a kind that are under way, however many pages they fill. */
+  /**
+   * All orders of a kind that are under way, however many pages they fill; among withdrawals those that are over, which
+   * `isEnCours` tells apart.
+   */
   getOperationsEnCours(ordre: GenreOrdre): Observable<Operation[]> {
     // A withdrawal is booked before its money arrives.
     const statut = `${getStatuts('enregistree', 'acceptee')}${ordre === 'retrait' ? ',CPTA' : ''}`;
-    return this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }).pipe(
-      map((toutes) => toutes.filter(isEnCours)),
-    );
+    return this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE });
   }
 
   /** What was booked last and pays something out, withdrawals and letters: some of it has still to arrive. */

@@ -3,7 +3,10 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { type Individu } from '../individu/individu.model';
 import { getBlocageRetrait, isArbitrageOuvert } from './ordres-ouverts';
 
-const employeur = (flagInternetARB: boolean) => ({ idEntreprise: 'E', habilitationEntreprise: { flagInternetARB } });
+const employeur = (flagInternetARB: boolean, flagArbitrageEpargneRetraiteWeb = false) => ({
+  idEntreprise: 'E',
+  habilitationEntreprise: { flagInternetARB, flagArbitrageEpargneRetraiteWeb },
+});
 const plan = (mtBrut: number, isContrat = false) => ({ mtBrut, idEntreprise: 'E', isContrat });
 
 test.each([
@@ -11,7 +14,8 @@ test.each([
   ['nothing to move', false, [plan(0)], [employeur(true)]],
   ['an employer who does not let it', false, [plan(5)], [employeur(false)]],
   ['an employer who is not known yet', true, [plan(5)], []],
-  ['a contract, where no employer has a say', true, [plan(5, true)], [employeur(false)]],
+  ['a contract, where an employer lets those', true, [plan(5, true)], [employeur(false, true)]],
+  ['a contract, where none does', false, [plan(5, true)], [employeur(true)]],
 ])('%s: can funds be changed? %s', (_, expected, plans, entreprises) => {
   expect(isArbitrageOuvert(plans, entreprises)).toBe(expected);
 });

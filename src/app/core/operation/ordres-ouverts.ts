@@ -24,11 +24,17 @@ export function isArbitrageAutorise(entreprises: readonly Employeur[], id: strin
   return !employeur || !!employeur.habilitationEntreprise.flagInternetARB;
 }
 
+/** Contracts change funds online where one of the employers lets them. */
+const isContratArbitrable = (entreprises: readonly Employeur[]) =>
+  !entreprises.length || entreprises.some((une) => une.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb);
+
 /** There is something to move, and an employer who lets it. */
 export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: readonly Employeur[]) =>
   plans
     .filter(isTenu)
-    .some(({ idEntreprise, isContrat }) => isContrat || isArbitrageAutorise(entreprises, idEntreprise));
+    .some(({ idEntreprise, isContrat }) =>
+      isContrat ? isContratArbitrable(entreprises) : isArbitrageAutorise(entreprises, idEntreprise),
+    );
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */
 export function getBlocageRetrait(

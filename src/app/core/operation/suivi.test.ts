@@ -78,6 +78,29 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee attente_ofac /profil/etat-civil',
   ],
   [
+    'one that is still held weeks after its day',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      datePrevReglementFCP: '2026-01-05',
+      reglements: [{ type: 'VIROUT', iso: 'FR76', bban: '3', nomBeneficiaire: '' }],
+    },
+    { isAlertOfac: true },
+    '1180 acceptee attente_ofac /profil/etat-civil',
+  ],
+  [
+    'one that creditors get as a whole',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 1180, dateEmission: '2026-03-18' }],
+    },
+    {},
+    'acceptee date_creance 2026-03-18',
+  ],
+  [
     'one that is booked, and whose papers are awaited',
     { ...retrait, statut: 'CPTA', montantNet: 1180 },
     { ds: demande('ATT_PJ') },
@@ -265,9 +288,16 @@ test('what waits for the saver comes first, the most urgent before', () => {
   expect(trierSuivis(suivis).map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
 });
 
+test.each([
+  ['VALIDE', true],
+  ['ANNULE', false],
+] as const)('the amount of a withdrawal that is %s may change: %s', (statut, isEstime) => {
+  expect(getSuivi(uneOperation({ ...retrait, statut }), {})).toMatchObject({ montant: 1200, isEstime });
+});
+
 test('lines of the same name say what differs', () => {
   const ligne = (plans: string, idEnt: string, nom = 'RACH', fonds?: string) => ({
-    ...getSuivi(uneOperation()),
+    ...getSuivi(uneOperation(), {}),
     nom,
     plans,
     idEnt,
@@ -297,18 +327,18 @@ test.each([
 });
 
 test.each<[string, () => Suivi, GenreOrdre | undefined]>([
-  ['a payment', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'VVIND' })), 'versement'],
-  ['no bonus', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' })), undefined],
-  ['a withdrawal', () => getSuivi(uneOperation(retrait)), 'retrait'],
+  ['a payment', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'VVIND' }), {}), 'versement'],
+  ['no bonus', () => getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' }), {}), undefined],
+  ['a withdrawal', () => getSuivi(uneOperation(retrait), {}), 'retrait'],
   ['a payment into a contract', () => contrat('VVL'), 'versement'],
   ['a switch inside a contract', () => contrat('GES'), 'arbitrage'],
   ['nothing else of a contract', () => contrat('RENTE'), undefined],
 ])('what the saver could order twice: %s', (_, suivre, genre) => expect(suivre().ordre).toBe(genre));
 
 test.each<[string, Suivi, Suivi['etat']]>([
-  ['a payment of the employer', getSuivi(uneOperation({ casDeGestion: 'ABD' })), 'encours'],
-  ['a dividend that is still to arrive', getSuivi(uneOperation({ type: 'OST', statut: 'FIN_SAISIE' })), 'encours'],
+  ['a payment of the employer', getSuivi(uneOperation({ casDeGestion: 'ABD' }), {}), 'encours'],
+  ['a dividend that is still to arrive', getSuivi(uneOperation({ type: 'OST', statut: 'FIN_SAISIE' }), {}), 'encours'],
   ['a contribution to a contract', contrat('COT'), 'encours'],
   ['a payment of the saver into a contract', contrat('VVL'), 'enregistree'],
-  ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' })), 'acceptee'],
+  ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));

@@ -96,13 +96,14 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 });
 
 /** An operation, finished or not. */
-export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
+export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
   const lu = isPerimee(operation) ? 'perimee' : getEtat(isDu ? 'VALIDE' : statut, contexte.ds);
-  const { isDemande, lettre, ordre, montant } = getGenre(operation);
+  const { isDemande, lettre, ordre, montant: mesure } = getGenre(operation);
+  const { montant, isEstime } = getMontantConnu(operation);
   const etat = isDemande || lettre ? lu : sansDemande(lu);
   const suivi = {
     id: idOpeInd,
@@ -112,10 +113,12 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + getNomType(type),
     ordre,
-    ...getMontantConnu(operation),
+    montant,
+    // Nothing changes any more in what is over.
+    isEstime: isEstime && !getLigneEtat(etat).isFini,
     // A top-up that comes by itself is the amount.
     abondement:
-      ['annulee', 'perimee'].includes(etat) || montant === 'abondement' ? undefined : ajout?.net || ajout?.montant,
+      ['annulee', 'perimee'].includes(etat) || mesure === 'abondement' ? undefined : ajout?.net || ajout?.montant,
     etat,
     detail: { operation },
   };

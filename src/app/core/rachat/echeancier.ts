@@ -85,6 +85,8 @@ export interface Programme {
   reste: number;
   /** The withdrawals go on until nothing is left. */
   isEpuisement: boolean;
+  /** Others draw on the same savings: nobody knows what will be left. */
+  isPartage?: boolean;
 }
 
 export function getProgramme(

@@ -9,6 +9,7 @@ import {
   type GenreOrdre,
   getEtapesOperation,
   getSuivi,
+  isEnCours,
   OperationsChangees,
   OperationService,
   sansAnnulations,
@@ -91,8 +92,9 @@ export class OperationsEnCoursComponent {
         switchMap((operations) =>
           this.contexteService.load(operations).pipe(
             map((contextes) =>
-              operations.map((operation) => {
+              operations.flatMap((operation) => {
                 const contexte = this.contexteService.getContexteRachat(operation, contextes);
+                if (!isEnCours(operation, contexte)) return [];
                 const suivi = getSuivi(operation, contexte);
                 return {
                   date: operation.dateDeLaDemande,

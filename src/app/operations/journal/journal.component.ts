@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
+import { ActivatedRoute, type ParamMap, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { type Evenement, getGenre, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -64,8 +64,13 @@ export class JournalComponent {
   protected readonly provider = inject(JournalProvider);
   protected readonly programmations = inject(ProgrammationsService);
 
+  /** As it was left, for who comes back: the browser's history keeps it with the page. */
+  private readonly quitte = inject(Router).currentNavigation()?.extras.state?.['filtre'] as Filtre | undefined;
   /** A link may lead from one kind to another. */
-  protected readonly filtre = linkedSignal(() => this.getFiltre(this.params()));
+  protected readonly filtre = linkedSignal<ParamMap, Filtre>({
+    source: this.params,
+    computation: (params, avant) => (!avant && this.quitte) || this.getFiltre(params),
+  });
   protected readonly affiche = computed(() => {
     const { categorie, famille } = this.filtre();
     return categorie === 'OPERATION' ? famille : 'evenements';
@@ -116,6 +121,7 @@ export class JournalComponent {
     inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
     effect(() => {
       const filtre = this.filtre();
+      history.replaceState({ ...history.state, filtre }, '');
       untracked(() => this.provider.ouvrir(filtre));
     });
     this.changement$.pipe(takeUntilDestroyed()).subscribe(() => this.provider.ouvrir(this.filtre()));

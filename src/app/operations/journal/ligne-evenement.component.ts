@@ -63,7 +63,7 @@ export class LigneEvenementComponent {
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
     if (!bulletin || isLimitePassee(bulletin)) return undefined;
-    const suivi = getSuivi(bulletin);
+    const suivi = getSuivi(bulletin, { isInconnu: true });
     if (isFini(suivi)) return undefined;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';

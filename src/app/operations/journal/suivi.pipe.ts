@@ -1,11 +1,18 @@
-import { Pipe, type PipeTransform } from '@angular/core';
+import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { getSuivi, getSuiviPer, type Operation, type OperationPerResume, type Suivi } from '@app/core/operation';
+import { ContexteOperationService, SITUATION_INCONNUE } from '@app/shared/operation/detail/contexte-operation.service';
+import { type EnCours } from '@app/shared/operation/en-cours.provider';
 
 /** An operation as one line. What is under way is known better: with the request that goes with it. */
 @Pipe({ name: 'suivi' })
 export class SuiviPipe implements PipeTransform {
-  transform(operation: Operation | OperationPerResume, enCours: Suivi[] = []): Suivi {
-    const suivi = 'idOpeInd' in operation ? getSuivi(operation) : getSuiviPer(operation);
-    return enCours.find(({ id }) => id === suivi.id) ?? suivi;
+  private readonly contexte = inject(ContexteOperationService);
+
+  transform(operation: Operation | OperationPerResume, enCours?: EnCours): Suivi {
+    const suivi =
+      'idOpeInd' in operation
+        ? getSuivi(operation, this.contexte.getContexteRachat(operation, enCours?.contexte ?? SITUATION_INCONNUE))
+        : getSuiviPer(operation);
+    return enCours?.suivis.find(({ id }) => id === suivi.id) ?? suivi;
   }
 }

@@ -31,11 +31,16 @@ import { type PlansTires } from '../sources';
         <trad key="rachat#ui.page.rachat.bilan.total" />
         <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
       </li>
-      <li>
-        <trad key="rachat#ui.page.rachat.bilan.reste" />
-        <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
-      </li>
+      @if (!bilan.isPartage) {
+        <li>
+          <trad key="rachat#ui.page.rachat.bilan.reste" />
+          <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
+        </li>
+      }
     </ul>
+    @if (bilan.isPartage) {
+      <p><trad key="rachat#ui.page.rachat.bilan.partage" /></p>
+    }
     @if (tires() && bilan.isEpuisement) {
       <p><trad key="rachat#ui.page.rachat.montant-periode.epuisement" /></p>
     }

@@ -17,6 +17,7 @@ import { type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, filter } from 'rxjs';
@@ -35,6 +36,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     CartesChoixComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     NgTemplateOutlet,
     PerfPasseesComponent,
     PhraseSeuilComponent,
@@ -218,7 +220,7 @@ export class RachatSaisieComponent {
     this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
   }
 
-  protected ligneOf = (cle: string) => this.lignes().find((ligne) => ligne.cle === cle)!;
+  protected ligneOf = (cle: string) => this.lignesSaisies().find((ligne) => ligne.cle === cle)!;
   protected tenuOf = ({ plan, fonds }: LigneAvoirs) =>
     this.provider.situation
       .plans()

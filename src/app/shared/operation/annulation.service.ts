@@ -3,7 +3,14 @@ import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
-import { getCleLibelle, getMoyen, getSuivi, isRepris, type Operation, OperationService } from '@app/core/operation';
+import {
+  getCleLibelle,
+  getMontantConnu,
+  getMoyen,
+  isRepris,
+  type Operation,
+  OperationService,
+} from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
@@ -70,7 +77,7 @@ export class AnnulationService {
   }
 
   private nommer(operation: Operation): string {
-    const { montant } = getSuivi(operation);
+    const { montant } = getMontantConnu(operation);
     const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'), {
       defaultValue: this.lexivo.translateText(`suivi#genre.${operation.type}`),
     });

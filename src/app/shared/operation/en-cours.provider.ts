@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService } from '@app/core/demandes';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -25,6 +26,7 @@ import {
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
 import { RachatService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import {
@@ -32,21 +34,25 @@ import {
   catchError,
   combineLatest,
   connect,
+  filter,
   map,
   merge,
   type Observable,
   of,
   switchMap,
+  take,
   takeUntil,
   timer,
 } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
-import { ContexteOperationService } from './detail/contexte-operation.service';
+import { type ContexteOperations, ContexteOperationService } from './detail/contexte-operation.service';
 
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
   suivis: Suivi[];
   ordres: Operation[];
+  /** What may hold their payments back. */
+  contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
 }
@@ -94,6 +100,19 @@ export class EnCoursProvider {
     merge(this.essais, inject(Actions).pipe(ofActionDispatched(OperationsChangees))).pipe(switchMap(() => this.load())),
   );
 
+  constructor() {
+    const isSansNom = ({ idEnt }: Suivi) => !!idEnt && !this.store.selectSnapshot(nomEmployeur)(idEnt);
+    // The plans name the employers: the home has them, the journal after a reload has not.
+    toObservable(this.enCours)
+      .pipe(
+        filter((enCours) => !!enCours?.suivis.some(isSansNom)),
+        take(1),
+        switchMap(() => optionnel(this.store.dispatch(new NewDispositifRequest()))),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
   reload() {
     this.essais.next(undefined);
   }
@@ -125,7 +144,7 @@ export class EnCoursProvider {
       nomEmployeur: this.store.select(nomEmployeur),
     }).pipe(
       map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur }) => {
-        const contexte = {
+        const contexte: ContexteOperations = {
           demandes,
           fondsVl: [],
           isAlertOfac: false,
@@ -151,6 +170,7 @@ export class EnCoursProvider {
         return {
           suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
           ordres: ordres ?? [],
+          contexte,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };
       }),

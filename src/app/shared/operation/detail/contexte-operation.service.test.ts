@@ -50,9 +50,12 @@ test.each([
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { selectSnapshot, dispatch: () => of(undefined) } },
-      ...[DemandesService, FondService].map((provide) => ({ provide, useValue: {} })),
+      { provide: DemandesService, useValue: { getDemandes: () => of([]) } },
+      { provide: FondService, useValue: {} },
     ],
   });
-  const retenues = await firstValueFrom(TestBed.inject(ContexteOperationService).loadRetenues());
-  expect(retenues).toMatchObject({ isAlertOfac });
+  // Also where a bonus is paid out.
+  const bonus = uneOperation({ casDeGestion: 'INT', reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Camille' }] });
+  const contexte = await firstValueFrom(TestBed.inject(ContexteOperationService).load([bonus]));
+  expect(contexte).toMatchObject({ isAlertOfac });
 });

@@ -8,9 +8,9 @@ import {
   type ContexteOperation,
   getDemande,
   getGenre,
+  hasPaiement,
   isComptabilisee,
   isFini,
-  isRetrait,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -30,6 +30,9 @@ export interface ContexteOperations {
   /** Whether payments are held could not be asked. */
   isInconnu: boolean;
 }
+
+/** Before anything was asked. */
+export const SITUATION_INCONNUE: ContexteOperations = { isAlertOfac: false, mtRetentionRachat: 0, isInconnu: true };
 
 const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
 
@@ -58,7 +61,7 @@ export class ContexteOperationService {
     return forkJoin({
       demandes: isDemande ? optionnel(this.demandes.getDemandes()) : of([]),
       fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
-      retenues: operations.some(isRetrait) ? this.loadRetenues() : of({}),
+      retenues: operations.some(hasPaiement) ? this.loadRetenues() : of({}),
     }).pipe(
       map(({ demandes, fondsVl, retenues }) => ({
         demandes,

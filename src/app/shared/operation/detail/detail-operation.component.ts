@@ -204,6 +204,7 @@ export class DetailOperationComponent {
     const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
     const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);
+    const isPerimee = suivi.etat === 'perimee';
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
@@ -218,12 +219,12 @@ export class DetailOperationComponent {
       ],
       etapes,
       // A cancelled operation moves nothing, nor does one that waits for a choice.
-      effet: hasEffet ? effet : undefined,
+      effet: hasEffet ? effet : isPerimee ? { seuil: effet.seuil } : undefined,
       isDefautADire: suivi.etat === 'passee' || (!hasEffet && isParDefaut(operation)),
-      seuil: isFini(suivi) || !isSeuilAttendu(operation) ? undefined : getOrdreSeuil(operation),
+      seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      lignes: getLignesOperation(operation, programme?.codeFrequence, entreprise),
+      lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise),
       liees: getLiees(operation),
       isAnnulable:
         !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation),

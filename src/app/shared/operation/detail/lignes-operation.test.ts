@@ -21,7 +21,7 @@ test('a state that nobody knows promises nothing, and tells nothing as done', ()
   const statut = 'REJET' as Operation['statut'];
   const retrait = uneOperation({ type: 'RACH_AE', casDeGestion: 'PARTIEL', statut, montantNet: 80 });
   expect(getTitreMontant(retrait, true)).toBe('journal#ui.page.journal.op.montant');
-  expect(getEtapesOperation(retrait)).toEqual([]);
+  expect(getEtapesOperation(retrait, {})).toEqual([]);
   const versement = { codeTypeVersement: 'VVL', codeModePaiement: 'PRELEV', codeStatutDemande: statut };
   expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
 });

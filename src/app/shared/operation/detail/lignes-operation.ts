@@ -1,14 +1,16 @@
 import {
+  type Etat,
   getBrut,
   getEffet,
   getEtat,
   getGenre,
   getLigneEtat,
   getMontantConnu,
+  getOrdreSeuil,
   getOrdrePer,
-  getSuivi,
   getVerse,
   hasPaiement,
+  isPerimee,
   isPourTiers,
   type Operation,
   type OperationPer,
@@ -81,10 +83,9 @@ export function getTitreMontantPer({ versement }: OperationPer): string {
  * The day on which it was over. A withdrawal is booked before its money leaves, and has its days in its stages, where it has
  * some.
  */
-function getFin(operation: Operation): LigneDetail {
+function getFin(operation: Operation, etat: Etat): LigneDetail {
   const { reglements = [], dateComptabilisation } = operation;
-  const isFini = getSuivi(operation).etat === 'terminee';
-  if (!isFini || (hasPaiement(operation) && getGenre(operation).etapes)) return jour('dateCompta');
+  if (etat !== 'terminee' || (hasPaiement(operation) && getGenre(operation).etapes)) return jour('dateCompta');
   const paye = getLatest(reglements.map(({ dateEmission }) => dateEmission));
   return paye ? jour('payee', paye) : jour('dateCompta', dateComptabilisation);
 }
@@ -99,7 +100,12 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
  * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
  * savings these are, where the saver has several employers.
  */
-export function getLignesOperation(operation: Operation, periodicite?: string, entreprise?: string): LigneDetail[] {
+export function getLignesOperation(
+  operation: Operation,
+  etat: Etat,
+  periodicite?: string,
+  entreprise?: string,
+): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
   const { depart } = getEffet(operation);
@@ -109,7 +115,9 @@ export function getLignesOperation(operation: Operation, periodicite?: string, e
     texte('entre', collective?.nomEntreprise ?? entreprise),
     code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
     texte('dispositif', collective?.titreDispositif1),
-    origine ? texte('fondorg', origine) : texte('fond', fonds),
+    origine
+      ? texte('fondorg', origine)
+      : texte('fond', isPerimee(operation) ? getOrdreSeuil(operation)?.nomFonds : fonds),
     nombre('partsechues', echue?.nbPartsSource),
     nombre('partsreinvesties', operation.nombrePartsReinvesties),
     nombre('partsarbitrees', operation.nombrePartsArbitres),
@@ -120,7 +128,7 @@ export function getLignesOperation(operation: Operation, periodicite?: string, e
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
-    getFin(operation),
+    getFin(operation, etat),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
     nombre('cetsaisis', operation.cetNbJoursSaisi),
