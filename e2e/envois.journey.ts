@@ -258,7 +258,7 @@ const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<
   count: countEvents(`${nom}-DEMANDE`),
   expectTold: (tab, isHeld) =>
     expect(
-      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Votre courrier attend toujours votre choix'),
+      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Votre courrier attend encore votre choix'),
     ).not.toHaveCount(0),
 });
 
@@ -377,7 +377,7 @@ const ENVOIS: Record<string, Envoi> = {
     async open(page) {
       await page.goto('/#/rachat');
       await page.getByRole('button', { name: /me marie/ }).click();
-      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByLabel(/^Date d/).fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await goOn(page);
       await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
@@ -409,7 +409,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.goto('/#/rachat');
       await page.getByRole('button', { name: /Un autre événement/ }).click();
       await page.getByRole('radio', { name: /^Invalidité/ }).check();
-      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByLabel(/^Date d/).fill(jour(-30));
       await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
       await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();

@@ -148,7 +148,7 @@ const DITS: Record<string, string> = {
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,0658 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
-    … À la personne que vous avez indiquée 980,00 € … Motif Achat de la résidence principale`,
+    … À votre notaire 980,00 € … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
   'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
@@ -233,7 +233,7 @@ test('who has operations and no news of them is led to them', async ({ page, dem
   await demo.putSaver('12345678', { operations: [versement], evenements: [] });
   await logIn(page);
   await page.goto('/#/operations');
-  await expect(page.getByText('Rien de nouveau pour le moment')).toBeVisible();
+  await expect(page.getByText('Rien de récent')).toBeVisible();
   await page.getByRole('button', { name: 'Opérations', exact: true }).click();
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
 });

@@ -178,9 +178,9 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await button(page, "Changer d'adresse").click();
   const dialog = dialogOf(page);
   await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
-  await expect(dialog.getByLabel('Code postal')).toHaveCount(0);
+  await expect(dialog.getByLabel('Code postal', { exact: true })).toHaveCount(0);
   await dialog.getByLabel('Numéro et rue').fill('Via Roma 1');
-  await dialog.getByLabel('Ville').fill('Turin');
+  await dialog.getByLabel('Code postal et ville').fill('10121 Turin');
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
   await confirmByCode(page, demo);
@@ -194,7 +194,7 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   expect(sent).not.toHaveProperty('codePostal');
 
   const adresse = section(page, 'Adresse postale');
-  await expect(adresse).toContainText('TURIN');
+  await expect(adresse).toContainText('10121 TURIN');
   await expect(adresse).toContainText('Il manque votre justificatif');
   await adresse.getByRole('button', { name: 'Annuler ma demande' }).click();
   await button(page, 'Confirmer').click();
@@ -398,7 +398,7 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
     .toContain('/api/individu/document/S-IFU');
   await (await opened).close();
 
-  await button(page, 'Saisir').click();
+  await button(page, 'Indiquer mon pays').click();
   const dialog = dialogOf(page);
   await dialog.getByLabel('Pays').selectOption({ label: 'Belgique' });
   await demo.fault({ path: 'paysFiscal', status: 500, once: true });

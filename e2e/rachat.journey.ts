@@ -163,7 +163,7 @@ const JOUR_ENVOYE = JOUR.split('-').reverse().join('/');
 async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
-  await page.getByLabel("Date de l'événement").fill(date);
+  await page.getByLabel(/^Date d/).fill(date);
   await page.getByRole('button', { name: /^Voir ce qu/ }).click();
 }
 
@@ -177,10 +177,10 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await demo.fault({ path: 'simule', status: 200, body: { montantNet: 965.6, operationsIndividuellesDto: [] } });
   await page.getByRole('button', { name: /Un autre événement/ }).click();
   await page.getByRole('radio', { name: 'Invalidité' }).check();
-  await page.getByLabel("Date de l'événement").fill(jour(2));
+  await page.getByLabel(/^Date d/).fill(jour(2));
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await expectReadable(page);
-  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await page.getByText('Voir le détail').click();
@@ -217,10 +217,10 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await start(page, demo, DEUX_DATES);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
-  await page.getByLabel("Date de l'événement").fill(jour(-300));
+  await page.getByLabel(/^Date d/).fill(jour(-300));
   await expect(page.getByRole('alert')).toContainText("C'est trop tard pour un événement d'avant le");
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
-  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect.poll(() => read(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
@@ -236,7 +236,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await expectReadable(page);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('À votre notaire').first()).toBeVisible();
   await expect(page.getByText('Votre notaire reçoit')).toBeVisible();
   await expectReadable(page);
   await send(page);
@@ -276,13 +276,13 @@ test('a home is paid through a notary, whatever papers are added, removed and se
     await expect(page.getByRole('heading', { name: 'Compromis de vente' })).toBeVisible();
   };
   const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
-  const expectNotaire = () => expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  const expectNotaire = () => expect(page.getByText('À votre notaire').first()).toBeVisible();
   const autre = pee('502', [avoir('101', 500)], { idDispositif: '9102' });
   await start(page, demo, [...DEUX_DATES, autre]);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
   await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
-  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: /^Voir ce que/ }).click();
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
@@ -1053,7 +1053,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await expect(page.getByText('À votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
   await expectResteBloque();
@@ -1085,7 +1085,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .first()
     .click();
   await page.getByRole('radio', { name: 'Invalidité' }).check();
-  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByLabel(/^Date d/).fill(JOUR);
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
   await page.getByRole('listitem').filter({ hasText: 'PER collectif' }).getByText('Voir le détail').click();
   await page.getByRole('button', { name: 'Reste bloqué' }).click();

@@ -76,6 +76,7 @@ test('each of them has what the application uses', { timeout: 180_000 }, () => {
 const HARMLESS = [
   ...['content-visibility', 'contain-intrinsic-size', 'cursor', 'field-sizing', 'overflow-clip-margin', 'resize'],
   'scrollbar-width',
+  'text-wrap',
   // Who lacks it has no colours of the saver's own either.
   'forced-color-adjust',
   // Less room is taken than there is, or more is left than is needed.

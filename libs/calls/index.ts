@@ -1,4 +1,4 @@
-export { API_CONFIG, type ApiConfig, path, withBasicAuth } from './api-config';
+export { API_CONFIG, type ApiConfig, path, pathInterceptor, withBasicAuth } from './api-config';
 export { dateResponseInterceptor } from './date-response.interceptor';
 export { encodeHttpParamsInterceptor } from './encode-http-params.interceptor';
 export { holesInterceptor, keepsNulls, needed, removeNulls, toList, withLists } from './holes';

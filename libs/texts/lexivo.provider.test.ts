@@ -53,6 +53,13 @@ test.each([
   expect(requests.map(({ address }) => address)).toEqual([`/public/translations/${started}/default`]);
 });
 
+test('a name without a text is told by what was given for it', async () => {
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  expect(provider.translateKey('operation.INT_2026', { defaultValue: 'Intéressement' })).toBe('Intéressement');
+  expect(provider.translateKey('operation.INT_2026')).toBe('operation.INT_2026');
+});
+
 test('the words of one employer are given back', async () => {
   texts['fr-FR/LAC'] = { nom: 'Nom au Lac', autre: 'Autre' };
   const provider = lexivo();

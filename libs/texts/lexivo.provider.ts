@@ -44,7 +44,7 @@ export class LexivoProvider {
         keySeparator: '.',
         returnNull: false,
         // A name from outside in place of a key is none of our texts: nothing in it is evaluated.
-        parseMissingKeyHandler: (key) => key,
+        parseMissingKeyHandler: (key, defaut?: string) => defaut ?? key,
         initAsync: false,
         debug: isDevMode(),
         maxRetries: 1,

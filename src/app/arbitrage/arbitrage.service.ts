@@ -10,6 +10,12 @@ import {
   type SyntheseArbitrage,
 } from './arbitrage.model';
 
+/** One that leads nowhere keeps no other from being moved. */
+const lireFonds = (fonds: DispositifEligible['fonds'][number]) => {
+  const { dispositifs } = withLists(fonds.dispositifsCible, 'dispositifs');
+  return { ...fonds, dispositifsCible: { dispositifs: dispositifs.map((cible) => withLists(cible, 'fonds')) } };
+};
+
 @Injectable({ providedIn: 'root' })
 export class ArbitrageService {
   private readonly http = inject(HttpClient);
@@ -20,7 +26,12 @@ export class ArbitrageService {
       .get<{ dispositifs?: DispositifEligible[] }>(`${this.api.url}/api/individu/arbitrages/dispositifsEligibles`)
       .pipe(
         toList('dispositifs'),
-        map((dispositifs) => dispositifs.map((dispositif) => withLists(dispositif, 'fonds'))),
+        map((dispositifs) =>
+          dispositifs.map((dispositif) => ({
+            ...dispositif,
+            fonds: withLists(dispositif, 'fonds').fonds.map(lireFonds),
+          })),
+        ),
       );
   }
 

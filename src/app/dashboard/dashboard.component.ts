@@ -1,4 +1,6 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { getDisponibleDemande } from '@app/core/operation/parts-demandees';
 import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
@@ -148,6 +150,10 @@ export class DashboardComponent {
     ),
   );
   protected readonly enCours = inject(EnCoursProvider).enCours;
+  protected readonly demande = computed(() => {
+    const plans = (this.cartes() ?? []).flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
+    return getDisponibleDemande(this.enCours()?.ordres ?? [], plans, getAujourdhui());
+  });
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

@@ -26,7 +26,7 @@ export interface Destination extends Rang {
   typeDispositif: string;
   flagDeployePacte?: boolean;
   /** Until when its money is locked: a day, or "retraite". */
-  blocage?: string;
+  blocage?: string | number;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
   /** A piloted plan stands with its first fund, before the others. */

@@ -72,7 +72,10 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
-      utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
+      utiliser(AbondementService, {
+        simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
+        getVersementsProposes: () => of([]),
+      }),
       utiliser(AvertissementsFondsService, { load: () => of(undefined), has: () => false }),
       utiliser(ComptePaiementService, {
         compte: () => undefined,

@@ -80,19 +80,18 @@ export function getRisques(fonds: Parameters<typeof getRisque>[0], avant?: numbe
 export const getFondsPlaces = (arrivees: readonly Arrivee[]) =>
   arrivees.flatMap(({ montant, fonds }): Parameters<typeof getRisque>[0] => fonds ?? [{ montant }]);
 
-/** What is paid out and what is kept, in one sentence. */
+/** What is paid out and what is kept, in one sentence: "about", where it is to be sold first. */
 export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: TextesLettre): Texte {
-  const sommeOf = (isPlace: boolean) =>
-    getSomme(
-      arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),
-    );
-  const [recu, garde] = [sommeOf(false), sommeOf(true)];
-  const isEstime = arrivees.some((arrivee) => arrivee.isEstime);
-  const cas = [recu && 'recu', garde && 'garde', garde && ajout && 'ajout', isEstime && 'environ']
-    .filter(Boolean)
-    .join('_');
+  const lire = (nom: string, isPlace: boolean) => {
+    const siennes = arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace);
+    const montant = getSomme(siennes.map((arrivee) => arrivee.montant));
+    const cas = montant && [nom, siennes.some(({ isEstime }) => isEstime) && 'environ'].filter(Boolean).join('_');
+    return { montant, cas };
+  };
+  const [recu, garde] = [lire('recu', false), lire('garde', true)];
+  const cas = [recu.cas, garde.cas, garde.cas && ajout && 'ajout'].filter(Boolean).join('_');
   return {
     key: `bulletin#bulletin.synthese.${cas}`,
-    interpolation: { recu: textes.format(recu, 'amount'), garde: textes.format(garde, 'amount') },
+    interpolation: { recu: textes.format(recu.montant, 'amount'), garde: textes.format(garde.montant, 'amount') },
   };
 }

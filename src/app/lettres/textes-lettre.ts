@@ -15,8 +15,9 @@ export class TextesLettre {
   readonly format: FormatPipe['transform'] = (...valeur) => this.formats.transform(...valeur);
   readonly dire: TranslatePipe['transform'] = (...texte) => this.translate.transform(...texte);
 
-  direBlocage(blocage?: string): string | undefined {
+  direBlocage(blocage?: string | number): string | undefined {
     if (!blocage) return undefined;
+    if (typeof blocage === 'number') return this.dire('ui.component.effet.place_bloque_ans', { count: blocage });
     const cas = blocage === 'retraite' ? 'retraite' : 'date';
     return this.dire(`bulletin#bulletin.blocage.${cas}`, {
       date: this.format(blocage, 'date'),

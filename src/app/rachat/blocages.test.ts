@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type CarteRachat } from './avoirs';
-import { getBlocages, getMontantEnCours, getMontantNonEligible, getPochesFermees } from './blocages';
+import { getBlocages, getMontantNonEligible, getPochesFermees } from './blocages';
+import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 
 const AUJOURDHUI = new Date('2026-12-23T00:00:00Z');

@@ -1,7 +1,8 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { getInstructionsSortantes } from '@app/core/operation/parts-demandees';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
-import { getReste, getSomme, valoriser } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
 
@@ -44,22 +45,6 @@ export const getMontantNonEligible = (
       return sansArrondi(getReste(tenu, possible));
     }),
   );
-
-/** Money that moves between funds is counted once, where it leaves. */
-export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
-  operations
-    .flatMap(({ instructions = [] }) => instructions)
-    .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
-
-/** The amount that pending operations hold, at the price of the holdings. */
-export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
-  return valoriser(
-    getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts, derniereVl }) => {
-      const position = planOf(plans, idDispositif)?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
-      return { nombreDeParts, derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl };
-    }),
-  );
-}
 
 /** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
 export function getBlocages(

@@ -140,6 +140,17 @@ describe('where money may go', () => {
     expect(getBlocageVersement(plan, new Date('2026-12-23'))).toBe(expected);
   });
 
+  test('where money falls due on several days of the year, the years are told', () => {
+    const positionSalarieFondsEchDto = ['2027-04-30', '2028-06-01'].map((dtEcheance) => ({
+      dtEcheance,
+      mtBrut: 1,
+      nbParts: 1,
+    }));
+    const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
+    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
+    expect(getBlocageVersement(plan, new Date('2026-12-23'))).toBe(5);
+  });
+
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
     const fondsA = [fonds('A'), fonds('B')];
     const pilote = poche({ idDispositif: '3', gestion: 'pilote', positionsSalarieFondsDto: fondsA });

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { type NavigationBehaviorOptions, Router, RouterLink } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -26,6 +27,7 @@ const LISTE_COURTE = 5;
     EtapeComponent,
     MessagesComponent,
     OrdresEnRouteComponent,
+    PlansPilotesComponent,
     QuestionsFrequentesComponent,
     RouterLink,
     TradComponent,

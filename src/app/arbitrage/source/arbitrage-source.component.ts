@@ -1,4 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { RouterLink } from '@angular/router';
 import { type Source } from '../arbitrage.model';
 import { type Seuil } from '@app/core/dispositifs';
@@ -28,7 +30,9 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
     FormatPipe,
     OrdresEnRouteComponent,
     PhraseSeuilComponent,
+    PlansPilotesComponent,
     QuestionsFrequentesComponent,
+    RiskBulletComponent,
     RouterLink,
     TradComponent,
   ],

@@ -46,6 +46,7 @@ export class ConnexionLoginRecoveryComponent {
       const token = this.route.snapshot.queryParamMap.get('token') ?? undefined;
       const { login = '' } = await this.provider.getForgottenLogin({ ...this.person(), token });
       this.login.set(login);
+      this.provider.login = login;
     } catch (failure) {
       this.failure.set((failure as HttpErrorResponse).status === 404 ? 'introuvable' : 'service');
     } finally {

@@ -52,7 +52,8 @@ export class ConnexionLoginComponent implements OnInit {
   protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectLogin);
   private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
   protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
-  protected readonly identifiant = signal('');
+  /** Who comes back to it finds what was given. */
+  protected readonly identifiant = signal(this.provider.login);
   protected readonly isPhone = Capacitor.isNativePlatform();
   /** After a logout the phone does not ask for biometrics by itself. */
   protected readonly asksBiometrics = !this.route.snapshot.queryParamMap.has('logout');

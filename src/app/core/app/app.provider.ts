@@ -1,4 +1,5 @@
 import { Location } from '@angular/common';
+import { RETOUR } from './place';
 import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
@@ -54,7 +55,7 @@ export class AppProvider {
 
   /** Returns to the page that the saver came from; a tab of its own has none, and goes on to the first page. */
   back() {
-    if (this.previousUrl) this.router.navigateByUrl(this.previousUrl);
+    if (this.previousUrl) this.router.navigateByUrl(this.previousUrl, { info: RETOUR });
     else if (history.length > 1) this.navigationService.back();
     else this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }

@@ -1,5 +1,8 @@
 import { NavigationStart, type Router, Scroll } from '@angular/router';
 
+/** Given with a move that leads back: `navigateByUrl(url, { info: RETOUR })`. */
+export const RETOUR = { isRetour: true };
+
 const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
 /**
@@ -8,11 +11,19 @@ const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
  */
 export function retrouverPlace(router: Router) {
   let suivi = new AbortController();
+  /** Where each page was left. */
+  const places = new Map<string, number>();
+  let isRetour = false;
   router.events.subscribe((event) => {
-    if (event instanceof NavigationStart) suivi.abort();
-    if (event instanceof Scroll && event.position) {
+    if (event instanceof NavigationStart) {
+      suivi.abort();
+      places.set(router.url, scrollY);
+      isRetour = router.currentNavigation()?.extras.info === RETOUR;
+    }
+    const place = event instanceof Scroll && (event.position?.[1] ?? (isRetour ? places.get(router.url) : undefined));
+    if (place) {
       suivi = new AbortController();
-      suivre(event.position[1], suivi);
+      suivre(place, suivi);
     }
   });
 }

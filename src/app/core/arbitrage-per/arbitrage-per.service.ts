@@ -22,6 +22,9 @@ export type CleCompartiment = Pick<
   'codeCompartiment' | 'codeInvestissement' | 'codeProfilInvestissement'
 >;
 
+/** A fund without a name is known by its code. */
+const nommer = (support: SupportContrat) => ({ ...support, nomSupport: support.nomSupport || support.codeSupport });
+
 /** Switches inside the compartments of a retirement contract. What one step asks for, the next ones wait for. */
 @Injectable({ providedIn: 'root' })
 export class ArbitragePerService {
@@ -74,7 +77,7 @@ export class ArbitragePerService {
         params: { codeLangue: this.langue() },
         context: runsOn(),
       })
-      .pipe(map((answer) => answer?.arbitrageLibre?.supports ?? []));
+      .pipe(map((answer) => (answer?.arbitrageLibre?.supports ?? []).map(nommer)));
   }
 
   /** Where money can go, from one support or from all of them. */
@@ -85,7 +88,10 @@ export class ArbitragePerService {
         params: { codeLangue: this.langue() },
         context: runsOn(),
       })
-      .pipe(toList('supports'));
+      .pipe(
+        toList('supports'),
+        map((supports) => supports.map(nommer)),
+      );
   }
 
   /** The answer to it is mailed to the address given. */

@@ -50,7 +50,13 @@ export class DispositifsService {
       .get<HistoriquePositions | null>(`${this.api.url}/api/individu/dispositifs/historique`, {
         params: { ids: ids.join(','), duree },
       })
-      .pipe(map((answer) => withLists(answer, 'listegrapheHistoriqueMvDetailDto')));
+      .pipe(
+        map((answer) => withLists(answer, 'listegrapheHistoriqueMvDetailDto')),
+        map(({ listegrapheHistoriqueMvDetailDto: points, ...historique }) => ({
+          ...historique,
+          listegrapheHistoriqueMvDetailDto: points.filter(({ montant }) => montant !== undefined),
+        })),
+      );
   }
 
   getProjetsDivep() {

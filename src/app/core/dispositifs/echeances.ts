@@ -62,7 +62,7 @@ const positionsOf = (dispositifs: Pick<Plan, 'positionsSalarieFondsDto'>[]): Pos
 
 /** Without a date money is free today; a date that can't be read is not known. */
 const lireJour = (date: string | undefined, today: string) =>
-  date === undefined ? today : isNaN(Date.parse(date)) ? INCONNU : getJour(date);
+  !date ? today : isNaN(Date.parse(date)) ? INCONNU : getJour(date);
 
 /** Due dates may be missing, or some of them: of the rest, only what is free now is known. */
 function getEcheances(position: PositionFonds): Echeance[] {

@@ -4,6 +4,7 @@ import {
   holesInterceptor,
   httpCancelInterceptor,
   noCacheInterceptor,
+  pathInterceptor,
   repeatReadInterceptor,
 } from '@vek/calls';
 import { authorizationRequestInterceptor } from './authorization-request.interceptor';
@@ -14,6 +15,7 @@ import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 /** The one chain of every call, in the order in which a request passes it. */
 export const interceptors = [
+  pathInterceptor,
   httpExceptionInterceptor,
   httpCancelInterceptor,
   repeatReadInterceptor,

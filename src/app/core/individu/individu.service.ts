@@ -17,7 +17,10 @@ export class IndividuService {
   private readonly url = (address: string) => `${this.api.url}/api/${address}`;
 
   getIndividu() {
-    return this.http.get<Individu | null>(this.url('individu'), { context: runsOn() }).pipe(map(needed));
+    return this.http.get<Individu | null>(this.url('individu'), { context: runsOn() }).pipe(
+      map(needed),
+      map((individu) => ({ ...individu, individuProfilDto: individu.individuProfilDto ?? {} })),
+    );
   }
 
   getContratsPer() {

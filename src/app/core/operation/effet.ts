@@ -278,11 +278,19 @@ function getEcheances(operation: Operation, vendues: readonly Instruction[], pla
 const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement) =>
   [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
 
+/** The purchase of a home is paid to the notary. */
+const getTiers = ({ codeMotifDeblocage = '' }: Operation) =>
+  codeMotifDeblocage.endsWith('RESIDENCE_PRINCIPALE') ? 'notaire' : 'tiers';
+
 /** Where money arrives: paid out, placed, or left where it was. */
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
-  const autre = isPourTiers(operation) ? 'tiers' : getGenre(operation).isTransfert ? 'transfert' : undefined;
+  const autre = isPourTiers(operation)
+    ? getTiers(operation)
+    : getGenre(operation).isTransfert
+      ? 'transfert'
+      : undefined;
   const recu = isRetrait(operation) ? getMontantConnu(operation).montant : undefined;
   const inconnu = getReste(
     recu ?? 0,

@@ -10,8 +10,8 @@ import { type Operation } from './operation.model';
 export interface SansChoix {
   key: string;
   interpolation?: Interpolation;
-  /** Until when it is locked: a day, or "retraite". */
-  blocage?: string;
+  /** Until when it is locked: a day, some years, or "retraite". */
+  blocage?: string | number;
 }
 
 const OPTIONS = ['REMB', 'MAINT_DISPO'];

@@ -24,6 +24,6 @@ export class ParametreService {
       .get<{ data?: { listeValeursDto?: Valeur[] } } | null>(this.api.url + path`/api/parametre/listeValeurs/${type}`, {
         params: query(parameters),
       })
-      .pipe(map((answer) => answer?.data?.listeValeursDto ?? null));
+      .pipe(map((answer) => answer?.data?.listeValeursDto?.filter(({ nom }) => nom) ?? null));
   }
 }

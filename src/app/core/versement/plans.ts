@@ -156,12 +156,12 @@ export const getDureeBlocage = ({
 
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
- * what it holds already.
+ * what it holds already: where it has several such days, nobody knows which, and the years are told.
  */
 export function getBlocageVersement(
   { listDispos, ...plan }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
   placement: Date,
-): string | undefined {
+): string | number | undefined {
   const duree = getDureeBlocage(plan);
   if (typeof duree !== 'number') return duree;
   const echeances = listDispos
@@ -169,6 +169,7 @@ export function getBlocageVersement(
     .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto ?? [])
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
   const jour = getJour(placement);
-  const connue = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance)).at(0) ?? jour;
-  return `${placement.getUTCFullYear() + duree}${connue.slice(4)}`;
+  const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
+  const [fin = jour.slice(4), autre] = new Set(connues.map((echeance) => echeance.slice(4)));
+  return autre ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
 }

@@ -26,7 +26,7 @@ import { type DashboardMontants } from '../montants';
   styles: `
     :host {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(160px, 1fr));
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 10rem), 1fr));
       gap: var(--e3);
     }
     app-icone {

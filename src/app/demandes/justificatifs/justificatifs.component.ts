@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
+import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { getDroitAnnulation } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
@@ -47,6 +48,7 @@ const ANNULATION: Validation = {
   imports: [
     AttestationSimplifieeComponent,
     ChargeComponent,
+    FormulaireASignerComponent,
     LexivoComponent,
     PiecesDuesComponent,
     ResumeActiviteComponent,

@@ -23,6 +23,8 @@ import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
 const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
   OrganisationEnum;
 
+const FORMULAIRES = ['FORMULAIRE_TRANSFERT', 'FORMULAIRE_DEBLOCAGE'];
+
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
 
 /** A request that waits for papers: what it still needs, how that can be given, and what became of it. */
@@ -98,6 +100,11 @@ export class JustificatifsProvider {
     return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
   });
   getPacks = (papiers: PapiersActivite) => this.packsOfferts().get(papiers) ?? [];
+  /** The form of ours that is among them. */
+  getFormulaire = (papiers: PapiersActivite) =>
+    this.getPacks(papiers)
+      .flatMap(({ listePiecesJointes }) => listePiecesJointes.map(({ code }) => code))
+      .find((code) => FORMULAIRES.includes(code));
   /** The papers that a certificate takes along where it is asked for: in place of others, or because it came back. */
   getPacksAttestation = (papiers: PapiersActivite) =>
     this.hasModele() ? this.getPacks(papiers).filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee) : [];

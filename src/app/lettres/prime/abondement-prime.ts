@@ -1,4 +1,6 @@
 import { computed, inject } from '@angular/core';
+import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { type FondsOffert } from '@app/core/fonds';
 import { groupBy } from '@app/core/utils/lists';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -13,7 +15,7 @@ import { isAbondementChiffre } from '@app/core/versement/regles-abondement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
-import { catchError, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
@@ -43,6 +45,14 @@ export class AbondementPrime {
     const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};
     const cadre = operationCollective?.cadre as CadreAbondement | undefined;
     return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
+  }
+
+  /** The top-up that is lost where nothing of the bonus is placed. */
+  getPerdu(montant: number, place: number): Observable<number> {
+    if (!this.isDit() || place) return of(0);
+    return optionnel(this.getVersementsProposes(montant)).pipe(
+      map((proposes = []) => getSomme(proposes.map(({ mtAbondementNet }) => mtAbondementNet))),
+    );
   }
 
   simuler(mtVersement: number, instructions: SimulationQuery['instructions']) {

@@ -179,12 +179,20 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
 
   prevoir() {
     return this.parcours.relire().pipe(
-      switchMap(() => this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements()))),
-      map((ajout) => this.getPrevision(ajout)),
+      switchMap(() =>
+        forkJoin([
+          this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements())),
+          this.abondement.getPerdu(this.destinations().length ? this.montant() : 0, this.reponse.aPlacer()),
+        ]),
+      ),
+      map(([ajout, perdu]) => this.getPrevision(ajout, perdu)),
     );
   }
 
-  private getPrevision(simulation?: SimulationAbondement | 'inconnu'): PrevisionLettre<ChoixPrime> {
+  private getPrevision(
+    simulation: SimulationAbondement | 'inconnu' | undefined,
+    perdu: number,
+  ): PrevisionLettre<ChoixPrime> {
     const ajout = simulation === 'inconnu' ? undefined : simulation;
     const placements = this.reponse.placements();
     const { recu } = this.partage();
@@ -198,7 +206,17 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,
-      alertes: simulation === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
+      alertes: [
+        ...(simulation === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : []),
+        ...(perdu
+          ? [
+              {
+                key: 'prime#prime.partage.ajout_perdu',
+                interpolation: { montant: this.textes.format(perdu, 'amount') },
+              },
+            ]
+          : []),
+      ],
       consentements:
         placements.length && isDeclarationUsDemandee(this.lettre.entreprise())
           ? ['bulletin#bulletin.recap.us_person']

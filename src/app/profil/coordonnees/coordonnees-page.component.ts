@@ -79,6 +79,8 @@ export class CoordonneesPageComponent {
   protected readonly peutChanger = computed(
     () => !this.demande() && (this.actions().modifier || this.actions().ajouter),
   );
+  /** While a new one is being checked, nobody is asked about the old one. */
+  protected readonly peutConfirmer = computed(() => !this.demande() && this.actions().confirmer);
   protected readonly coordonnees = computed(() =>
     (['email', 'mobile'] as const).map((quoi) => ({ quoi, ...lireCoordonnee(this.individu(), quoi) })),
   );

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
+import { demanderRetraite, peutDeclarerRetraite } from '@app/shared/fonds/retraite';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, type SalarieDto, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
@@ -13,8 +13,6 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { DateRetraiteFormComponent, type SaisieRetraite } from './date-retraite-form.component';
-
-const PERCO = OrganisationEnum.ACTIVATION_MISE_EN_DISPO_PERCO;
 
 /** Where the saver works or worked, and the date of retirement. */
 @Component({
@@ -31,7 +29,6 @@ export class EntreprisesPageComponent {
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  private readonly perco = this.store.selectSignal(OrganisationState.getParamOrga(PERCO));
   private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
 
   protected readonly principal = this.store.selectSignal(SalarieState.principal);
@@ -41,16 +38,10 @@ export class EntreprisesPageComponent {
     return [...(this.salaries() ?? [])].sort((a, b) => rang(a) - rang(b));
   });
   protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
-  protected readonly canDeclarer = computed(() => {
-    const principal = this.principal();
-    const isAttendue =
-      ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
-      (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
-    return isActif(this.perco()) && isAttendue && !this.demande();
-  });
+  protected readonly canDeclarer = this.store.selectSignal(peutDeclarerRetraite);
 
   protected readonly load = () => this.store.dispatch(new SalarieContributionRequest());
-  protected readonly loadRetraite = () => this.store.dispatch([new DemandesRequest(), new OrganisationRequest(PERCO)]);
+  protected readonly loadRetraite = () => this.store.dispatch(demanderRetraite());
 
   constructor() {
     this.changements.tag('mon_statut_professionnel');

@@ -40,7 +40,7 @@ import { AppProvider } from '@app/core/app/app.provider';
       @if (peutCommencer()) {
         <button
           type="button"
-          class="bouton bouton--fort"
+          [class]="'bouton bouton--' + (profil() ? 'clair' : 'fort')"
           [appCloneurPerm]="['indProfilEpargnant.creer']"
           [disabled]="pending()"
           (click)="commencer()"

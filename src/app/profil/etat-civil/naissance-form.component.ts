@@ -1,4 +1,5 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
@@ -34,7 +35,9 @@ export interface SaisieNaissance {
 export class NaissanceFormComponent {
   private readonly dialog = inject<MatDialogRef<NaissanceFormComponent, SaisieNaissance>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieNaissance>>(MAT_DIALOG_DATA);
-  private readonly pays = inject(Store).selectSignal(PaysState.listPays);
+  private readonly store = inject(Store);
+  private readonly pays = this.store.selectSignal(PaysState.listPays);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly papiers = viewChild(FormulairePapiersComponent);
   protected readonly minDate = '1800-01-31';
   protected readonly maxDate = getJour(getAujourdhui());
@@ -63,7 +66,18 @@ export class NaissanceFormComponent {
 
   constructor() {
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
-    this.form.patchValue(this.reprise.saisie?.naissance ?? {});
+    this.form.patchValue(this.reprise.saisie?.naissance ?? this.getNaissance());
+  }
+
+  /** As the record has it. */
+  private getNaissance() {
+    const { dtNaissance, villeNaissance, codePaysNaissance, nationalite } = this.individu() ?? {};
+    return {
+      ...(dtNaissance && { dateNaissance: getJour(dtNaissance) }),
+      ...(villeNaissance && { villeNaissance }),
+      ...(codePaysNaissance && { codePaysNaissance }),
+      ...(nationalite && { nationalite }),
+    };
   }
 
   protected fermer(papiers: PapiersChoisis) {

@@ -96,10 +96,6 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
     {
       titre: 'documents',
       liens: [
-        ...si(individu.estIndividuVEK, {
-          ...lien('', 'documents_entreprise'),
-          route: '/documents-entreprise',
-        }),
         ...si(hasDocumentsPer, lien('documents-per', 'docs_per_entreprise')),
         lien('guide-tarifaire', 'profil#ui.page.profil.guide_tarifaire.title_guide_tarifaire'),
         lien('clause-beneficiaire', 'clause_beneficiaire'),

@@ -58,7 +58,9 @@ const isDate = (jour: string) => jour > '1900';
           </div>
         }
         <div class="champ">
-          <label [for]="'date-' + code()"><trad key="rachat#ui.page.art83.select_motif.date_motif" /></label>
+          <label [for]="'date-' + code()"
+            ><trad [key]="'rachat#ui.page.art83.select_motif.date_' + (isAchat() ? 'achat' : 'motif')"
+          /></label>
           <input
             type="date"
             [id]="'date-' + code()"
@@ -151,6 +153,13 @@ export class CasDeblocageComponent {
   protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
   protected readonly idEnt = signal('');
   protected readonly date = signal('');
+  /** A home is bought on the day on which its sale was agreed. */
+  protected readonly isAchat = computed(
+    () =>
+      !!this.cas()
+        .find(({ idSousMotif }) => idSousMotif === this.idSousMotif())
+        ?.codeSousMotif.endsWith('RESIDENCE_PRINCIPALE'),
+  );
   /** The first day of an event that still frees money. */
   protected readonly minimum = computed(() => {
     const cas = this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif());

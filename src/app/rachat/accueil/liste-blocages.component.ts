@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { PriceDirective } from '@app/shared/texte/price.directive';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getQuand } from '@app/core/dispositifs';
 import { type Blocage, type GroupeBlocages } from '../blocages';
@@ -11,10 +12,11 @@ const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inc
 /** Why some money can't be had, plan by plan. */
 @Component({
   selector: 'app-liste-blocages-rachat',
-  imports: [FormatPipe, MatDialogModule, TelephoneComponent, TradComponent],
+  imports: [FormatPipe, MatDialogModule, PriceDirective, TelephoneComponent, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.blocages.titre" /></h2>
     <mat-dialog-content>
+      <p class="montant--total" appPrice [price]="montant"></p>
       @for (groupe of groupes; track $index) {
         <section>
           @if (groupes.length > 1) {
@@ -66,8 +68,8 @@ const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inc
   `,
 })
 export class ListeBlocagesRachatComponent {
-  protected readonly groupes = inject<GroupeBlocages[]>(MAT_DIALOG_DATA).filter(
-    ({ blocages, enCours }) => blocages.length || enCours.length,
-  );
+  private readonly data = inject<{ groupes: GroupeBlocages[]; montant: number }>(MAT_DIALOG_DATA);
+  protected readonly montant = this.data.montant;
+  protected readonly groupes = this.data.groupes.filter(({ blocages, enCours }) => blocages.length || enCours.length);
   protected getTexte = ({ dtEcheance }: Blocage) => TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
 }

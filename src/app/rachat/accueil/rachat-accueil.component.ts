@@ -1,8 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
+import { getMontantNonEligible, getTousBlocages } from '../blocages';
+import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -49,6 +51,7 @@ const CENTS_PERDUS = 0.05;
     SubnavComponent,
     TelephoneComponent,
     TradComponent,
+    VersRetraiteComponent,
   ],
   templateUrl: './rachat-accueil.component.html',
   styles: `
@@ -160,7 +163,7 @@ export class RachatAccueilComponent {
     );
     this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data },
+      { data: { groupes: data, montant: this.nonEligible() } },
     );
   }
 }

@@ -21,7 +21,7 @@ import { RachatProvider } from '../rachat.provider';
     <p sousTitre class="doux">
       <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
     </p>
-    <p><trad key="rachat#ui.page.art83.demande_enregistree.texte2" /></p>
+    <p><trad key="rachat#ui.page.art83.demande_enregistree.avant" /></p>
   </app-envoi-papiers>`,
 })
 export class PiecesJustificativesComponent {

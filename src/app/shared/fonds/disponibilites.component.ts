@@ -27,6 +27,13 @@ export const TITRES_DISPONIBILITES = {
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
             }
+            @if (ligne.quand === 'maintenant' && demande()) {
+              <br /><span class="doux petit"
+                ><trad
+                  key="ui.component.liste_avoirs.deja_demande"
+                  [interpolation]="{ montant: demande() | format: 'amount' }"
+              /></span>
+            }
           </span>
           <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
           <app-icone nom="arrow_simple_next.svg" />
@@ -47,13 +54,15 @@ export class DisponibilitesComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly format = inject(FormatPipe);
   readonly disponibilites = input.required<Disponibilite[]>();
+  /** What of the available money is on its way out. */
+  readonly demande = input(0);
 
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
-      { data: { title, total, supports: fonds } },
+      { data: { title, total, supports: fonds, isRetraite: quand === 'retraite' } },
     );
   }
 }

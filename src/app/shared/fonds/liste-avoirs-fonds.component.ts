@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type AvoirEcheance } from '@app/core/dispositifs';
 import { type Interpolation } from '@vek/texts';
@@ -10,12 +11,14 @@ export interface ListeAvoirs {
   title: { key: string; interpolation?: Interpolation };
   total: number;
   supports: AvoirEcheance[];
+  /** It waits for the saver's retirement. */
+  isRetraite?: boolean;
 }
 
 /** The funds that make up an amount. */
 @Component({
   selector: 'app-liste-avoirs-fonds',
-  imports: [FormatPipe, MatDialogModule, PriceDirective, TradComponent],
+  imports: [FormatPipe, MatDialogModule, PriceDirective, TradComponent, VersRetraiteComponent],
   template: `
     <h2 mat-dialog-title><trad [key]="data.title.key" [interpolation]="data.title.interpolation" /></h2>
     <mat-dialog-content>
@@ -35,6 +38,9 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
+      @if (data.isRetraite) {
+        <app-vers-retraite />
+      }
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>

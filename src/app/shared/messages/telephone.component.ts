@@ -34,7 +34,7 @@ export class TelephoneComponent {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
   protected readonly telephone = computed(() => {
-    const numero = this.entreprise()?.telephonePlateform ?? this.lexivo.translateText('ui.component.telephone.numero');
+    const numero = this.entreprise()?.telephonePlateform || this.lexivo.translateText('ui.component.telephone.numero');
     return getTelephone(numero, this.lexivo.langue());
   });
   /** The number stands where little else may work: it does not wait for the hours. */

@@ -50,6 +50,7 @@ import { type ContexteOperations, ContexteOperationService } from './detail/cont
 /** All that is not finished: orders, letters that wait for an answer, requests. */
 export interface EnCours {
   suivis: Suivi[];
+  ordres: Operation[];
   /** What may hold their payments back. */
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
@@ -168,6 +169,7 @@ export class EnCoursProvider {
         ];
         return {
           suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
+          ordres: ordres ?? [],
           contexte,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };

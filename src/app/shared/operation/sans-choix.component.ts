@@ -19,8 +19,16 @@ import { FormatPipe } from '../texte/format.pipe';
           <trad [key]="texte.key" [interpolation]="texte.interpolation" />
           @if (texte.blocage; as jusque) {
             &ngsp;<trad
-              [key]="'bulletin#bulletin.blocage.' + (jusque === 'retraite' ? 'retraite' : 'date')"
-              [interpolation]="{ date: jusque === 'retraite' ? '' : (jusque | format: 'date') }"
+              [key]="
+                typeof jusque === 'number'
+                  ? 'ui.component.effet.place_bloque_ans'
+                  : 'bulletin#bulletin.blocage.' + (jusque === 'retraite' ? 'retraite' : 'date')
+              "
+              [interpolation]="
+                typeof jusque === 'number'
+                  ? { count: jusque }
+                  : { date: jusque === 'retraite' ? '' : (jusque | format: 'date') }
+              "
             />.
           }
         </p>

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { ActivatedRoute } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type ReglementVersement } from '@app/core/versement/versement.model';
@@ -64,7 +65,17 @@ export class VersementReglementComponent {
     };
     return (Object.keys(ouverts) as ModeReglement[]).filter((mode) => ouverts[mode]);
   });
-  protected readonly choix = computed(() => this.modes().map((mode) => ({ valeur: mode, ...CHOIX[mode] })));
+  protected readonly choix = computed(() =>
+    this.modes().map((mode) => ({
+      valeur: mode,
+      ...CHOIX[mode],
+      // Its way takes days, and the employer's top-up counts by years.
+      detail:
+        mode === 'CHQIN' && getAujourdhui().getUTCMonth() === 11
+          ? 'versement#ui.page.versement.mode_reglement.chq_decembre'
+          : undefined,
+    })),
+  );
   private readonly choisi = signal<ModeReglement | undefined>(this.stored?.mode);
   protected readonly mode = computed(() => {
     const [seul, autre] = this.modes();

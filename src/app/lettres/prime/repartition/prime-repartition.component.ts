@@ -44,16 +44,20 @@ export class PrimeRepartitionComponent {
     },
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
+  private readonly possible = computed(() =>
+    getSomme((this.maximum.hasValue() ? this.maximum.value() : []).map(({ mtAbondementNet }) => mtAbondementNet)),
+  );
+  /** Who places nothing gets nothing of it. */
+  protected readonly perdu = computed(() => (this.partage().investi ? 0 : this.possible()));
   protected readonly ajout = computed(() => {
     const { recu, investi } = this.partage();
     const resource = recu ? this.propose : this.maximum;
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
     const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
-    const max = this.maximum.hasValue() ? this.maximum.value() : undefined;
     return {
       net,
-      max: Math.max(net, getSomme((max ?? []).map(({ mtAbondementNet }) => mtAbondementNet))),
+      max: Math.max(net, this.possible()),
       total: getSomme([investi, net]),
     };
   });

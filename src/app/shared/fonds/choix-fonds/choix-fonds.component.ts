@@ -48,6 +48,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             }
           </section>
         } @else {
+          @if (isToutAbonde()) {
+            <p class="petit"><trad key="ui.component.choix_fonds.abonde" /></p>
+          }
           <app-repartition
             [total]="total()"
             [lignes]="lignes()"
@@ -57,7 +60,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             (approche)="ouvrir($event)"
           >
             <ng-template #sousLigne let-cle>
-              <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="montrerRegle()" />
+              @if (!isToutAbonde()) {
+                <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="montrerRegle()" />
+              }
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
               }
@@ -112,6 +117,10 @@ export class ChoixFondsComponent {
       };
     });
   });
+  /** One rule holds for all: it is said once. */
+  protected readonly isToutAbonde = computed(
+    () => !this.montrerRegle() && this.fonds().every((fonds) => fonds.isAbonde),
+  );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);
   }

@@ -23,7 +23,7 @@ export function getColorType(ssri: number, highest: number, lowest: number): Niv
 
 /** The lines of a grid, the riskiest first. Those of one level get stronger from one to the next. */
 export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: string): SerieGrille[] {
-  const sorted = [...series].sort((a, b) => b.ssri - a.ssri);
+  const sorted = series.filter(({ taux }) => taux).sort((a, b) => b.ssri - a.ssri);
   const levels = sorted.map(({ ssri }) => getColorType(ssri, sorted[0].ssri, sorted[sorted.length - 1].ssri));
   return sorted.map(({ name, taux }, i) => {
     const rank = levels.slice(0, i + 1).filter((level) => level === levels[i]).length;
@@ -59,7 +59,7 @@ export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.e
 export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], axe: string): Graphique {
   // The legend tells its figures.
   if (isFixe(series)) return { table: { titres: [], lignes: [] }, config: getAnneau(series) };
-  const labels = grille.dates.map(({ unite }, i) => (i ? String(unite) : `${unite}+`));
+  const labels = grille.dates.map(({ unite }, i) => (i ? String(unite ?? '') : `${unite ?? ''}+`));
   const table = {
     titres: [axe, ...series.map(({ name }) => name)],
     lignes: labels.map((label, i) => [label, ...series.map(({ taux }) => `${taux[i]}\u00a0%`)]),

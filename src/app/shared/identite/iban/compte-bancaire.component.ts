@@ -1,4 +1,6 @@
 import { Component, computed, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { masquerIban } from '@app/core/utils/iban';
 import { getCompte } from '@app/core/individu/comptes';
 import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
@@ -40,6 +42,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
     IbanPrelevementComponent,
     LexivoComponent,
     MatDialogModule,
+    RouterLink,
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
@@ -74,6 +77,15 @@ export class CompteBancaireComponent {
   protected readonly isFait = (suite: string) => suite === 'accepte' || suite === 'annule';
   /** The change that is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);
+  /** The other account, which such a change leaves as it was: savers may have meant both. */
+  protected readonly reste = computed(() => {
+    const change = this.propose();
+    const flux = this.flux() === 'VIR' ? 'PREL' : 'VIR';
+    const iban = getCompte(this.individu(), flux)?.iban;
+    const isAutre = change && change.type !== 'TOUS' && change.iban !== iban;
+    return this.suite() === 'accepte' && isAutre && iban ? { flux, compte: masquerIban(iban) } : undefined;
+  });
+  protected readonly isPageComptes = inject(Router).url.startsWith(LIEU);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
 
@@ -123,6 +135,7 @@ export class CompteBancaireComponent {
 
   protected openMandat() {
     this.suite.set('');
+    this.propose.set(undefined);
     this.tag('mandat', 'formulaire_modification');
     this.dialogs.open(this.mandatModal());
   }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { type Operation } from './operation.model';
+import { getDisponibleDemande } from './parts-demandees';
+
+const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
+  idDispositif: '1',
+  idFonds: 'A',
+  nombreDeParts: 10,
+  derniereVl: 20,
+  dateEcheance,
+  indicateurArbitrage,
+});
+
+test.each([
+  ['a withdrawal', { type: 'RACH_AE', instructions: [vente('2026-12-23')] }, 200],
+  ['money that is still locked', { type: 'RACH_AE', instructions: [vente('2028-06-01')] }, 0],
+  [
+    'a switch, where it leaves',
+    { type: 'ARB', instructions: [vente('2026-12-23', 'Source'), vente('', 'Cible')] },
+    200,
+  ],
+  ['what is sold already', { type: 'RACH_AE', statut: 'CPTA', instructions: [vente('2026-12-23')] }, 0],
+  ['a payment', { type: 'SOUS', instructions: [vente('2026-12-23')] }, 0],
+])('of the available money, %s', (_, ordre, expected) => {
+  const operation = { statut: 'FIN_SAISIE', ...ordre } as Operation;
+  expect(getDisponibleDemande([operation], [], new Date('2026-12-24'))).toBe(expected);
+});

@@ -1,0 +1,69 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { DocumentsService } from '@app/core/documents/documents.service';
+import { IndividuState } from '@app/core/individu';
+import { TemplateService } from '@app/core/template';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { MOTIFS } from './transfert-entrant/motifs';
+
+const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
+
+/** The form that the saver prints and signs: of a transfer, by its reason, or of an early release. */
+@Component({
+  selector: 'app-formulaire-a-signer',
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="demande-transfert-entrant"
+    ><ng-template>
+      @if (!type()) {
+        <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="adresse()">
+          <trad [key]="page + 'btn'" />
+        </a>
+      } @else if (formulaires.isLoading()) {
+        <div class="attente" style="height: 52px" aria-busy="true"></div>
+      } @else if (formulaire(); as document) {
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
+        >
+          <trad [key]="page + 'btn'" />
+        </button>
+      } @else {
+        <p class="message message--attention" role="alert"><trad [key]="page + 'formulaire_absent'" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="formulaires.reload()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      }</ng-template
+  ></lexivo>`,
+})
+export class FormulaireASignerComponent {
+  private readonly documents = inject(DocumentsService);
+  private readonly template = inject(TemplateService);
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  protected readonly telechargement = inject(TelechargementService);
+  protected readonly page = PAGE;
+
+  readonly isTransfert = input(true);
+  /** The reason of a transfer. */
+  readonly motif = input<string>();
+
+  protected readonly type = computed(() => MOTIFS.find(({ code }) => code === this.motif())?.formulaire);
+  protected readonly adresse = computed(() =>
+    this.template.getAddress(
+      this.isTransfert()
+        ? 'formulaire_demande_de_transfert_individuel_entrant_pdf'
+        : 'attestation_demande_deblocage_anticipe_pdf',
+    ),
+  );
+  protected readonly formulaires = rxResource({
+    params: () => this.type(),
+    stream: ({ params: type }) =>
+      type ? this.documents.getDocumentsContractuels(this.individu()!.idEntreprise, { type }) : of([]),
+  });
+  protected readonly formulaire = computed(() =>
+    this.formulaires.hasValue() ? this.formulaires.value().at(0) : undefined,
+  );
+}
