@@ -9,6 +9,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inconnu: 'sans_date' };
 
+/** The money that can't be had, and what holds it. */
+export interface DonneesBlocages {
+  montant: number;
+  groupes: GroupeBlocages[];
+}
+
 /** Why some money can't be had, plan by plan. */
 @Component({
   selector: 'app-liste-blocages-rachat',
@@ -68,7 +74,7 @@ const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inc
   `,
 })
 export class ListeBlocagesRachatComponent {
-  private readonly data = inject<{ groupes: GroupeBlocages[]; montant: number }>(MAT_DIALOG_DATA);
+  private readonly data = inject<DonneesBlocages>(MAT_DIALOG_DATA);
   protected readonly montant = this.data.montant;
   protected readonly groupes = this.data.groupes.filter(({ blocages, enCours }) => blocages.length || enCours.length);
   protected getTexte = ({ dtEcheance }: Blocage) => TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];

@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { type DonneesBlocages } from './liste-blocages.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
@@ -163,7 +164,7 @@ export class RachatAccueilComponent {
     );
     this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data: { groupes: data, montant: this.nonEligible() } },
+      { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
     );
   }
 }

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { type DonneesBlocages } from '../accueil/liste-blocages.component';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
 import { getBlocages, getMontantNonEligible, getPochesFermees } from '../blocages';
@@ -81,7 +82,11 @@ import { RachatProvider } from '../rachat.provider';
                 </li>
                 @if (ligne.reste) {
                   <li>
-                    <button type="button" class="bouton bouton--lien petit" (click)="openBlocages(ligne.carte)">
+                    <button
+                      type="button"
+                      class="bouton bouton--lien petit"
+                      (click)="openBlocages(ligne.carte, ligne.reste)"
+                    >
                       <trad key="rachat#ui.page.rachat.avoirs_elig.reste_bloque" />
                     </button>
                     <span class="montant">{{ ligne.reste | format: 'amount' }}&nbsp;€</span>
@@ -165,10 +170,10 @@ export class RachatAvoirsEligiblesComponent {
   );
   protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
-  protected async openBlocages(carte: CarteRachat) {
+  protected async openBlocages(carte: CarteRachat, montant: number) {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
-    const data = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
+    const groupes = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
       getBlocages(
         { idDispositif, libelleDispositifMetier },
         plans,
@@ -179,7 +184,7 @@ export class RachatAvoirsEligiblesComponent {
     );
     this.dialogs.open(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data },
+      { data: { montant, groupes } satisfies DonneesBlocages },
     );
   }
 }
