@@ -61,7 +61,7 @@ export class ArbitrageProvider {
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
-  /** The plans whose offers were asked for. */
+  /** The plans whose offers have come, or kept the saver waiting. */
   private readonly demandes = new Set<string>();
   readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
@@ -106,19 +106,23 @@ export class ArbitrageProvider {
     return forkJoin([avoirs$, this.loadOfferts(depart)]).pipe(tap(([avoirs]) => this.avoirs.set(avoirs)));
   }
   /**
-   * The prices and documents of funds that can be bought, and are not held yet: waited for once, since a switch goes on
-   * without them.
+   * The prices and documents of funds that can be bought, and are not held yet. A switch goes on without them: silence is
+   * waited for once, a failure is asked again.
    */
   private loadOfferts({ cle, dispositifs }: Depart): Observable<unknown> {
     if (this.demandes.has(cle)) return of(undefined);
-    this.demandes.add(cle);
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
     const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
     const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
-    return optionnel(forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})))).pipe(
-      tap((listes = []) => this.offerts.update((offerts) => [...offerts, ...listes.flat()])),
+    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})));
+    return optionnel(listes$.pipe(catchError(() => of('echec' as const)))).pipe(
       defaultIfEmpty(undefined),
+      tap((listes = []) => {
+        if (listes === 'echec') return;
+        this.demandes.add(cle);
+        this.offerts.update((offerts) => [...offerts, ...listes.flat()]);
+      }),
     );
   }
 
