@@ -1,3 +1,4 @@
+import { joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
@@ -761,10 +762,11 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await expect(page.getByRole('dialog')).not.toContainText('Demandée le');
 
   // Placed, and not yet paid.
-  await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
+  const place = await demo.jour({ operation: 'L-RSP', statut: 'CPTA' });
   await logIn(page, LEO);
   await expect(suivi('Participation')).toContainText(/200,00\s€ arrivent le/);
-  await demo.jour({ jours: 1 });
+  // Nothing is paid on a weekend.
+  await demo.jour({ jour: joursOuvresApres(place, 1) });
   await logIn(page, LEO);
   await expect(suivi('Participation')).toContainText(/200,00\s€ payés le/);
   await demo.jour({ jours: 7 });
