@@ -295,3 +295,10 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
   await expect(page.getByText('Votre PER collectif est géré par un assureur.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas encore de plan")).toBeHidden();
 });
+
+test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
+  await logIn(page, '57246813');
+  await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toBeVisible();
+  await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
