@@ -1,9 +1,9 @@
 import type { Entreprise, HabilitationEntreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
 import type { IbanDto, Individu } from '../../src/app/core/individu/individu.model.ts';
-import type { Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { jour, minuit } from '../jours.ts';
+import { minuit } from '../jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -16,7 +16,7 @@ import {
   valeurOf,
 } from '../portefeuille.ts';
 import { camille } from './camille.ts';
-import { bulletin, collective } from './leo.ts';
+import { bulletin, collective, echeance } from './leo.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 import type { Tirage } from './tirage.ts';
@@ -294,59 +294,10 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
 const getEchu = ({ avoirs }: Plan) =>
   avoirs.find((avoir) => isDisponible(avoir) && valeurOf([avoir]) > 10 && !['106', 'CCB1'].includes(avoir.idFonds));
 
-/** Money of a fund that has fallen due: it can be locked again, go on towards retirement, or be paid out. */
-function toEcheance(source: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {
-  const retraite = ouverts.find(({ codeRegroupement }) => codeRegroupement === 'ER');
-  const offres = [
-    ...fondsOuverts(source).map((id) => ['REINV', source, id] as const),
-    ...(retraite ? fondsOuverts(retraite).map((id) => ['ARB', retraite, id] as const) : []),
-    ['RACH_TIT', source] as const,
-  ];
-  const montant = valeurOf([echu]);
-  return bulletin(
-    'H-ECH',
-    'ECHLEG',
-    collective(0, {
-      idEntreprise: source.idEntreprise,
-      nomEntreprise: source.nomEntreprise,
-      dateLimiteRetourBO: undefined,
-      dateLimiteSaisieInternet: minuit(jour(40)),
-      idDispositif1: source.idDispositif,
-      titreDispositif1: source.libelleDispositif,
-      typeDispositif1: source.typeDispositif,
-      libelleFonds1: fondsOf(echu.idFonds).libelle,
-      optionDefautEcheanceLegale: 'MAINT_DISPO',
-    }),
-    {
-      idInd: '1099',
-      idEnt: source.idEntreprise,
-      type: 'ECHLEG',
-      montantBrut: montant,
-      specifiqueEcheanceLegale: {
-        montantSource: montant,
-        nbPartsSource: echu.nbParts,
-        asRachat: true,
-        asReblocage: true,
-        asArbitrage: !!retraite,
-      },
-      instructions: offres.map(([type, plan, idFonds], i): Instruction => ({
-        idInstruction: String(i + 1),
-        idOpeInd: 'H-ECH',
-        type,
-        indicateurArbitrage: type === 'RACH_TIT' ? undefined : 'Cible',
-        statut: 'EN_COURS',
-        idDispositif: plan.idDispositif,
-        nomDispositif: plan.libelleDispositif,
-        typeDispositif: plan.typeDispositif,
-        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
-        modeDeGestion: isPilote(plan) ? 'Piloté' : 'Libre',
-        naturePoche: plan.naturePoche,
-        idFonds,
-        nomFonds: idFonds && fondsOf(idFonds).libelle,
-        fondsRisque: idFonds ? fondsOf(idFonds).SRRI : undefined,
-      })),
-    },
-  );
+/** Money of a fund that has fallen due. */
+function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {
+  const cible = ouverts.find(({ codeRegroupement }) => codeRegroupement === 'ER');
+  return { ...echeance('H-ECH', echu, { plan, cible }, 'MAINT_DISPO'), idInd: '1099' };
 }
 
 /** A saver by chance, within what a back end can send: employers, plans, holdings, switches that open or close something. */

@@ -90,6 +90,8 @@ export const echeance = (
     idOpeInd,
     'ECHLEG',
     collective(0, {
+      idEntreprise: plan.idEntreprise,
+      nomEntreprise: plan.nomEntreprise,
       dateLimiteRetourBO: undefined,
       dateLimiteSaisieInternet: minuit(jour(40)),
       idDispositif1: plan.idDispositif,
@@ -100,6 +102,7 @@ export const echeance = (
       optionDefautEcheanceLegale,
     }),
     {
+      idEnt: plan.idEntreprise,
       type: 'ECHLEG',
       montantBrut: montantSource,
       specifiqueEcheanceLegale: {

@@ -39,12 +39,12 @@ export class ChoixPlacementComponent {
   );
   /** An order that stopping the advice leaves as it is can be taken back here. */
   protected readonly isEnMouvement = computed(
-    () => this.abonnements().some((abonnement) => abonnement.isEnMouvement) || !!this.sort()?.cle.includes('mouvement'),
+    () => !!this.sort()?.suite || this.abonnements().some((abonnement) => abonnement.isEnMouvement),
   );
   protected readonly pending = signal(false);
-  /** The outcome of the last stop, with its plan. */
+  /** The outcome of the last stop, with its plan. `suite`: its texts tell of an order that goes on. */
   protected readonly sort = signal<
-    { cle: string; etat: Issue<unknown>['etat']; plan: string; raison: string } | undefined
+    { etat: Issue<unknown>['etat']; suite: string; plan: string; raison: string } | undefined
   >(undefined);
 
   constructor() {
@@ -78,7 +78,7 @@ export class ChoixPlacementComponent {
       this.apresChangement.reload('dossier');
     }
     const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
-    if (issue) this.sort.set({ cle: issue.etat + suite, etat: issue.etat, plan, raison });
+    if (issue) this.sort.set({ etat: issue.etat, suite, plan, raison });
   }
 
   private isArrete(idDispositif: string): Observable<boolean> {
