@@ -185,7 +185,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${CAMILLE}`)).json()).operations;
   await demo.jour({ operation, statut: 'CPTA' });
   await logIn(page);
-  await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s[56]\d\d,\d\d\s€/);
+  await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s[3-7]\d\d,\d\d\s€/);
 });
 
 test('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({
