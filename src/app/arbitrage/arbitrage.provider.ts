@@ -115,7 +115,7 @@ export class ArbitrageProvider {
     const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
     const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
-    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})));
+    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id)));
     return optionnel(listes$.pipe(catchError(() => of('echec' as const)))).pipe(
       defaultIfEmpty(undefined),
       tap((listes = []) => {
