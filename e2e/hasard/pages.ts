@@ -256,7 +256,7 @@ page(ArbitrageSourceComponent, async (p, r) => {
   const dates = p['dates']();
   if (dates.length > 1 && r.parfois(30)) p['changeDate'](r.un(dates), { checked: false });
   await p['choisir'](r.un(lignes).ligne);
-  if (!r.parfois(40)) p['saisir'](r.euros(0.01, Math.max(0.01, p['arbitrable']())));
+  if (!r.parfois(40)) p['saisir'](r.euros(p['minimum'](), p['arbitrable']()));
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
 page(ArbitrageCiblesComponent, async (p, r) => {
@@ -321,7 +321,7 @@ page(ChoixJoursComponent, (p, r) => {
   p['joursAbd'].set(r.entier(0, p['provider'].maximumAbd() * 2) / 2);
 });
 page(DispositifsJoursComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r, 'jours'));
-page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(2, p['provider'].montant())])));
+page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant())])));
 page(SaisieEcheanceComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r));
 page(FondsLettreComponent, (_, r, inject) => repondreFonds(inject(LettreProvider), r));
 page(ReglementLettreComponent, async (p) => {
