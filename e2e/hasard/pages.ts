@@ -53,6 +53,8 @@ import { VersementSupportsComponent } from '@app/versement/supports/versement-su
 import { type Observable } from 'rxjs';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
 
+export type Tout = 'disponible' | 'bloque';
+
 /** The last page: what is signed there, and sent. */
 export interface Signature {
   prevision: Prevue<Prevision>;
@@ -61,6 +63,8 @@ export interface Signature {
   envoyer: (prevision: never, preuve: CredentialOrSMSCode) => Observable<unknown>;
   /** Whether it is deducted from the income, where pages have asked for it. */
   deductibles?: (boolean | undefined)[];
+  /** All was chosen: of what is available, or also of what is locked. */
+  tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
 }
@@ -204,6 +208,8 @@ page(RachatFrequenceComponent, (p, r) => {
   p['idEnt'].set(r.un(p['entreprises']()).idEnt);
   p['choisirEpargne'](r.un(p['epargnes']()) ?? '');
   p['choisirMois'](r.un(p['mois']()));
+  // Who reads that there is not enough for more takes it once.
+  if (p['manque']()) p['choisi'].set('PONCTUEL');
 });
 page(RachatSouhaitEpargneComponent, async (p, r) => {
   const sources = p['provider'].programme.sources().filter(({ isTropPeu }) => !isTropPeu);
@@ -236,6 +242,12 @@ page(RachatCoordonneesComponent, () => undefined);
 page(RachatRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].reponses().retrait?.voulu,
+  tout:
+    p['provider'].reponses().retrait?.choix === 'TOTAL'
+      ? p['provider'].eligibles.avoirs() === 'DISPO'
+        ? 'disponible'
+        : 'bloque'
+      : undefined,
   envoyer: p['provider'].envoyer,
 }));
 
@@ -269,6 +281,10 @@ page(ArbitrageCiblesComponent, async (p, r) => {
 page(ArbitrageRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].reponses().source?.montant,
+  tout:
+    p['provider'].reponses().source?.isTout && !p['provider'].reponses().source?.echeances.length
+      ? 'bloque'
+      : undefined,
   envoyer: p['provider'].envoyer,
 }));
 
