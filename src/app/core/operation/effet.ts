@@ -32,6 +32,7 @@ import {
   getRetenues,
   getTaxes,
   isArgentNeuf,
+  isEcheanceAVendre,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -64,6 +65,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
+  const isAVendre = isEcheanceAVendre(operation);
   return completer(signe, {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
@@ -74,7 +76,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) =>
-      verrouiller(isEstimee(arrivee, operation) ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
+      verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
@@ -136,10 +138,6 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         : [],
   });
 }
-
-/** Money that has fallen due is sold at a price to come; what stays is not sold. */
-const isEstimee = ({ type }: Arrivee, operation: Operation) =>
-  type !== 'garde' && getGenre(operation).lettre === 'echeance' && !isComptabilisee(operation);
 
 /** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */
 function getFrais(operation: Operation): number | undefined {

@@ -98,6 +98,7 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
   const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
+  const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
@@ -108,8 +109,8 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
-    fonds: operation.operationCollective?.libelleFonds1,
+    plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
+    fonds: collective?.libelleFonds1,
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + getNomType(type),
     ordre,
