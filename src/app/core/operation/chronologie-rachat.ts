@@ -15,14 +15,7 @@ import {
 } from './chronologie';
 import { getGenre } from './genres';
 import { type Operation, type Reglement } from './operation.model';
-import {
-  getCreanciers,
-  getMontantConnu,
-  isEcheanceAVendre,
-  isPourTiers,
-  isRetrait,
-  isSortant,
-} from './reglements';
+import { getCreanciers, getMontantConnu, isEcheanceAVendre, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
