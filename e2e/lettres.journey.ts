@@ -91,7 +91,15 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
+  await page.getByLabel('Je reçois').fill('1000');
+  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  await expect(perdu).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(perdu).toBeVisible();
+  await page.goBack();
   await page.getByLabel('Je reçois').fill('600');
+  await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
