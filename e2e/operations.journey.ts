@@ -370,6 +370,31 @@ test('Back closes the details, then leaves the journal, which is found again as 
   await expect(page).toHaveURL(/dashboard$/);
 });
 
+test("the page's own way back finds the journal as it was left; a reload with the details open leaves Back nothing", async ({
+  page,
+}) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  const choix = page.getByRole('button', { name: 'Opérations', exact: true });
+  await choix.click();
+  const ligne = page.locator('app-liste-jours').getByRole('button').nth(12);
+  // From the details too: what was open there is not there again.
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.locator('a', { hasText: 'Suivre mes retraits en cours' }).dispatchEvent('click');
+  await expect(page).toHaveURL(/remboursement$/);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(choix).toHaveAttribute('aria-pressed', 'true');
+  await expect(ligne).toBeInViewport();
+
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.reload();
+  await expect(ligne).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/remboursement$/);
+});
+
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
