@@ -86,7 +86,8 @@ export class Dialogs {
   /** For what is only read: the browser's Back closes it, and leaves the page below as it is. No close leads on elsewhere. */
   async lire<Data>(contenu: Content | Promise<Content>, config?: MatDialogConfig<Data>): Promise<void> {
     const opened = await this.ouvrir(contenu, config);
-    opened?.dialog.afterClosed().subscribe(fermerAuRetour(() => opened.dialog.close()));
+    // Its place in the history is gone before the page below can be tapped.
+    opened?.dialog.beforeClosed().subscribe(fermerAuRetour(() => opened.dialog.close()));
     await opened?.ferme;
   }
 
