@@ -91,7 +91,15 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
+  await page.getByLabel('Je reçois').fill('1000');
+  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  await expect(perdu).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(perdu).toBeVisible();
+  await page.goBack();
   await page.getByLabel('Je reçois').fill('600');
+  await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
@@ -814,6 +822,8 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   await expect(page.getByText('Frais', { exact: true })).toHaveCount(0);
   await page.goto('/#/dashboard');
   await expect(suivis.filter({ hasText: 'Intéressement' }).first()).toContainText('Ateliers du Lac');
+  await page.goto('/#/operations');
+  await expect(page.locator('app-ligne-evenement')).toContainText('Verrerie Blanc');
 
   // Nobody answers the other one: what was done is told, not what could have been.
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
