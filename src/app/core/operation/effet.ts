@@ -255,7 +255,10 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }
 
-/** The due dates that a switch sells, where the plan keeps others of the same fund: no record tells that they were chosen. */
+/**
+ * The due dates of what a switch sells, where the plan keeps others of the same fund. Whether they were chosen tells no
+ * record.
+ */
 function getEcheances(operation: Operation, vendues: readonly Instruction[], plans: readonly Plan[]) {
   const demande = operation.dateDeLaDemande ? getJour(operation.dateDeLaDemande) : undefined;
   const toJours = (jours: readonly (string | undefined)[]) =>
@@ -263,7 +266,8 @@ function getEcheances(operation: Operation, vendues: readonly Instruction[], pla
       jours.map((jour) => (jour ? getJour(jour) : '')),
       demande,
     );
-  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation)) return undefined;
+  const isConnue = vendues.every(({ dateEcheance }) => dateEcheance);
+  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation) || !isConnue) return undefined;
   const vendus = toJours(vendues.map(({ dateEcheance }) => dateEcheance));
   const tenues = plans.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto

@@ -1,6 +1,6 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettres';
+import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
@@ -193,3 +193,7 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
 }
 
 export const isFini = ({ etat }: Suivi) => !!getLigneEtat(etat).isFini;
+
+/** The saver can still take it back. */
+export const isAnnulable = (operation: Operation, suivi: Suivi) =>
+  !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation);
