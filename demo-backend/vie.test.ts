@@ -61,7 +61,8 @@ test('a regular withdrawal waits while the account is under opposition', () => {
   passer(saver, 60);
   expect(saver.operations?.filter(({ type }) => type.startsWith('RACH')) ?? []).toEqual([]);
   saver.individu.oppositionIndividu = undefined;
-  passer(saver, 1);
+  // Each week has a day on which banks are open.
+  passer(saver, 7);
   expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
 });
 
@@ -81,7 +82,8 @@ test.each([240, 242.7, 242.72, 500])(
   (du) => {
     for (const avance of [0, 4, 8]) {
       setAvance(avance);
-      const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du) };
+      // A regular withdrawal would pay some of it.
+      const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du), rachatsProgrammes: [] };
       const { montantNet = 0, reglements = [] } = attendre(saver, retirer(saver), 'CPTA');
       const paye = Math.min(du, montantNet);
       expect(reglements.map(({ type, montant }) => [type, montant])).toEqual([

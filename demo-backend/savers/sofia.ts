@@ -1,12 +1,12 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
-import { jour, minuit } from '../jours.ts';
+import { getAnnee, jour, minuit } from '../jours.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const IBAN = 'FR7630006000011234567890189';
-const annee = new Date().getUTCFullYear();
+const annee = getAnnee();
 
 const PEE = pee('501', [avoir('101', 4200), avoir('104', 1800, dansAnnees(1))], { idDispositif: '8401' });
 const PER = perCol('501', [avoir('107', 6100, '2100-01-01')], { idDispositif: '8402', naturePoche: 'VVDF' });
