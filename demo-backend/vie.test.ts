@@ -217,6 +217,15 @@ test('what the employer has given this year begins anew in January', () => {
   expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
 });
 
+test.each(Object.keys(SAVERS))('the first records of %s tell nothing that has still to happen', (login) => {
+  const { operations = [], evenements = [] } = SAVERS[login];
+  const jours = [
+    ...operations.flatMap(({ dateDeLaDemande, dateComptabilisation }) => [dateDeLaDemande, dateComptabilisation]),
+    ...evenements.map(({ creDate }) => creDate),
+  ];
+  expect(jours.filter((date) => date && date.slice(0, 10) > jour())).toEqual([]);
+});
+
 test.each(['83456712', LEO])('the first records of %s tell days on which prices are made, and keep them', (login) => {
   const saver = structuredClone(SAVERS[login]);
   const joursOf = ({ operations = [] }: Pick<Saver, 'operations'>) =>
