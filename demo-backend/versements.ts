@@ -53,6 +53,11 @@ function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: strin
   return plan;
 }
 
+const isMemePlan =
+  ({ idDispositif }: LigneVersement) =>
+  (autre: LigneVersement) =>
+    autre.idDispositif === idDispositif;
+
 function verifier(saver: Saver, versement: Versement, programme: boolean) {
   const { montant, instructions, idEnt, idInd, typeReglement, codeFrequence } = versement;
   const plafond = Number(parametresOf(saver).PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE) || Infinity;
@@ -64,8 +69,10 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
   if (somme(instructions.map(({ valeur }) => valeur)) !== montant)
     throw new Refus(422, 'Les montants ne font pas le total.');
   for (const ligne of instructions) {
-    const { seuilSouscriptionParFonds = 0 } = planOf(saver, ligne, idEnt, programme);
-    if (ligne.valeur < seuilSouscriptionParFonds)
+    const { typeGestionnaire, seuilSouscriptionParFonds = 0 } = planOf(saver, ligne, idEnt, programme);
+    // An insurer shares out by itself what its plan takes.
+    const siennes = typeGestionnaire === 'ASSURANCE' ? instructions.filter(isMemePlan(ligne)) : [ligne];
+    if (somme(siennes.map(({ valeur }) => valeur)) < seuilSouscriptionParFonds)
       throw new Refus(422, `Au moins ${seuilSouscriptionParFonds} € par fonds.`);
   }
   if (programme !== !!codeFrequence || (programme && typeReglement !== 'PRELEV')) {

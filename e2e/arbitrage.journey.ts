@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { joursOuvresApres } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { pee, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -731,6 +732,38 @@ test('a piloted plan alone changes no funds, and leads to the risk that can be c
   await logIn(page);
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
-  await page.getByRole('link', { name: 'Changer le risque accepté dans votre PEE' }).click();
-  await expect(page).toHaveURL(/dispositif\/PEE501/);
+  await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
+  await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
+  await page.getByRole('button', { name: 'Changer le risque ou la date' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('what a switch holds is told beside the available money until it is sold; the rest can be withdrawn', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [
+    { idFonds: '104', nbParts: 60 },
+    { idFonds: '101', nbParts: 40 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  const maintenant = page.getByRole('button', { name: /^Maintenant/ });
+  await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
+
+  const { operations } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const vente = operations[0].instructions[0].dateVlExecution.slice(0, 10);
+  await demo.jour({ jour: joursOuvresApres(vente, 1) });
+  await logIn(page);
+  await expect(page.locator('app-en-cours')).toContainText('Achat des nouveaux fonds');
+  await expect(maintenant).not.toContainText('demandés');
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
 });

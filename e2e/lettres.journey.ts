@@ -91,7 +91,15 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
+  await page.getByLabel('Je reçois').fill('1000');
+  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  await expect(perdu).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(perdu).toBeVisible();
+  await page.goBack();
   await page.getByLabel('Je reçois').fill('600');
+  await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
@@ -444,6 +452,25 @@ for (const { nom, horizon, envoyes } of [
     expect((await demo.sent(/optionsPilotage/)).map(({ body }) => body)).toEqual(envoyes);
   });
 }
+
+test('where a plan frees money on several days of the year, what will be locked is told in years', async ({
+  page,
+  demo,
+}) => {
+  const [plan, ...autres] = (await getLeo(page)).plans;
+  const avril = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
+  await demo.putSaver(LEO, { plans: [{ ...plan, avoirs: [...plan.avoirs, avril] }, ...autres] });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('0');
+  await goOn(page);
+  await page.getByLabel(/Bloquer à nouveau/).fill('1000');
+  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués 5 ans\./;
+  await expect.poll(() => read(page)).toMatch(perte);
+  while (!page.url().endsWith('validation')) await goOn(page);
+  await expect.poll(() => read(page)).toMatch(perte);
+  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué 5 ans/);
+});
 
 test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,

@@ -1146,3 +1146,47 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByText('Quand vous versez, Ateliers du Lac')).toBeVisible();
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });
+
+test('how to pay: what a cheque of December may miss, and the account that a new one leaves as it was', async ({
+  page,
+  demo,
+}) => {
+  const compte = (flux: 'VIR' | 'PREL') => ({
+    id: flux,
+    flux,
+    iban: 'FR1420041010050500013M02606',
+    codeBic: 'PSSTFRPP',
+    statut: 'Actif',
+  });
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
+  const annee = new Date().getFullYear();
+  await demo.jour({ jour: new Date() < new Date(`${annee}-12-10`) ? `${annee}-12-10` : `${annee + 1}-12-10` });
+  await logIn(page, LUCIE);
+  await verserPee(page, '100');
+  await expect(page.getByText("S'il est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
+
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  const dialog = page.getByRole('dialog');
+  const changer = async (bouton: string) => {
+    await page.getByRole('button', { name: bouton }).click();
+    await dialog.getByLabel('IBAN').fill('FR7630006000011234567890189');
+    await dialog.getByLabel('BIC').fill('AGRIFRPP');
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await changer('Changer de compte');
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByRole('checkbox').check();
+  await dialog.getByRole('button', { name: 'Signer' }).click();
+  await taperCode(page, demo);
+  const reste = page.getByText('Vos retraits arrivent toujours sur FR14 •••• 2606.');
+  await expect(reste).toBeVisible();
+  await expectAccessible(page);
+  await changer('Changer ce compte');
+  await taperCode(page, demo);
+  await expect(reste).toHaveCount(0);
+  // The payment goes on.
+  await goOn(page);
+  await expect(page.getByText('Vous versez 100,00')).toBeVisible();
+  const { ibanDto } = (await saver(page)).individu;
+  expect(ibanDto?.map(({ iban }) => iban)).toEqual(['FR7630006000011234567890189', 'FR7630006000011234567890189']);
+});

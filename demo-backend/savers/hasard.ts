@@ -170,8 +170,6 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
           : { libelleDispositif: 'PERCO', libelleDispositifMetier: 'PERCO' }),
         ...gestion,
         ...tirerOuverture(r),
-        // An insurer shares a payment out by itself.
-        ...(assurance && { seuilSouscriptionParFonds: undefined }),
       });
     });
   };
@@ -292,7 +290,7 @@ function tirerLettres(r: Tirage, plans: readonly Plan[], { idEntreprise, codeEnt
 }
 
 const getEchu = ({ avoirs }: Plan) =>
-  avoirs.find((avoir) => isDisponible(avoir) && valeurOf([avoir]) > 10 && !['106', 'CCB1'].includes(avoir.idFonds));
+  avoirs.find((avoir) => isDisponible(avoir) && valeurOf([avoir]) > 0 && !['106', 'CCB1'].includes(avoir.idFonds));
 
 /** Money of a fund that has fallen due. */
 function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[]): Operation {

@@ -102,7 +102,8 @@ export class Application {
     const router = TestBed.inject(Router);
     for (let tours = 0; tours < 3; tours++) {
       TestBed.tick();
-      vi.advanceTimersByTime(PAUSE);
+      // A call on its way does not grow old: the application would give it up.
+      if (!this.enCours) vi.advanceTimersByTime(PAUSE);
       await new Promise((suite) => setImmediate(suite));
       if (this.enCours || router.currentNavigation()) tours = 0;
     }

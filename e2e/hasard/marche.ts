@@ -90,7 +90,10 @@ async function donner(page: Page, demo: Demo, r: Tirage): Promise<string> {
       if (await envoyer.isDisabled()) return `held back: ${await read(page.getByRole('main'))}`;
       await envoyer.click();
     } else if (await continuer.count()) {
-      const isLue = lue === page.url() && !(await page.locator('#raison').allInnerTexts()).join('');
+      const raison = (await page.locator('#raison').allInnerTexts()).join('');
+      // Another page settles that.
+      if (raison && (await page.getByText('Ajouter un compte').count())) return `held back: ${raison}`;
+      const isLue = lue === page.url() && !raison;
       if (!isLue) await repondre(page, r);
       else if (await continuer.isEnabled()) await continuer.click();
       // What does not lead on is answered anew.

@@ -53,6 +53,8 @@ import { VersementSupportsComponent } from '@app/versement/supports/versement-su
 import { type Observable } from 'rxjs';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
 
+export type Tout = 'disponible' | 'bloque';
+
 /** The last page: what is signed there, and sent. */
 export interface Signature {
   prevision: Prevue<Prevision>;
@@ -61,6 +63,8 @@ export interface Signature {
   envoyer: (prevision: never, preuve: CredentialOrSMSCode) => Observable<unknown>;
   /** Whether it is deducted from the income, where pages have asked for it. */
   deductibles?: (boolean | undefined)[];
+  /** All was chosen: of what is available, or also of what is locked. */
+  tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
 }
@@ -204,6 +208,8 @@ page(RachatFrequenceComponent, (p, r) => {
   p['idEnt'].set(r.un(p['entreprises']()).idEnt);
   p['choisirEpargne'](r.un(p['epargnes']()) ?? '');
   p['choisirMois'](r.un(p['mois']()));
+  // Who reads that there is not enough for more takes it once.
+  if (p['manque']()) p['choisi'].set('PONCTUEL');
 });
 page(RachatSouhaitEpargneComponent, async (p, r) => {
   const sources = p['provider'].programme.sources().filter(({ isTropPeu }) => !isTropPeu);
@@ -236,6 +242,12 @@ page(RachatCoordonneesComponent, () => undefined);
 page(RachatRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].reponses().retrait?.voulu,
+  tout:
+    p['provider'].reponses().retrait?.choix === 'TOTAL'
+      ? p['provider'].eligibles.avoirs() === 'DISPO'
+        ? 'disponible'
+        : 'bloque'
+      : undefined,
   envoyer: p['provider'].envoyer,
 }));
 
@@ -256,7 +268,7 @@ page(ArbitrageSourceComponent, async (p, r) => {
   const dates = p['dates']();
   if (dates.length > 1 && r.parfois(30)) p['changeDate'](r.un(dates), { checked: false });
   await p['choisir'](r.un(lignes).ligne);
-  if (!r.parfois(40)) p['saisir'](r.euros(0.01, Math.max(0.01, p['arbitrable']())));
+  if (!r.parfois(40)) p['saisir'](r.euros(p['minimum'](), p['arbitrable']()));
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
 page(ArbitrageCiblesComponent, async (p, r) => {
@@ -269,6 +281,10 @@ page(ArbitrageCiblesComponent, async (p, r) => {
 page(ArbitrageRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].reponses().source?.montant,
+  tout:
+    p['provider'].reponses().source?.isTout && !p['provider'].reponses().source?.echeances.length
+      ? 'bloque'
+      : undefined,
   envoyer: p['provider'].envoyer,
 }));
 
@@ -321,7 +337,7 @@ page(ChoixJoursComponent, (p, r) => {
   p['joursAbd'].set(r.entier(0, p['provider'].maximumAbd() * 2) / 2);
 });
 page(DispositifsJoursComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r, 'jours'));
-page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(2, p['provider'].montant())])));
+page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant())])));
 page(SaisieEcheanceComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r));
 page(FondsLettreComponent, (_, r, inject) => repondreFonds(inject(LettreProvider), r));
 page(ReglementLettreComponent, async (p) => {

@@ -94,7 +94,7 @@ async function avancer(application: Application, r: Tirage): Promise<Signature |
 
 async function signer(
   application: Application,
-  { prevision, voulu, deductibles, envoyer, isRegulier }: Signature,
+  { prevision, envoyer, ...choisi }: Signature,
   saver: () => Saver,
 ): Promise<OrdreSigne | undefined> {
   const signe = await firstValueFrom(prevision.prevoir());
@@ -115,5 +115,5 @@ async function signer(
   const service = TestBed.inject(OperationService);
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
-  return { signe, voulu, deductibles, isRegulier, refus, operations, details, avant, apres };
+  return { ...choisi, signe, refus, operations, details, avant, apres };
 }

@@ -1,7 +1,10 @@
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
+import { avoirsLibres } from '../../demo-backend/ordres.ts';
+import { isDisponible } from '../../demo-backend/portefeuille.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
+import { type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
 export interface Parcours {
@@ -20,14 +23,8 @@ export interface Parcours {
   ordre?: OrdreSigne;
 }
 
-export interface OrdreSigne {
+export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   signe: Prevision;
-  /** The euros that were chosen. */
-  voulu?: number;
-  /** For a payment: whether each of its amounts is deducted from the income. */
-  deductibles?: readonly (boolean | undefined)[];
-  /** It comes back: its total is that of all times. */
-  isRegulier?: boolean;
   /** Why the back end did not take it. */
   refus?: string;
   /** The new operations, as savers open them, and what their details tell. */
@@ -73,6 +70,15 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
+  '"all" leaves nothing': ({ tout, operations, apres }) =>
+    tout &&
+    operations
+      .flatMap(({ instructions = [] }) => instructions)
+      .filter(({ indicateurArbitrage }) => indicateurArbitrage !== 'Cible')
+      .flatMap(({ idDispositif = '', idFonds }) =>
+        avoirsLibres(apres, idDispositif).filter((avoir) => avoir.idFonds === idFonds),
+      )
+      .filter((avoir) => avoir.nbParts && (tout === 'bloque' || isDisponible(avoir))),
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
     operations

@@ -61,7 +61,7 @@ export class ArbitragePerProvider {
   private loadFonds(): Observable<unknown> {
     const plan = this.plan();
     if (!plan) return of(undefined);
-    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier, {}).pipe(
+    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier).pipe(
       tap((offerts) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
       catchError(() => of(undefined)),
     );

@@ -13,7 +13,7 @@ import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
+import { getActionProfil, isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -115,7 +115,7 @@ export class ArbitrageProvider {
     const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
     const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
-    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {})));
+    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id)));
     return optionnel(listes$.pipe(catchError(() => of('echec' as const)))).pipe(
       defaultIfEmpty(undefined),
       tap((listes = []) => {
@@ -139,12 +139,23 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
-  /** Piloted plans, where the risk can be changed all the same. */
+  /** Piloted plans from which no money can go, with what can be done there all the same, as a text's key. */
   readonly pilotes = computed(() => {
+    const quittes = this.departs().flatMap(({ dispositifs }) => dispositifs.map((plan) => plan.codeDispositifMetier));
     const pilotes = this.plans().filter(
-      (plan) => plan.gestion === 'pilote' && plan.mtBrut && isProfilModifiable(plan, this.entreprises()),
+      ({ gestion, isContrat, mtBrut, codeDispositifMetier: code }) =>
+        gestion === 'pilote' && !isContrat && mtBrut && !quittes.includes(code),
     );
-    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => plan);
+    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => {
+      const { libelleDispositifMetier: nom, nomEntreprise } = plan;
+      const homonymes = this.plans().filter(({ libelleDispositifMetier }) => libelleDispositifMetier === nom);
+      const isSeul = new Set(homonymes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size === 1;
+      return {
+        ...plan,
+        nom: isSeul ? nom : `${nom} (${nomEntreprise})`,
+        action: isProfilModifiable(plan, this.entreprises()) ? getActionProfil(plan) : '',
+      };
+    });
   });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 

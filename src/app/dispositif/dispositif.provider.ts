@@ -111,7 +111,7 @@ export class DispositifsProvider {
     const idEntreprise = getIdEntreprise({ listeDispositifsDto });
     if (!idEntreprise) return of([]);
     return this.entreprises
-      .getFondsOfferts(idEntreprise, codeDispositifMetier)
+      .getFondsOfferts(idEntreprise, codeDispositifMetier, { statut: 'Actif', typeBO: 'VV' })
       .pipe(map((fonds) => [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()]));
   }
 }

@@ -1,36 +1,52 @@
 import { Component, computed, input, model } from '@angular/core';
 import { getArrondis, getReste } from '@app/core/utils/money';
+import { getRaisonRepartition } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** The least that each part takes, unless it takes nothing. */
+export interface Moindres {
+  recu?: number;
+  garde?: number;
+}
+
+/** Why an amount can't be parted so, as a text's key. */
+export const getRaisonPartage = (total: number, recu: number, moindres: Moindres) =>
+  getRaisonRepartition(total, { unite: 'euros', lignes: { recu, garde: getReste(total, [recu]) } }, [
+    { cle: 'recu', libelle: '', min: moindres.recu },
+    { cle: 'garde', libelle: '', min: moindres.garde },
+  ]);
 
 /** An amount in two parts, one paid out and one kept: each field completes the other. `<app-partage [total]="1000" [(recu)]="recu" />` */
 @Component({
   selector: 'app-partage',
-  imports: [ChampMontantComponent, InputSliderComponent, LexivoComponent, TradComponent, TranslatePipe],
+  imports: [ChampMontantComponent, FormatPipe, InputSliderComponent, LexivoComponent, TradComponent, TranslatePipe],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <section class="carte formulaire">
         <div class="parts">
-          <div class="champ">
-            <label for="recu"><trad key="bulletin#bulletin.partage.recu" /></label>
-            <app-champ-montant
-              champ="recu"
-              [max]="maximum()"
-              [montant]="recu() || undefined"
-              (montantChange)="change($event ?? 0)"
-            />
-          </div>
-          <div class="champ">
-            <label for="garde"><trad key="bulletin#bulletin.partage.garde" /></label>
-            <app-champ-montant
-              champ="garde"
-              [min]="minimum()"
-              [max]="total()"
-              [montant]="garde() || undefined"
-              (montantChange)="change(total() - ($event ?? 0))"
-            />
-          </div>
+          @for (part of parts(); track part.champ) {
+            <div class="champ">
+              <label [for]="part.champ"><trad [key]="'bulletin#bulletin.partage.' + part.champ" /></label>
+              <app-champ-montant
+                [champ]="part.champ"
+                [decritPar]="part.champ + '-moindre'"
+                [min]="part.min"
+                [max]="part.max"
+                [montant]="part.montant || undefined"
+                (montantChange)="change(part.champ === 'recu' ? ($event ?? 0) : total() - ($event ?? 0))"
+              />
+              @if (part.moindre && part.montant && part.montant < part.moindre) {
+                <span class="petit doux" [id]="part.champ + '-moindre'"
+                  ><trad
+                    key="ui.component.repartition.defaut.minimum"
+                    [interpolation]="{ montant: part.moindre | format: 'amount', unite: '€' }"
+                /></span>
+              }
+            </div>
+          }
         </div>
         <app-input-slider
           name="partage"
@@ -44,6 +60,7 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
   styles: `
     .parts {
       display: grid;
+      align-items: start;
       grid-template-columns: repeat(auto-fit, minmax(130px, 1fr));
       gap: var(--e4);
     }
@@ -53,10 +70,15 @@ export class PartageComponent {
   readonly total = input.required<number>();
   /** The least that must be kept. */
   readonly minimum = input(0);
+  readonly moindres = input<Moindres>({});
   readonly recu = model.required<number>();
 
   readonly maximum = computed(() => getReste(this.total(), [this.minimum()]));
   protected readonly garde = computed(() => getReste(this.total(), [this.recu()]));
+  protected readonly parts = computed(() => [
+    { champ: 'recu', montant: this.recu(), min: 0, max: this.maximum(), moindre: this.moindres().recu },
+    { champ: 'garde', montant: this.garde(), min: this.minimum(), max: this.total(), moindre: this.moindres().garde },
+  ]);
 
   /** The scale goes by whole euros: at its end it means all. */
   protected readonly plancher = computed(() => Math.floor(this.minimum()));

@@ -8,9 +8,9 @@ import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { tap } from 'rxjs';
-import { type Destination, proposerFonds, type SupportLettre } from './destinations';
+import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
-import { TextesLettre } from './textes-lettre';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 
 /** The answers that all letters ask for: the amount of each plan, then of its funds. */
 export interface ReponsesLettre {
@@ -52,7 +52,7 @@ export interface ChoixLettre<R extends ReponsesLettre> {
 export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
-  private readonly textes = inject(TextesLettre);
+  private readonly blocages = inject(BlocagePipe);
 
   constructor(
     private readonly lettre: Lettre,
@@ -79,8 +79,11 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   readonly aPlacer = () => this.choix.aPlacer();
   readonly destinations = () => this.choix.destinations();
   readonly lignes = computed(() => this.choix.lignes?.() ?? this.destinations().map((plan) => this.toLigne(plan)));
-  toLigne({ cle, libelle, seuil, blocage }: Destination): LigneRepartition {
-    return { cle, libelle, detail: this.textes.direBlocage(blocage), min: seuil && Math.min(seuil, this.aPlacer()) };
+  toLigne(plan: Destination): LigneRepartition {
+    const { cle, libelle, seuil, blocage } = plan;
+    // What a plan asks for gives way to a smaller amount, the price of a part does not.
+    const min = seuil && Math.max(getMinimumOffert(plan), Math.min(seuil, this.aPlacer()));
+    return { cle, libelle, detail: this.blocages.transform(blocage), min };
   }
   repondrePlans(plans: Record<string, number>) {
     this.repondre({ plans: Object.fromEntries(Object.entries(plans).filter(([, part]) => part > 0)) });

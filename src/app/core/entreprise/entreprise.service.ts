@@ -45,9 +45,9 @@ export class EntrepriseService {
       );
   }
 
-  /** The funds that the employer offers, held or not: in one of its plans, or in all. "VV": into which savers can pay. */
-  getFondsOfferts(idEnt: string, code?: string, parameters: Parametres = { typeBO: 'VV' }) {
-    return this.getDispositifs(idEnt, { statut: 'Actif', ...parameters }).pipe(
+  /** The funds that the employer has, held or not: in one of its plans, or in all, also closed ones. */
+  getFondsOfferts(idEnt: string, code?: string, parameters: Parametres = {}) {
+    return this.getDispositifs(idEnt, parameters).pipe(
       map(({ dispositifs }) => dispositifs.filter((plan) => !code || plan.codeDispositifMetier === code)),
       map((plans) => plans.flatMap(({ fondsAutorises }) => fondsAutorises)),
     );

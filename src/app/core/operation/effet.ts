@@ -2,6 +2,7 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
+import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
@@ -279,8 +280,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
   [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
 
 /** The purchase of a home is paid to the notary. */
-const getTiers = ({ codeMotifDeblocage = '' }: Operation) =>
-  codeMotifDeblocage.endsWith('RESIDENCE_PRINCIPALE') ? 'notaire' : 'tiers';
+const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
 /** Where money arrives: paid out, placed, or left where it was. */
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Operation } from './operation.model';
-import { getDisponibleDemande } from './parts-demandees';
+import { getDisponibleDemande, getMontantEnCours } from './parts-demandees';
 
 const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
   idDispositif: '1',
@@ -19,9 +19,22 @@ test.each([
     { type: 'ARB', instructions: [vente('2026-12-23', 'Source'), vente('', 'Cible')] },
     200,
   ],
+  ['a withdrawal that does not tell its due dates', { typeAvoirs: 'DISPO', instructions: [vente('')] }, 200],
+  ['an early release that does not', { typeAvoirs: 'INDISPO', instructions: [vente('')] }, 0],
   ['what is sold already', { type: 'RACH_AE', statut: 'CPTA', instructions: [vente('2026-12-23')] }, 0],
   ['a payment', { type: 'SOUS', instructions: [vente('2026-12-23')] }, 0],
 ])('of the available money, %s', (_, ordre, expected) => {
-  const operation = { statut: 'FIN_SAISIE', ...ordre } as Operation;
+  const operation = { type: 'RACH_AE', statut: 'FIN_SAISIE', ...ordre } as Operation;
   expect(getDisponibleDemande([operation], [], new Date('2026-12-24'))).toBe(expected);
+});
+
+test('a switch that has sold, and has not bought yet, takes nothing more from its plan', () => {
+  const vendue = { ...vente('2026-12-23', 'Source'), dateVlReel: '2026-12-28' };
+  const arbitrage = {
+    type: 'ARB',
+    statut: 'VALIDE',
+    instructions: [vendue, vente('2026-12-23', 'Source')],
+  } as Operation;
+  expect(getMontantEnCours([arbitrage], [])).toBe(200);
+  expect(getDisponibleDemande([arbitrage], [], new Date('2026-12-29'))).toBe(200);
 });

@@ -6,11 +6,14 @@ import { type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
 
-/** Money that moves between funds is counted once, where it leaves. */
+/** What will leave the plans. Money that moves between funds is counted once, and no more once it is sold. */
 export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
   operations
     .flatMap(({ instructions = [] }) => instructions)
-    .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
+    .filter(
+      ({ indicateurArbitrage, statut, dateVlReel }) =>
+        indicateurArbitrage !== 'Cible' && statut !== 'ANNULE' && !dateVlReel,
+    );
 
 /** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
@@ -36,8 +39,8 @@ export function getDisponibleDemande(
     )
     .map((operation) => ({
       ...operation,
-      instructions: operation.instructions?.filter(
-        ({ dateEcheance }) => !!dateEcheance && getJour(dateEcheance) <= jour,
+      instructions: operation.instructions?.filter(({ dateEcheance }) =>
+        dateEcheance ? getJour(dateEcheance) <= jour : operation.typeAvoirs === 'DISPO',
       ),
     }));
   return getMontantEnCours(ordres, plans);

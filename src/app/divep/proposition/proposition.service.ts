@@ -62,7 +62,7 @@ export class PropositionService {
   /** The funds that the employer offers in this plan. */
   private loadOfferts({ idEntreprise, codeDispositifMetier }: CarteConseil): Observable<PositionFonds[]> {
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode);
-    return this.entreprises.getFondsOfferts(idEntreprise, codeDispositifMetier, { codeLangueIso2 });
+    return this.entreprises.getFondsOfferts(idEntreprise, codeDispositifMetier, { statut: 'Actif', codeLangueIso2 });
   }
 
   /** The possible value of the money, month by month; nothing when that can't be told. */

@@ -7,7 +7,7 @@ import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
 import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, switchMap } from 'rxjs';
@@ -28,6 +28,7 @@ import {
   type PrevisionLettre,
 } from '../prevision';
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { TextesLettre } from '../textes-lettre';
 import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 
@@ -49,6 +50,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly service = inject(LettreService);
   private readonly pilotage = inject(GraphePiloteService);
   private readonly textes = inject(TextesLettre);
+  private readonly blocages = inject(BlocagePipe);
 
   readonly lettre: Lettre = new Lettre({ page: 'amed', getEnjeu: () => this.getEnjeu() });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
@@ -88,10 +90,16 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   readonly nomOrigine = computed(
     () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
   );
-  readonly risqueActuel = computed(() => {
-    const fonds = this.origine()?.positionsSalarieFondsDto ?? [];
-    const SRRI = fonds.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
-    return getRisque([{ montant: this.montant(), SRRI }]);
+  private readonly fonds = computed(() =>
+    this.origine()?.positionsSalarieFondsDto.find(
+      ({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1,
+    ),
+  );
+  readonly risqueActuel = computed(() => getRisque([{ montant: this.montant(), SRRI: this.fonds()?.SRRI }]));
+  /** The smallest part of its fund, or all where that is less: less can't be sold. */
+  private readonly minimum = computed(() => {
+    const prix = this.montant() / (this.echeance()?.nbPartsSource || Infinity);
+    return Math.min(this.montant(), getPrixMinimal(prix, this.fonds()));
   });
   private getEnjeu(): Enjeu {
     const { libelleFonds1 = '', dateAttente } = this.collective() ?? {};
@@ -128,6 +136,11 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   souhaiter(rembourse: number) {
     this.reponse.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
+  /** What is kept finds a use; in its plan any amount can stay. */
+  readonly moindres = computed(() => ({
+    recu: this.minimum(),
+    garde: Math.min(...this.usages().map(({ min = 0 }) => min)),
+  }));
   /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
   private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.usages().length > 0);
   async commencer() {
@@ -141,7 +154,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     const { asReblocage, asArbitrage } = this.echeance() ?? {};
     // Money is locked again in one plan only.
     const reblocage = asReblocage ? this.getCibles('reblocage').slice(0, 1) : [];
-    return [...reblocage, ...(asArbitrage ? this.getCibles('arbitrage') : [])];
+    const cibles = [...reblocage, ...(asArbitrage ? this.getCibles('arbitrage') : [])];
+    return cibles.filter((plan) => getMinimumOffert(plan) <= this.montant());
   });
   private getCibles(usage: Usage): Destination[] {
     const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.lettre.dispositifs());
@@ -165,8 +179,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
         libelle: nommer(usageOf(plan), plan.libelle),
-        detail: this.textes.direBlocage(plan.blocage) ?? disponible,
-        min: getMinimumOffert(plan),
+        detail: this.blocages.transform(plan.blocage) || disponible,
+        min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),
     ];
   });
@@ -178,9 +192,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     return this.destinations().flatMap(({ cle, blocage }) => {
       if (!blocage || !(plans[cle] > 0)) return [];
       const montant = this.textes.format(plans[cle], 'amount');
-      const date = blocage === 'retraite' ? '' : this.textes.format(blocage, 'date');
-      const fin = blocage === 'retraite' ? 'retraite' : 'date';
-      return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
+      return [this.blocages.getTexte('pire', blocage, { montant })];
     });
   }
 

@@ -14,7 +14,7 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { forkJoin, map, switchMap, tap } from 'rxjs';
-import { type Destination, getOffres } from '../destinations';
+import { type Destination, getMinimumOffert, getOffres } from '../destinations';
 import { Lettre } from '../lettre';
 import { type LettreProvider } from '../lettre.provider';
 import { LettreService } from '../lettre.service';
@@ -121,6 +121,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   readonly minimum = computed(() => getMinimumInvesti(this.lettre.operation() ?? {}));
   /** Some employers have all of it placed. */
   private readonly isPartageDemande = computed(() => this.minimum() < this.montant());
+  readonly moindres = computed(() => ({ garde: Math.min(...this.destinations().map(getMinimumOffert)) }));
   readonly partage = computed(() => this.reponse.reponses().partage ?? { recu: 0, investi: this.montant() });
   partager(recu: number) {
     this.reponse.flux.repondre({ partage: getPartage(recu, this.lettre.operation() ?? {}) });
@@ -148,7 +149,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
         isAbonde: this.abondement.isDit() && !!fond[flagAjout] && !isPrete(fond),
       })),
     }));
-    return this.lettre.getDestinations(offres);
+    return this.lettre.getDestinations(offres).filter((plan) => getMinimumOffert(plan) <= this.montant());
   });
   /** The account keeper has something to say of this type of plan. */
   hasNotice({ typeDispositif: type }: Destination): boolean {
@@ -157,7 +158,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   private readonly parDefaut = () => (this.isInteressement() ? 'pourcentageDefautINT' : 'pourcentageDefautRSP');
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
   planParDefaut(): Record<string, number> {
-    const plans = this.destinations();
+    const plans = this.destinations().filter((plan) => getMinimumOffert(plan) <= this.reponse.aPlacer());
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.reponse.aPlacer() } : {};
   }

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { type Entreprise } from '@app/core/entreprise';
-import { type BaseJuridique } from '@app/core/juridique';
+import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -154,11 +154,8 @@ export class CasDeblocageComponent {
   protected readonly idEnt = signal('');
   protected readonly date = signal('');
   /** A home is bought on the day on which its sale was agreed. */
-  protected readonly isAchat = computed(
-    () =>
-      !!this.cas()
-        .find(({ idSousMotif }) => idSousMotif === this.idSousMotif())
-        ?.codeSousMotif.endsWith('RESIDENCE_PRINCIPALE'),
+  protected readonly isAchat = computed(() =>
+    isAchatLogement(this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif())?.codeSousMotif),
   );
   /** The first day of an event that still frees money. */
   protected readonly minimum = computed(() => {

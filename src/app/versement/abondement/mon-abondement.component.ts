@@ -102,13 +102,11 @@ export class MonAbondementComponent {
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 
-  /** That of the plan, else the main one. */
+  /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
-    const employeur = this.salaries.find(
-      ({ statut, idEntreprise }) => statut === 'PRESENT' && idEntreprise === plan?.idEntreprise,
-    );
-    return employeur?.idEntreprise ?? this.principal;
+    const presents = this.salaries.filter(({ statut }) => statut === 'PRESENT').map(({ idEntreprise }) => idEntreprise);
+    return presents.find((id) => id === plan?.idEntreprise) ?? (this.principal || (presents.at(0) ?? ''));
   }
 
   constructor() {

@@ -1,5 +1,5 @@
-import { Component, inject, signal } from '@angular/core';
-import { PartageComponent } from '../../partage.component';
+import { Component, computed, inject, signal } from '@angular/core';
+import { getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
@@ -14,6 +14,7 @@ import { EcheanceProvider } from '../echeance.provider';
     [chemin]="provider.parcours.chemin"
     titre="amed#amed.souhait.titre"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
+    [raison]="raison()"
     (suivant)="next()"
   >
     <p sousTitre class="doux">
@@ -22,13 +23,16 @@ import { EcheanceProvider } from '../echeance.provider';
         [interpolation]="{ montant: provider.montant() | format: 'amount', plan: provider.nomOrigine() }"
       />
     </p>
-    <app-partage [total]="provider.montant()" [(recu)]="recu" />
+    <app-partage [total]="provider.montant()" [moindres]="provider.moindres()" [(recu)]="recu" />
     <app-questions-frequentes [type]="provider.faq()" />
   </app-etape>`,
 })
 export class SouhaitComponent {
   protected readonly provider = inject(EcheanceProvider);
   protected readonly recu = signal(this.provider.rembourse());
+  protected readonly raison = computed(() =>
+    getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
+  );
 
   protected next() {
     this.provider.souhaiter(this.recu());

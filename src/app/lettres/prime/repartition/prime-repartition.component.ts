@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getPartage } from '../prime';
 import { getSomme } from '@app/core/utils/money';
-import { PartageComponent } from '../../partage.component';
+import { getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
@@ -27,6 +27,9 @@ export class PrimeRepartitionComponent {
   protected readonly provider = inject(PrimeProvider);
   protected readonly recu = signal(this.provider.partage().recu);
   protected readonly partage = computed(() => getPartage(this.recu(), this.provider.lettre.operation() ?? {}));
+  protected readonly raison = computed(() =>
+    getRaisonPartage(this.provider.montant(), this.recu(), this.provider.moindres()),
+  );
   /** The saver wants more than may be paid out. */
   protected readonly isAuMinimum = computed(
     () => !!this.provider.minimum() && this.partage().investi === this.provider.minimum(),
