@@ -122,10 +122,13 @@ test('the way back leads to where the saver was on the home', async ({ page }) =
   const place = () => page.evaluate(() => Math.round(scrollY));
   const avant = await place();
   expect(avant).toBeGreaterThan(300);
-  await page.getByRole('link', { name: /PEE Fonderie Morel/ }).click();
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
-  await page.goBack();
-  await expect.poll(place).toBe(avant);
+  for (const revenir of [() => page.goBack(), () => page.getByRole('button', { name: 'Retour' }).click()]) {
+    await page.getByRole('link', { name: /PEE Fonderie Morel/ }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+    await expect.poll(place).toBe(0);
+    await revenir();
+    await expect.poll(place).toBe(avant);
+  }
 });
 
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {

@@ -275,17 +275,31 @@ test('advice that is stopped stays so, and its order goes on until it is cancell
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await page.goto('/#/mes-outils/choix-placement');
-  await page.getByRole('listitem').filter({ hasText: 'PEE' }).getByRole('button', { name: 'Arrêter' }).click();
+  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText('continue');
+  const arreter = async () => {
+    await page.goto('/#/mes-outils/choix-placement');
+    await expect(page.getByRole('button', { name: /Changement de fonds/ })).toBeVisible();
+    await page.getByRole('listitem').filter({ hasText: 'PEE' }).getByRole('button', { name: 'Arrêter' }).click();
+    await expect(dialog).toContainText('continue');
+  };
+  // Its price is there: it can't be taken back any more.
+  const { operations = [] } = await getSaver();
+  const [ordre, ...autres] = operations;
+  await demo.putSaver(ADELE, { operations: [{ ...ordre, statut: 'VALIDE', operationAnnulable: false }, ...autres] });
+  await arreter();
+  await expect(dialog).not.toContainText('annule');
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await demo.putSaver(ADELE, { operations });
+  await page.reload();
+  await arreter();
+  await expect(dialog).toContainText('annulez-la');
   await expect(dialog).not.toContainText("rien n'est vendu");
   await dialog.getByRole('button', { name: 'Arrêter le conseil' }).click();
   await expect(page.getByText(/est arrêté. L'opération en cours sur ce plan continue/)).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await dialog.getByRole('button', { name: /^Annuler/ }).click();
-  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
   await dialog.getByRole('button', { name: 'Oui, annuler' }).click();
   await expect.poll(async () => (await getSaver()).operations![0].statut).toBe('ANNULE');
   expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();

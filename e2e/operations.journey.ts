@@ -347,7 +347,8 @@ test('what is under way comes late, and moves neither the filter nor the list', 
   expect(await filtre.boundingBox()).toEqual(avant);
 });
 
-test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
+/** The journal with a filter, read some way down, and the details of a line open. */
+async function ouvrirDetails(page: Page) {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
@@ -355,6 +356,11 @@ test('Back closes the details, then leaves the journal, which is found again as 
   const ligne = page.locator('app-liste-jours').getByRole('button').nth(12);
   await ligne.click();
   await expect(page.getByRole('dialog')).toBeVisible();
+  return { choix, ligne };
+}
+
+test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
+  const { choix, ligne } = await ouvrirDetails(page);
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(ligne).toBeFocused();
@@ -369,6 +375,25 @@ test('Back closes the details, then leaves the journal, which is found again as 
   await expect(ligne).toBeInViewport();
   await page.goBack();
   await expect(page).toHaveURL(/dashboard$/);
+});
+
+test("the page's own way back finds the journal as it was left; a reload with the details open leaves Back nothing", async ({
+  page,
+}) => {
+  const { choix, ligne } = await ouvrirDetails(page);
+  // What was open there is not there again.
+  await page.locator('a', { hasText: 'Suivre mes retraits en cours' }).dispatchEvent('click');
+  await expect(page).toHaveURL(/remboursement$/);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(choix).toHaveAttribute('aria-pressed', 'true');
+  await expect(ligne).toBeInViewport();
+
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.reload();
+  await expect(ligne).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/remboursement$/);
 });
 
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {

@@ -602,7 +602,12 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
+  // An account that is not in force is not debited.
+  const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
+  await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
   await reloadAndStay(page);
+  await expect(section(page, 'Qui paie')).toContainText('prélevé');
+  await expect(section(page, 'Qui paie')).not.toContainText('150,00');
   await expect(page.getByText('Pour changer le montant, arrêtez ces versements')).toBeVisible();
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();

@@ -495,9 +495,24 @@ test('money can be taken out once while nobody knows whether it can come back re
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('radio', { name: /^Une partie/ }).check();
+  const montant = page.getByRole('textbox').first();
+  await montant.fill('500');
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('radio', { name: /Régulièrement/ })).toBeVisible();
+  // Who takes money out once finds the amount again.
+  await goOn(page);
+  await expect(montant).toHaveValue('500,00');
+  // Back closes what is only read, and nothing that was typed is lost.
+  await page
+    .getByRole('button', { name: /^Voir ce fonds/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(montant).toHaveValue('500,00');
 });
 
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {

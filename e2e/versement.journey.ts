@@ -1143,7 +1143,7 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByLabel('Rythme').locator('option:checked')).toHaveText('Chaque trimestre');
 
   await page.goto('/#/versement/abondement');
-  await expect(page.getByText('Quand vous versez, Ateliers du Lac')).toBeVisible();
+  await expect(page.getByText('Quand vous versez')).toHaveCount(0);
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
 });
 

@@ -55,7 +55,9 @@ import { LettreProvider } from './lettre.provider';
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p>
-                {{ autre.operationCollective?.nomEntreprise }} ·
+                @if (autre.operationCollective?.nomEntreprise; as entreprise) {
+                  {{ entreprise }} ·
+                }
                 <trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="'suivi#genre.' + autre.type" />
               </p>
               <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">

@@ -22,7 +22,7 @@ export class TextesLettre {
     const profil = this.profils.transform(plan.profilePilotageDto?.profilDeRisque);
     return {
       ...fonds,
-      libelleFonds: this.dire('bulletin#bulletin.pilote', { profil }),
+      libelleFonds: this.dire('ui.gestion.pilote', { profil }),
       SRRI: undefined,
     };
   }

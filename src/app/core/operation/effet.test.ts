@@ -255,10 +255,11 @@ test('where the record does not tell where the money goes, all stays as it was s
   expect(getEffetPer({ arbitrage: {} } as OperationPer, signe)).toEqual(signe);
 });
 
-test.each<[string, string[], string[] | undefined]>([
+test.each<[string, (string | undefined)[], string[] | undefined]>([
   ['some dates of a fund', ['2026-01-01', '2999-01-01'], ['', '2999-01-01']],
   ['all of them', ['2026-01-01', '2999-01-01', '2999-06-01'], undefined],
-])('a switch tells the dates that were chosen: %s', (_cas, vendues, echeances) => {
+  ['one that nobody tells', [undefined], undefined],
+])('a switch tells the dates of what it sells: %s', (_cas, vendues, echeances) => {
   const operation = uneOperation({
     type: 'ARB',
     statut: 'FIN_SAISIE',

@@ -33,6 +33,7 @@ import {
   getRetenues,
   getTaxes,
   isArgentNeuf,
+  isEcheanceAVendre,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -65,6 +66,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
+  const isAVendre = isEcheanceAVendre(operation);
   return completer(signe, {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
@@ -75,7 +77,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) =>
-      verrouiller(isEstimee(arrivee, operation) ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
+      verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
@@ -137,10 +139,6 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         : [],
   });
 }
-
-/** Money that has fallen due is sold at a price to come; what stays is not sold. */
-const isEstimee = ({ type }: Arrivee, operation: Operation) =>
-  type !== 'garde' && getGenre(operation).lettre === 'echeance' && !isComptabilisee(operation);
 
 /** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */
 function getFrais(operation: Operation): number | undefined {
@@ -257,7 +255,10 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }
 
-/** The due dates that a switch sells, where the plan keeps others of the same fund: no record tells that they were chosen. */
+/**
+ * The due dates of what a switch sells, where the plan keeps others of the same fund. Whether they were chosen tells no
+ * record.
+ */
 function getEcheances(operation: Operation, vendues: readonly Instruction[], plans: readonly Plan[]) {
   const demande = operation.dateDeLaDemande ? getJour(operation.dateDeLaDemande) : undefined;
   const toJours = (jours: readonly (string | undefined)[]) =>
@@ -265,7 +266,8 @@ function getEcheances(operation: Operation, vendues: readonly Instruction[], pla
       jours.map((jour) => (jour ? getJour(jour) : '')),
       demande,
     );
-  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation)) return undefined;
+  const isConnue = vendues.every(({ dateEcheance }) => dateEcheance);
+  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation) || !isConnue) return undefined;
   const vendus = toJours(vendues.map(({ dateEcheance }) => dateEcheance));
   const tenues = plans.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto

@@ -67,10 +67,13 @@ export class LigneEvenementComponent {
     if (isFini(suivi)) return undefined;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
+    const { nomEntreprise, libelleFonds1 } = bulletin.operationCollective ?? {};
     const fin = getAVenir(getJourPrevu(bulletin));
     return {
       bulletin,
       suivi,
+      /** Two letters may have one name. */
+      sujet: [nomEntreprise, libelleFonds1].filter(Boolean).join(' · '),
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,

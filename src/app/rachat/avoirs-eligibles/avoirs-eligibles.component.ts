@@ -182,7 +182,7 @@ export class RachatAvoirsEligiblesComponent {
         getAujourdhui(),
       ),
     );
-    this.dialogs.open(
+    this.dialogs.lire(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { montant, groupes } satisfies DonneesBlocages },
     );

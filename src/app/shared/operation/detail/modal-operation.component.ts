@@ -1,7 +1,6 @@
 import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { fermerAuRetour } from '@app/core/app/retour';
 import {
   getCleLibelle,
   getTypePer,
@@ -125,7 +124,6 @@ export class ModalOperationComponent {
   });
 
   constructor() {
-    this.dialog.afterClosed().subscribe(fermerAuRetour(() => this.dialog.close()));
     // Escape leaves it open, a click beside it does not.
     this.dialog
       .backdropClick()
