@@ -97,6 +97,12 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(perdu).toBeVisible();
+  // The order does not wait for it.
+  await demo.fault({ path: 'optimisationVersement', delay: 60_000 });
+  await page.reload();
+  await page.locator('app-effet-ordre').waitFor();
+  await demo.repair();
+  await expect(perdu).toBeVisible();
   await page.goBack();
   await page.getByLabel('Je reçois').fill('600');
   await expect(perdu).toHaveCount(0);
