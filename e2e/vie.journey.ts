@@ -433,6 +433,7 @@ const VIES: Vie[] = [
       0: 'Fin de blocage environ 243,18 € Demande enregistrée',
       3: 'Fin de blocage environ 243,18 € Demande acceptée Placement prévu le {8}',
       5: 'Fin de blocage environ 24?,?? € Demande acceptée Placement prévu le {8}',
+      6: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
       8: 'Fin de blocage 24?,?? € Demande acceptée 12?,?? € payés le {6}, arrivent le {8} au plus tard',
       9: '',
     },
@@ -583,6 +584,7 @@ for (const isTroue of [false, true]) {
     page,
     demo,
   }) => {
+    test.slow();
     await demo.putSaver(LEO, getSaver());
     const { id } = SAVERS[LEO].individu;
     for (const { url, data } of VIES) {

@@ -79,10 +79,11 @@ export const getRetenues = (operation: Operation) => {
 export const hasPlacement = (operation: Operation) =>
   !isRetrait(operation) && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
 
-/** Savings that have fallen due, where some are to be sold: what that brings is not known yet. */
+/** Savings that have fallen due, where some are to be sold: what that brings is known once it is booked, or paid. */
 export const isEcheanceAVendre = (operation: Operation) =>
   getGenre(operation).lettre === 'echeance' &&
   getEtat(operation.statut) !== 'terminee' &&
+  !operation.reglements?.some(({ dateEmission }) => dateEmission) &&
   (hasPaiement(operation) || hasPlacement(operation));
 
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
