@@ -159,20 +159,26 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {
-  // Two employers may have plans of one name.
-  const plans = ['6', '7'].map((idDispositif) => ({
-    idDispositif,
-    libelleDispositifMetier: 'PEE',
-    typeDispositif: 'PEE',
-    dureeBlocage: idDispositif === '7' ? 5 : 8,
-    positionsSalarieFondsDto: [],
-  }));
   const instructions = [uneInstruction({ montantNet: 100 })];
   const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
-  const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
-  expect(arrivees).toHaveLength(1);
-  expect(arrivees![0].blocage).toBe(blocage);
-  expect(arrivees![0].notes).toEqual([]);
+  const expectBlocage = (echeances: string[], attendu: typeof blocage) => {
+    const positionSalarieFondsEchDto = echeances.map((dtEcheance) => ({ dtEcheance }));
+    // Two employers may have plans of one name.
+    const plans = ['6', '7'].map((idDispositif) => ({
+      idDispositif,
+      libelleDispositifMetier: 'PEE',
+      typeDispositif: 'PEE',
+      dureeBlocage: idDispositif === '7' ? 5 : 8,
+      positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }],
+    }));
+    const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
+    expect(arrivees).toHaveLength(1);
+    expect(arrivees![0].blocage).toBe(attendu);
+    expect(arrivees![0].notes).toEqual([]);
+  };
+  expectBlocage([], blocage);
+  // A plan that frees money on several days of the year does not tell on which.
+  expectBlocage(['2098-04-30', '2098-06-01'], /^\d/.test(`${blocage}`) ? 5 : blocage);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
