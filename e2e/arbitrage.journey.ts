@@ -35,9 +35,9 @@ interface Line {
 async function holdTwoDates(page: Page, demo: Demo) {
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const avoirs = [
-    { idFonds: '109', nbParts: 75, echeance: '2029-01-01' },
-    { idFonds: '109', nbParts: 600, echeance: '2030-01-01' },
-    { idFonds: '101', nbParts: 10, echeance: '2031-01-01' },
+    { idFonds: '109', nbParts: 75, echeance: '2097-01-01' },
+    { idFonds: '109', nbParts: 600, echeance: '2098-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2099-01-01' },
   ];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 }
@@ -87,11 +87,11 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
-  await page.getByLabel('1er janvier 2029').uncheck();
+  await page.getByLabel('1er janvier 2097').uncheck();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
-  await page.getByLabel('1er janvier 2029').check();
+  await page.getByLabel('1er janvier 2097').check();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
-  await page.getByLabel('1er janvier 2031').uncheck();
+  await page.getByLabel('1er janvier 2099').uncheck();
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
@@ -109,7 +109,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
-  const dates = /Argent de ces dates : 1er janvier 2029, 1er janvier 2030/;
+  const dates = /Argent de ces dates : 1er janvier 2097, 1er janvier 2098/;
   await expect.poll(() => read(page)).toMatch(dates);
   await expect.poll(() => read(dialog)).toMatch(dates);
   await page.getByLabel('Code envoyé').fill('000000');
@@ -203,7 +203,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   await goOn(page);
   await accepter(page);
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
+  const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2098-01-01' }];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 
   // The signed order is out of date: nothing leaves, and the order is read anew.
@@ -556,7 +556,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 
   // One cent of three due dates: one of them gives less than that.
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  const avoirs = ['2029', '2030', '2031'].map((annee) => ({ idFonds: '101', nbParts: 10, echeance: `${annee}-06-01` }));
+  const avoirs = ['2097', '2098', '2099'].map((annee) => ({ idFonds: '101', nbParts: 10, echeance: `${annee}-06-01` }));
   await demo.putSaver(CAMILLE, { plans: [{ ...plans[0], avoirs }, ...plans.slice(1)] });
   await page.unroute('**/arbitragesEtendus');
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();

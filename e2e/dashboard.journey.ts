@@ -1,3 +1,4 @@
+import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
@@ -145,9 +146,8 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
     test.use({ timezoneId });
 
     test('availability dates are the same everywhere', async ({ page, demo }) => {
-      const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
       const avoirs = [
-        { idFonds: '109', nbParts: 10, echeance: day(-1) },
+        { idFonds: '109', nbParts: 10, echeance: jour(-1) },
         { idFonds: '109', nbParts: 5.5, echeance: '2020-01-01' },
         { idFonds: '109', nbParts: 100, echeance: '2099-06-01' },
         { idFonds: '101', nbParts: 1, echeance: '2099-06-01' },

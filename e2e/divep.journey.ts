@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { getAnnee, jour, jourDansMois, minuit } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
@@ -178,7 +179,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await expect(page.getByRole('img', { name: 'Étape 2 sur 5' })).toBeVisible();
   await page.getByLabel('Dans combien de temps').selectOption('8 ans');
-  const annee = new Date().getFullYear() + 8;
+  const annee = getAnnee() + 8;
   await expect(page.getByLabel('Année')).toHaveValue(String(annee));
   await page.getByLabel('Année').selectOption(String(annee - 3));
   await expect(page.getByLabel('Dans combien de temps')).toHaveValue('5');
@@ -212,9 +213,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await goOn(page);
 
   await reloadAndStay(page);
-  const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
+  const mois = `${jour().slice(5, 7)}/${annee}`;
   await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(
-    `${new Date().toLocaleDateString('fr', { month: 'long' })} ${annee}`,
+    `${new Date(jour()).toLocaleDateString('fr', { month: 'long' })} ${annee}`,
   );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
@@ -363,10 +364,9 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
 });
 
 test('a link opens a project, and leads those it is not for to the start', async ({ page, demo }) => {
-  const echeance = new Date();
-  echeance.setMonth(echeance.getMonth() + 30, 15);
+  const echeance = `${jourDansMois(30).slice(0, 7)}-15`;
   const { projetsDivep } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
-  projetsDivep[1].dtEcheanceProjet = echeance.toISOString().replace('Z', '+0100');
+  projetsDivep[1].dtEcheanceProjet = minuit(echeance);
   await demo.putSaver(ADELE, { projetsDivep });
   await logIn(page, ADELE);
   await page.goto('/#/divep/consultation?code=PERCO501');

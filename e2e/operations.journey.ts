@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
 
@@ -412,7 +413,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   await page.goto('/#/operations');
   await page.getByText('Documents', { exact: true }).click();
   await page.getByLabel('Type de document').selectOption('Documents fiscaux');
-  const year = String(new Date(Date.now() - 250 * 86_400_000).getUTCFullYear());
+  const year = jour(-250).slice(0, 4);
   await page.getByLabel('Année').selectOption(year);
   await expect
     .poll(async () => Object.fromEntries((await asked(demo, /\/evenements/)).at(-1)!))

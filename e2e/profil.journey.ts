@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { getAnnee, jour } from '../demo-backend/jours.ts';
 import {
   confirmByCode,
   type Demo,
@@ -419,7 +420,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   const dialog = dialogOf(page);
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('Choisissez un jour');
-  const today = new Date().toISOString().slice(0, 10);
+  const today = jour();
   await dialog.getByLabel('Date de votre départ').fill(today);
   await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);
   await demo.fault({ path: 'dateRetraite', status: 422, once: true });
@@ -457,7 +458,7 @@ test('papers that nothing demands are no matter where their list is missing; a d
   await demo.fault({ path: 'juridique/referentiels', status: 500 });
   await button(page, 'Déclarer ma date de retraite').click();
   await expect(alerts(page)).toContainText('Vous pouvez continuer sans eux');
-  const today = new Date().toISOString().slice(0, 10);
+  const today = jour();
   await dialogOf(page).getByLabel('Date de votre départ').fill(today);
   await demo.fault({ path: 'demande/dateRetraite', status: 500 });
   await button(page, 'Continuer').click();
@@ -622,7 +623,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await page.goto('/#/profil/operations?type=retrait');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
   const retrait = section(page, 'Retrait de votre PEE');
-  await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
+  await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
   await button(dialogOf(page), 'Arrêter ces retraits').click();

@@ -252,6 +252,8 @@ const INVENTE = /undefined|NaN|null €|Invalid Date/;
 for (const [adresse, login, appel, membre, montre] of [
   ['operations', JEANNE, INDIVIDU, 'id', /Récent .* Retrait terminé/],
   ['rachat', CAMILLE, INDIVIDU, 'idEntreprise', /Retirer cet argent/],
+  ['rachat', CAMILLE, /juridique\/deblocages/, 'codeMotifPrincWebVek', /Un autre événement .* Achat de la résidence/],
+  ['rachat', CAMILLE, /juridique\/deblocages/, 'codeSousMotif', /J'achète mon logement Achat/],
   ['versement', CAMILLE, INDIVIDU, 'idEntreprise', /Pour un projet dans 5 ans ou plus/],
   ['versement/abondement', CAMILLE, INDIVIDU, 'idEntreprise', /versez, Ateliers du Lac .* Ajouté par l'entreprise/],
   ['profil/coordonnees', SOFIA, INDIVIDU, 'individuProfilDto', /4 rue des Tilleuls .* adresse e-mail/],

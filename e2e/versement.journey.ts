@@ -1061,18 +1061,18 @@ test('what is under way is told before another payment; one that goes into an em
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
-    emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2031-02-01T00:00:00.000+0100' })),
+    emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2099-02-01T00:00:00.000+0100' })),
   });
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
-  await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2099');
   await expect(page.getByRole('radio')).toHaveCount(0);
 
   // A plan that opens later closes nothing but its own purpose.
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, {
     emplois,
-    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2031-03-01' })),
+    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2099-03-01' })),
   });
   await page.goto('/#/dashboard');
   await page.reload();
@@ -1081,10 +1081,10 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
-  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2031');
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2099');
 
   // The employer adds to savings alone: while these are closed, no payment is for its top-up.
-  const opens = (plan: Plan) => (plan.typeDispositif === 'PEE' ? '2031-03-01' : '');
+  const opens = (plan: Plan) => (plan.typeDispositif === 'PEE' ? '2099-03-01' : '');
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: opens(plan) })) });
   await page.goto('/#/dashboard');
   await page.reload();

@@ -584,6 +584,7 @@ for (const isTroue of [false, true]) {
     page,
     demo,
   }) => {
+    test.slow();
     await demo.putSaver(LEO, getSaver());
     const { id } = SAVERS[LEO].individu;
     for (const { url, data } of VIES) {

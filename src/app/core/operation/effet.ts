@@ -343,7 +343,9 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
   const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
-  const blocage = typeof fin === 'string' && fin !== 'retraite' ? getAVenir(fin) : fin;
+  // Some years are over with the last of them.
+  const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
+  const blocage = typeof jour === 'string' && jour !== 'retraite' && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 

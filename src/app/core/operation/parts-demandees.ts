@@ -5,9 +5,10 @@ import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
+type Ordres = readonly Pick<Operation, 'instructions'>[];
 
 /** What will leave the plans. Money that moves between funds is counted once, and no more once it is sold. */
-export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
+export const getInstructionsSortantes = (operations: Ordres): Instruction[] =>
   operations
     .flatMap(({ instructions = [] }) => instructions)
     .filter(
@@ -16,7 +17,7 @@ export const getInstructionsSortantes = (operations: readonly Operation[]): Inst
     );
 
 /** The amount that pending operations hold, at the price of the holdings. */
-export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
+export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
   return valoriser(
     getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts, derniereVl }) => {
       const plan = plans.find((autre) => autre.idDispositif === idDispositif);

@@ -178,6 +178,11 @@ const grouper = (
   code: 'codeMotifPrincWebVek' | 'codeMotifPrincWebArt83',
   ordre: 'ordreMotifPrincWebVek' | 'ordreMotifPrincWebArt83',
 ): GroupeCas[] =>
-  Object.entries(groupBy(cas, code))
+  Object.entries(
+    groupBy(
+      cas.map((un) => ({ ...un, [code]: un[code] ?? 'AUTRES' })),
+      code,
+    ),
+  )
     .map(([nom, siens]) => ({ code: nom, cas: siens }))
     .sort((a, b) => (a.cas[0][ordre] ?? 0) - (b.cas[0][ordre] ?? 0));
