@@ -833,9 +833,11 @@ test('letters of one name say from whom they are and about which fund; a cheque 
 
   // Nobody answers the other one: what was done is told, not what could have been.
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
-  await demo.jour({ operation: 'N-INT-1', statut: 'VALIDE' });
+  await demo.jour({ operation: 'N-INT-1', statut: 'CPTA' });
   await logIn(page, NADIA);
   await page.goto('/#/prime/N-INT-1');
-  await expect(page.locator('app-effet-ordre')).toContainText('Sera placé dans « PEE »');
+  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
+  await page.goto('/#/operations?filter=SOUS');
+  await expect(page.locator('app-liste-jours')).toContainText(/Intéressement\s*Ateliers du Lac/);
 });

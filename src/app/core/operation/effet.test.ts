@@ -98,7 +98,8 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
-test("a kind without a text is not named, and a pocket without one is the employer's", () => {
+test("a kind without a text is not named, a bonus is no payment, and a pocket without one is the employer's", () => {
+  expect(getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' }), {}).genre).toBe('suivi#genre.INT');
   const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
   const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
   expect(getSuivi(operation, {}).genre).toBe('suivi#genre.autre');

@@ -5,8 +5,8 @@ import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronol
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
-import { type GenreOrdre, getGenre, getNomType, getOrdrePer } from './genres';
-import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
+import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
+import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
@@ -97,7 +97,7 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
-  const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
+  const { idOpeInd, statut, cetNbJoursTransferables: jours } = operation;
   const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
@@ -112,7 +112,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
     fonds: collective?.libelleFonds1,
     nom: getCleLibelle(operation, 'DUNAREL'),
-    genre: GENRE + getNomType(type),
+    genre: getCleGenre(operation),
     ordre,
     montant,
     // Nothing changes any more in what is over.

@@ -11,7 +11,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoProvider } from '@vek/texts';
-import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
+import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation, getSujet } from './evenements';
 
 const TEXTES = 'quor-core:m_evenements';
 
@@ -67,13 +67,11 @@ export class LigneEvenementComponent {
     if (isFini(suivi)) return undefined;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
-    const { nomEntreprise, libelleFonds1 } = bulletin.operationCollective ?? {};
     const fin = getAVenir(getJourPrevu(bulletin));
     return {
       bulletin,
       suivi,
-      /** Two letters may have one name. */
-      sujet: [nomEntreprise, libelleFonds1].filter(Boolean).join(' · '),
+      sujet: getSujet(bulletin),
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,

@@ -2,6 +2,7 @@ import { afterNextRender, Component, computed, inject, Injector, signal } from '
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import {
+  getCleGenre,
   getCleLibelle,
   getTypePer,
   type Operation,
@@ -119,7 +120,7 @@ export class ModalOperationComponent {
     const [operation, contrat] = [this.montree(), this.contrat()];
     if (contrat) return getTypePer(contrat);
     return operation
-      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: `suivi#genre.${operation.type}` }
+      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: getCleGenre(operation) }
       : { cle: 'journal#ui.page.journal.op.titre' };
   });
 
