@@ -17,6 +17,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getLibelleGestion, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
