@@ -15,7 +15,6 @@ import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
