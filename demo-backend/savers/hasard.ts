@@ -183,7 +183,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
     };
     const compartiments = r.quelques(['VVDF', 'VVNDF', 'CO'] as const, r.entier(1, 3));
     return compartiments.map((naturePoche, i) =>
-      contratRetraite(id, tirerAvoirs(r, FONDS_CONTRAT, retraite), {
+      contratRetraite(id, tirerAvoirs(r, FONDS_CONTRAT, [RETRAITE]), {
         idDispositif: `${numero}${i}`,
         ...commun,
         codePocheEpargneRetraite: `C${i + 1}`,

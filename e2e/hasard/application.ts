@@ -14,6 +14,7 @@ import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router } fr
 import { appConfig } from '@app/app.config';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, from, type Observable } from 'rxjs';
@@ -141,10 +142,10 @@ export class Application {
   }
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
-    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }], parent);
+    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
     const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
-    if ('load' in page) {
-      const load = page.load as () => Observable<unknown>;
+    if (Object.hasOwn(page, 'load')) {
+      const load = (page as { load: unknown }).load as () => Observable<unknown>;
       await firstValueFrom(load(), { defaultValue: undefined });
     }
     if ('ngOnInit' in page) (page.ngOnInit as () => void)();

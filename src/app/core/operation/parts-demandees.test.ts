@@ -20,8 +20,16 @@ test.each([
     200,
   ],
   ['what is sold already', { type: 'RACH_AE', statut: 'CPTA', instructions: [vente('2026-12-23')] }, 0],
+  [
+    'savings that have fallen due, as their letter was answered',
+    { type: 'ECHLEG', operationCollective: { idDispositif1: '1' }, montantBrutReinvesti: 60, montantBrutRegle: 40 },
+    100,
+  ],
+  ['money of another plan', { type: 'RACH_AE', instructions: [{ ...vente('2026-12-23'), idDispositif: '2' }] }, 0],
   ['a payment', { type: 'SOUS', instructions: [vente('2026-12-23')] }, 0],
 ])('of the available money, %s', (_, ordre, expected) => {
   const operation = { statut: 'FIN_SAISIE', ...ordre } as Operation;
-  expect(getDisponibleDemande([operation], [], new Date('2026-12-24'))).toBe(expected);
+  expect(
+    getDisponibleDemande([operation], [{ idDispositif: '1', positionsSalarieFondsDto: [] }], new Date('2026-12-24')),
+  ).toBe(expected);
 });
