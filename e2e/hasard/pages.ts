@@ -13,7 +13,7 @@ import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
-import { DashboardComponent } from '@app/dashboard/dashboard.component';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
 import { DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
 import { DivepAccueilComponent } from '@app/divep/accueil/divep-accueil.component';
@@ -430,8 +430,9 @@ page(RecapLettreComponent, (p, _, inject) => ({
 page(DivepAccueilComponent, (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
-  if (p['raison']()) throw new Ferme(p['raison']());
+  if (p['raison']()) return RIEN;
   p['continuer']();
+  return '';
 });
 page(DivepProjetComponent, (p, r) => p['provider'].flux.repondre({ projet: choisir(p['choix'](), r) }));
 page(DivepEcheanceComponent, (p, r) => p['choisirDuree'](r.un(p['durees'])));

@@ -16,7 +16,8 @@ import { getLibre, getMouvements, getPartsEntieres, type OrdreSigne, type Parcou
 const ESSAIS = 12;
 /** What only another page settles, or time. */
 const isAilleurs = (raison: string) =>
-  raison === RIEN || /raison\.(compte|mandat|ferme)$|compte_requis$|raison_questionnaire$/.test(raison);
+  raison === RIEN ||
+  /raison\.(compte|mandat|ferme)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire)$/.test(raison);
 
 /** Each fund is rounded. */
 const CENTS = 0.1;

@@ -79,17 +79,17 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     Math.abs(signe.montant - signe.sansArrondi) > getPartsEntieres(getMouvements(apres, avant)) &&
     `${signe.sansArrondi} became ${signe.montant}`,
   'what was signed is what moves': ({ signe: { effet }, avant, apres }) => {
-    // What an employer adds without telling it comes besides.
-    const mouvements = getMouvements(apres, avant).filter(
-      ({ origineAvoirs }) => effet.ajout || origineAvoirs !== 'ABD',
-    );
-    const [vendu, place] = [-1, 1].map((sens) =>
-      getSomme(mouvements.filter(({ nbParts }) => nbParts * sens > 0).map(({ montant }) => montant)),
-    );
+    const mouvements = getMouvements(apres, avant);
+    const getMontant = (siens: readonly MouvementParts[]) => getSomme(siens.map(({ montant }) => montant));
+    const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
     const places = (effet.arrivees ?? []).filter(({ type }) => type === 'place').map(({ montant }) => montant);
+    // What an employer adds without telling it comes besides.
+    const sansAjout = achats.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
     return (
-      (!!vendu && effet.depart?.type === 'vente' && ecart(effet.depart.montant, vendu)) ||
-      (!!place && ecart(getSomme(places), place))
+      (ventes.length > 0 && effet.depart?.type === 'vente' && ecart(effet.depart.montant, getMontant(ventes))) ||
+      (achats.length > 0 &&
+        ecart(getSomme(places), getMontant(achats)) &&
+        (!!effet.ajout || ecart(getSomme(places), getMontant(sansAjout))))
     );
   },
   'it sells and buys what was chosen': ({ vendus, places = [], avant, apres }) => {
