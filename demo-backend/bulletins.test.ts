@@ -3,7 +3,7 @@ import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
 import { annuler, essayer, operationOf, Ordre } from './ordres.ts';
-import { toDispositif } from './portefeuille.ts';
+import { montantOf, somme, toDispositif } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/saver.ts';
@@ -152,6 +152,8 @@ test('a letter about money that falls due is about what is left of it, and close
   expect(lire().statut).toBe('ANNULE');
   annuler(saver, reste);
   expect(lire().statut).toBe('EN_COURS');
+  passer(saver, 10);
+  expect(lire().montantBrut).toBe(montantOf({ idFonds: '102', nbParts: 10 }));
 });
 
 test('money that falls due and was withdrawn meanwhile leaves nothing to pay out', () => {
@@ -159,7 +161,7 @@ test('money that falls due and was withdrawn meanwhile leaves nothing to pay out
   bulletin.operationCollective!.optionDefautEcheanceLegale = 'REMB';
   for (const plan of saver.plans) plan.avoirs = [];
   saver.rachatsProgrammes = [];
-  expect(attendre(saver, bulletin, 'OK').reglements).toBeUndefined();
+  expect(attendre(saver, bulletin, 'ANNULE').reglements).toBeUndefined();
 });
 
 test('money that falls due is told at the price at which it was sold', () => {
@@ -173,8 +175,9 @@ test('money that falls due is told at the price at which it was sold', () => {
   saver.rachatsProgrammes = [];
   repondreEcheance(saver, 'L-ECH', { instructions, pourcentageDefaut: 45 });
   attendre(saver, bulletin, 'CPTA');
-  const { specifiqueEcheanceLegale, montantBrutRegle = 0, montantBrutArbitre = 0, reglements } = bulletin;
+  const { specifiqueEcheanceLegale, montantBrutRegle = 0, montantBrutArbitre = 0, reglements, frais } = bulletin;
   expect(specifiqueEcheanceLegale!.montantSource).not.toBe(montantSource);
   expect(montantBrutRegle + montantBrutArbitre).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.55, 1);
-  expect(reglements![0].montant).toBe(montantBrutRegle);
+  expect(frais).toMatchObject([{ type: 'TAXES', montantTTC: expect.any(Number) }]);
+  expect(somme([reglements![0].montant, frais![0].montantTTC])).toBe(montantBrutRegle);
 });

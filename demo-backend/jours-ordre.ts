@@ -26,11 +26,13 @@ export function executionOf(saver: Saver, operation: Operation): Execution {
       .filter(({ statut, dateVlReel, idFonds }) => statut !== 'ANNULE' && !dateVlReel && idFonds)
       .map((ligne): MouvementParts => {
         const isVente = ligne.indicateurArbitrage === 'Source' || type.startsWith('RACH');
+        const echeance = ligne.dateEcheance?.slice(0, 10) ?? '';
         return {
           idDispositif: ligne.idDispositif,
           idFonds: ligne.idFonds!,
           nbParts: (isVente ? -1 : 1) * (ligne.nombreDeParts ?? 0),
           montant: ligne.montantNet ?? 0,
+          ...(echeance > jour() && { echeance }),
           ligne: ligne.idInstruction,
           isNeuf: !isVente && ligne.indicateurArbitrage !== 'Cible',
           execution: ligne.dateVlExecution?.slice(0, 10),

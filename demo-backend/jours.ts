@@ -18,8 +18,15 @@ const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 /** The real day in Paris, as yyyy-MM-dd. */
 export const jourReel = () => PARIS.format(Date.now());
 
+/** Some days after a day. */
+const joursApres = (jour: string, nombre: number) =>
+  new Date(Date.parse(jour) + nombre * JOUR).toISOString().slice(0, 10);
+
 /** Today in Paris, or some days from it. */
-export const jour = (dans = 0) => PARIS.format(maintenant() + dans * JOUR);
+export const jour = (dans = 0) => joursApres(PARIS.format(maintenant()), dans);
+
+/** The year in Paris. */
+export const getAnnee = () => Number(jour().slice(0, 4));
 
 /** The day some months from today, or from another day, or the last one of a shorter month. */
 export function jourDansMois(mois: number, depuis = jour()): string {
@@ -29,7 +36,7 @@ export function jourDansMois(mois: number, depuis = jour()): string {
   return new Date(Date.UTC(annee, numero, Math.min(debut.getUTCDate(), dernier))).toISOString().slice(0, 10);
 }
 
-const suivant = (jour: string) => new Date(Date.parse(jour) + JOUR).toISOString().slice(0, 10);
+const suivant = (jour: string) => joursApres(jour, 1);
 
 /** The day itself, or the next open one. */
 export const ouvrable = (jour: string): string => (isJourOuvre(new Date(jour)) ? jour : ouvrable(suivant(jour)));
@@ -45,7 +52,7 @@ export function joursOuvresApres(depuis: string, nombre: number): string {
 }
 
 /** The day before. */
-export const veille = (jour: string) => new Date(Date.parse(jour) - JOUR).toISOString().slice(0, 10);
+export const veille = (jour: string) => joursApres(jour, -1);
 
 /** The next time that a day of the month comes, or the open day that follows it. */
 export function prochainDuMois(numero: number, depuis = jour()): string {

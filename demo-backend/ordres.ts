@@ -5,7 +5,7 @@ import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
-import { fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
+import { executionOf, fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
@@ -83,10 +83,14 @@ export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
 }
 
 /** The parts of a plan that pending orders will sell. */
-export const retenues = (saver: Saver, id: string) =>
-  Object.entries(saver.ordres ?? {})
+export function retenues(saver: Saver, id: string) {
+  for (const operation of saver.operations ?? []) {
+    if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executionOf(saver, operation);
+  }
+  return Object.entries(saver.ordres ?? {})
     .flatMap(([idOperation, { mouvements }]) => mouvements.map((mouvement) => ({ ...mouvement, idOperation })))
     .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
+}
 
 /** Adds parts to what is held, or takes them out of it: false when they are not there. */
 export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {

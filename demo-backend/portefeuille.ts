@@ -1,7 +1,7 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { FONDS, fondsOf, getDernierPrix } from './fonds.ts';
-import { jour, maintenant, minuit } from './jours.ts';
+import { getAnnee, jour, minuit } from './jours.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -109,8 +109,7 @@ export const prendPrime = ({ naturePoche = 'ES' }: Pick<Plan, 'naturePoche'>) =>
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
 /** A day in some years, so that the demo does not age. */
-export const dansAnnees = (annees: number, jour = '06-01') =>
-  `${new Date(maintenant()).getUTCFullYear() + annees}-${jour}`;
+export const dansAnnees = (annees: number, jour = '06-01') => `${getAnnee() + annees}-${jour}`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
 export function toDispositif(
@@ -195,8 +194,7 @@ export function partIlYA(plan: Plan, mois: number): number {
   return round((1 - mois / age) ** 0.7 * (1 + 0.02 * Math.sin(mois)), 4);
 }
 
-export function monthsSince(jour: string): number {
-  const [year, month] = jour.split('-').map(Number);
-  const now = new Date(maintenant());
-  return (now.getUTCFullYear() - year) * 12 + now.getUTCMonth() + 1 - month;
+export function monthsSince(debut: string): number {
+  const [[year, month], [thisYear, thisMonth]] = [debut, jour()].map((date) => date.split('-').map(Number));
+  return (thisYear - year) * 12 + thisMonth - month;
 }

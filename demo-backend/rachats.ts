@@ -226,7 +226,7 @@ export function versCompte(saver: Saver): Pick<Reglement, 'iso' | 'bban'> {
 }
 
 /** Only gains are taxed. */
-const taxeOf = ({ idFonds, montant }: InstructionRachat) =>
+export const taxeOf = ({ idFonds, montant }: Pick<InstructionRachat, 'idFonds' | 'montant'>) =>
   round((montant * Math.max(0, fondsOf(idFonds).performances[1]) * PRELEVEMENTS) / 10_000);
 
 /** Sells what was asked, and records an operation for each employer, kind of holding and price waited for. */

@@ -168,18 +168,21 @@ const sourceOf = ({ operationCollective }: Operation) => ({
   idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '',
 });
 
-/** Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest, if there is any. */
+/**
+ * Money that falls due may be on its way elsewhere since its letter came: the letter is about the rest, if there is any, at
+ * the last known price.
+ */
 export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
   const { specifiqueEcheanceLegale: echue, statut } = bulletin;
   const { idDispositif, idFonds } = sourceOf(bulletin);
   if (!echue || statut !== 'EN_COURS' || !saver.plans.some((plan) => plan.idDispositif === idDispositif))
     return bulletin;
   const libres = avoirsLibres(saver, idDispositif).filter((avoir) => avoir.idFonds === idFonds && isDisponible(avoir));
-  const nbPartsSource = somme(
+  const nbPartsLibres = somme(
     libres.map(({ nbParts }) => nbParts),
     6,
   );
-  if (nbPartsSource >= echue.nbPartsSource) return bulletin;
+  const nbPartsSource = Math.min(nbPartsLibres, echue.nbPartsSource);
   const montantSource = montantOf({ idFonds, nbParts: nbPartsSource });
   return {
     ...bulletin,
@@ -192,6 +195,9 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
 /** What holds for a letter whose deadline has passed without an answer. */
 export function appliquerDefaut(saver: Saver, bulletin: Operation) {
   const { casDeGestion, montantNet = 0, idEnt, instructions = [], operationCollective } = bulletin;
+  Object.assign(bulletin, lireBulletin(saver, bulletin));
+  // All of the money has left meanwhile.
+  if (bulletin.statut === 'ANNULE') return;
   // Nobody has asked for it.
   bulletin.canalValidation = 'DEFAUT';
   if (casDeGestion === 'VVENT') {
@@ -201,9 +207,7 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
     return;
   }
   if (casDeGestion === 'ECHLEG') {
-    const isPaye = operationCollective?.optionDefautEcheanceLegale === 'REMB';
-    if (isPaye) Object.assign(bulletin, lireBulletin(saver, bulletin));
-    if (!isPaye || !bulletin.specifiqueEcheanceLegale?.nbPartsSource) {
+    if (operationCollective?.optionDefautEcheanceLegale !== 'REMB') {
       bulletin.statut = 'OK';
       noter(saver, bulletin, 'DEMANDE');
       return;

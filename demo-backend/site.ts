@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
+import { avancerHorloge } from './horloge.ts';
 import { getAvance } from './jours.ts';
 
 const hostsOf = (setting: string) => (process.env[setting] ?? '').split(/[\s,]+/).filter(Boolean);
@@ -27,29 +28,13 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'self'",
 ].join('; ');
 
-/** Makes the clock of a page that many days fast. */
-const avancerHorloge = (jours: number) => `
-{
-  const Vraie = Date;
-  const avance = ${jours} * 864e5;
-  globalThis.Date = class Date extends Vraie {
-    constructor(...valeurs) {
-      if (valeurs.length) super(...valeurs);
-      else super(Vraie.now() + avance);
-    }
-    static now() {
-      return Vraie.now() + avance;
-    }
-  };
-}`;
-
 /** Serves a built application as a production site would. */
 export function serveSite(app: FastifyInstance, folder: string) {
   // The first script of each page: its day is the one of the demo.
   app.get('/settings.js', (_request, reply) => {
     const settings = readFileSync(join(folder, 'settings.js'), 'utf8');
     reply.header('Cache-Control', 'no-cache').type('text/javascript');
-    return reply.send(getAvance() ? settings + avancerHorloge(getAvance()) : settings);
+    return reply.send(getAvance() ? `${settings};(${avancerHorloge})(${getAvance() * 864e5});` : settings);
   });
   app.register(files, {
     root: folder,

@@ -61,7 +61,8 @@ test('a regular withdrawal waits while the account is under opposition', () => {
   passer(saver, 60);
   expect(saver.operations?.filter(({ type }) => type.startsWith('RACH')) ?? []).toEqual([]);
   saver.individu.oppositionIndividu = undefined;
-  passer(saver, 1);
+  // Each week has a day on which banks are open.
+  passer(saver, 7);
   expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
 });
 
@@ -81,7 +82,8 @@ test.each([240, 242.7, 242.72, 500])(
   (du) => {
     for (const avance of [0, 4, 8]) {
       setAvance(avance);
-      const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du) };
+      // A regular withdrawal would pay some of it.
+      const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du), rachatsProgrammes: [] };
       const { montantNet = 0, reglements = [] } = attendre(saver, retirer(saver), 'CPTA');
       const paye = Math.min(du, montantNet);
       expect(reglements.map(({ type, montant }) => [type, montant])).toEqual([
@@ -213,6 +215,15 @@ test('what the employer has given this year begins anew in January', () => {
   passer(saver, 366);
   expect(saver.abondement).toEqual({ percu: 0, restant: percu + restant });
   expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
+});
+
+test.each(Object.keys(SAVERS))('the first records of %s tell nothing that has still to happen', (login) => {
+  const { operations = [], evenements = [] } = SAVERS[login];
+  const jours = [
+    ...operations.flatMap(({ dateDeLaDemande, dateComptabilisation }) => [dateDeLaDemande, dateComptabilisation]),
+    ...evenements.map(({ creDate }) => creDate),
+  ];
+  expect(jours.filter((date) => date && date.slice(0, 10) > jour())).toEqual([]);
 });
 
 test.each(['83456712', LEO])('the first records of %s tell days on which prices are made, and keep them', (login) => {

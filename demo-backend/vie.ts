@@ -3,7 +3,7 @@ import type { Instruction, Operation } from '../src/app/core/operation/operation
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu } from './bulletins.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
-import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
+import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
 import { jour, joursOuvresApres, minuit } from './jours.ts';
 import { noter } from './journal.ts';
 import {
@@ -19,7 +19,7 @@ import {
 import { blocageOf, changerProjet, deplacer, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteOf, isRetenu } from './rachats.ts';
+import { compteOf, isRetenu, taxeOf } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { toSupports } from './arbitrages-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -159,9 +159,9 @@ function executer(saver: Saver, operation: Operation) {
   if (!execution.mouvements.length && isVenu(operation.datePrevComptaFCP)) comptabiliser(saver, operation);
 }
 
-/** Money that has fallen due is worth what it was sold for; a part of that is paid out. */
+/** Money that has fallen due is worth what it was sold for; a part of that is paid out, less the levies on its gains. */
 function echoir(operation: Operation, vendu: number, paye: number) {
-  const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue, operationCollective } = operation;
   const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const avant = somme(choisies.map(({ montantNet = 0 }) => montantNet));
   if (echue) {
@@ -169,7 +169,9 @@ function echoir(operation: Operation, vendu: number, paye: number) {
     operation.montantBrut = echue.montantSource;
   }
   for (const ligne of choisies) if (ligne.type === 'RACH_TIT') ligne.montantNet = paye;
-  for (const reglement of reglements) reglement.montant = paye;
+  const taxes = taxeOf({ idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '', montant: paye });
+  operation.frais = taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : [];
+  for (const reglement of reglements) reglement.montant = somme([paye, -taxes]);
   operation.montantBrutRegle = paye;
 }
 

@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { joursOuvresApres } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { pee, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -34,9 +35,9 @@ interface Line {
 async function holdTwoDates(page: Page, demo: Demo) {
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const avoirs = [
-    { idFonds: '109', nbParts: 75, echeance: '2029-01-01' },
-    { idFonds: '109', nbParts: 600, echeance: '2030-01-01' },
-    { idFonds: '101', nbParts: 10, echeance: '2031-01-01' },
+    { idFonds: '109', nbParts: 75, echeance: '2097-01-01' },
+    { idFonds: '109', nbParts: 600, echeance: '2098-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2099-01-01' },
   ];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 }
@@ -86,11 +87,11 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   // All is all again once each date is back; the list stays open meanwhile.
-  await page.getByLabel('1er janvier 2029').uncheck();
+  await page.getByLabel('1er janvier 2097').uncheck();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('600,00');
-  await page.getByLabel('1er janvier 2029').check();
+  await page.getByLabel('1er janvier 2097').check();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
-  await page.getByLabel('1er janvier 2031').uncheck();
+  await page.getByLabel('1er janvier 2099').uncheck();
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
@@ -108,7 +109,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
-  const dates = /Seulement l'argent de ces dates : 1er janvier 2029, 1er janvier 2030/;
+  const dates = /Argent de ces dates : 1er janvier 2097, 1er janvier 2098/;
   await expect.poll(() => read(page)).toMatch(dates);
   await expect.poll(() => read(dialog)).toMatch(dates);
   await page.getByLabel('Code envoyé').fill('000000');
@@ -202,7 +203,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   await goOn(page);
   await accepter(page);
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
+  const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2098-01-01' }];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 
   // The signed order is out of date: nothing leaves, and the order is read anew.
@@ -555,7 +556,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 
   // One cent of three due dates: one of them gives less than that.
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-  const avoirs = ['2029', '2030', '2031'].map((annee) => ({ idFonds: '101', nbParts: 10, echeance: `${annee}-06-01` }));
+  const avoirs = ['2097', '2098', '2099'].map((annee) => ({ idFonds: '101', nbParts: 10, echeance: `${annee}-06-01` }));
   await demo.putSaver(CAMILLE, { plans: [{ ...plans[0], avoirs }, ...plans.slice(1)] });
   await page.unroute('**/arbitragesEtendus');
   await page.getByRole('link', { name: 'Faire un autre changement' }).click();
@@ -731,6 +732,38 @@ test('a piloted plan alone changes no funds, and leads to the risk that can be c
   await logIn(page);
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
-  await page.getByRole('link', { name: 'Changer le risque accepté dans votre PEE' }).click();
-  await expect(page).toHaveURL(/dispositif\/PEE501/);
+  await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
+  await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
+  await page.getByRole('button', { name: 'Changer le risque ou la date' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('what a switch holds is told beside the available money until it is sold; the rest can be withdrawn', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [
+    { idFonds: '104', nbParts: 60 },
+    { idFonds: '101', nbParts: 40 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  const maintenant = page.getByRole('button', { name: /^Maintenant/ });
+  await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
+
+  const { operations } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const vente = operations[0].instructions[0].dateVlExecution.slice(0, 10);
+  await demo.jour({ jour: joursOuvresApres(vente, 1) });
+  await logIn(page);
+  await expect(page.locator('app-en-cours')).toContainText('Achat des nouveaux fonds');
+  await expect(maintenant).not.toContainText('demandés');
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
 });

@@ -4,7 +4,7 @@ test('what it means to change a choice that was made, opened from a message', as
   const operationCollective = {
     idEntreprise: '501',
     nomEntreprise: 'Ateliers du Lac',
-    dateLimiteRetourBO: '2027-01-31T00:00:00.000+0100',
+    dateLimiteRetourBO: '2099-01-31T00:00:00.000+0100',
   };
   const operation = {
     dateDeLaDemande: '2026-12-01',
@@ -38,7 +38,7 @@ test('what it means to change a choice that was made, opened from a message', as
   await logIn(page);
   await page.getByText('Le changer').click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText("jusqu'au 31 janvier 2027");
+  await expect(dialog).toContainText("jusqu'au 31 janvier 2099");
   await expect(dialog).toContainText('Participation');
   await expect(dialog).toContainText('sur le fonds Monétaire');
   await expectAccessible(page);

@@ -1,3 +1,4 @@
+import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
@@ -121,10 +122,13 @@ test('the way back leads to where the saver was on the home', async ({ page }) =
   const place = () => page.evaluate(() => Math.round(scrollY));
   const avant = await place();
   expect(avant).toBeGreaterThan(300);
-  await page.getByRole('link', { name: /PEE Fonderie Morel/ }).click();
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
-  await page.goBack();
-  await expect.poll(place).toBe(avant);
+  for (const revenir of [() => page.goBack(), () => page.getByRole('button', { name: 'Retour' }).click()]) {
+    await page.getByRole('link', { name: /PEE Fonderie Morel/ }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+    await expect.poll(place).toBe(0);
+    await revenir();
+    await expect.poll(place).toBe(avant);
+  }
 });
 
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
@@ -142,9 +146,8 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
     test.use({ timezoneId });
 
     test('availability dates are the same everywhere', async ({ page, demo }) => {
-      const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
       const avoirs = [
-        { idFonds: '109', nbParts: 10, echeance: day(-1) },
+        { idFonds: '109', nbParts: 10, echeance: jour(-1) },
         { idFonds: '109', nbParts: 5.5, echeance: '2020-01-01' },
         { idFonds: '109', nbParts: 100, echeance: '2099-06-01' },
         { idFonds: '101', nbParts: 1, echeance: '2099-06-01' },

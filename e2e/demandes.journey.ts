@@ -471,6 +471,9 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
     [true, {}],
     [false, {}],
   ]);
+  await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
+  await button(page, 'Ouvrir le formulaire').click();
+  await expect.poll(() => demo.requests(/courrier\/documentAttache/)).toHaveLength(1);
 
   // Only what lies with another employer than today's can be brought from here.
   const { plans, individu } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();

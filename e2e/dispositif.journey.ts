@@ -252,13 +252,16 @@ test('a new risk reaches each pocket that is shown, and the page names one that 
 
 test('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page, demo }) => {
   await logIn(page, '57246813');
-  // The holdings fail while the documents are still on their way: both are asked for again.
+  // The last page alone waits for the documents, also where the holdings were asked for again meanwhile.
   await demo.fault({ path: 'avoirsEligibles', status: 503, once: true });
-  await demo.fault({ path: 'entreprise/501/dispositifs', delay: 3000, once: true });
+  await demo.fault({ path: 'entreprise/501/dispositifs', delay: 6000, once: true });
+  let isRecu = false;
+  page.on('response', (response) => (isRecu ||= response.url().includes('entreprise/501/dispositifs')));
   await page.goto('/#/arbitrage');
   await expect(page.getByText("Ce plan n'a pas pu s'ouvrir")).toBeVisible();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
+  expect(isRecu).toBe(false);
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await expect(page.getByRole('checkbox')).toHaveCount(2);
   await page.getByRole('button', { name: 'Continuer' }).click();

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { getAnnee, jour, jourDansMois, minuit } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
@@ -178,7 +179,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await expect(page.getByRole('img', { name: 'Étape 2 sur 5' })).toBeVisible();
   await page.getByLabel('Dans combien de temps').selectOption('8 ans');
-  const annee = new Date().getFullYear() + 8;
+  const annee = getAnnee() + 8;
   await expect(page.getByLabel('Année')).toHaveValue(String(annee));
   await page.getByLabel('Année').selectOption(String(annee - 3));
   await expect(page.getByLabel('Dans combien de temps')).toHaveValue('5');
@@ -212,9 +213,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await goOn(page);
 
   await reloadAndStay(page);
-  const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
+  const mois = `${jour().slice(5, 7)}/${annee}`;
   await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(
-    `${new Date().toLocaleDateString('fr', { month: 'long' })} ${annee}`,
+    `${new Date(jour()).toLocaleDateString('fr', { month: 'long' })} ${annee}`,
   );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
@@ -274,17 +275,31 @@ test('advice that is stopped stays so, and its order goes on until it is cancell
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await page.goto('/#/mes-outils/choix-placement');
-  await page.getByRole('listitem').filter({ hasText: 'PEE' }).getByRole('button', { name: 'Arrêter' }).click();
+  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText('continue');
+  const arreter = async () => {
+    await page.goto('/#/mes-outils/choix-placement');
+    await expect(page.getByRole('button', { name: /Changement de fonds/ })).toBeVisible();
+    await page.getByRole('listitem').filter({ hasText: 'PEE' }).getByRole('button', { name: 'Arrêter' }).click();
+    await expect(dialog).toContainText('continue');
+  };
+  // Its price is there: it can't be taken back any more.
+  const { operations = [] } = await getSaver();
+  const [ordre, ...autres] = operations;
+  await demo.putSaver(ADELE, { operations: [{ ...ordre, statut: 'VALIDE', operationAnnulable: false }, ...autres] });
+  await arreter();
+  await expect(dialog).not.toContainText('annule');
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  await demo.putSaver(ADELE, { operations });
+  await page.reload();
+  await arreter();
+  await expect(dialog).toContainText('annulez-la');
   await expect(dialog).not.toContainText("rien n'est vendu");
   await dialog.getByRole('button', { name: 'Arrêter le conseil' }).click();
   await expect(page.getByText(/est arrêté. L'opération en cours sur ce plan continue/)).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await dialog.getByRole('button', { name: /^Annuler/ }).click();
-  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${ADELE}`)).json();
   await dialog.getByRole('button', { name: 'Oui, annuler' }).click();
   await expect.poll(async () => (await getSaver()).operations![0].statut).toBe('ANNULE');
   expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();
@@ -349,10 +364,9 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
 });
 
 test('a link opens a project, and leads those it is not for to the start', async ({ page, demo }) => {
-  const echeance = new Date();
-  echeance.setMonth(echeance.getMonth() + 30, 15);
+  const echeance = `${jourDansMois(30).slice(0, 7)}-15`;
   const { projetsDivep } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
-  projetsDivep[1].dtEcheanceProjet = echeance.toISOString().replace('Z', '+0100');
+  projetsDivep[1].dtEcheanceProjet = minuit(echeance);
   await demo.putSaver(ADELE, { projetsDivep });
   await logIn(page, ADELE);
   await page.goto('/#/divep/consultation?code=PERCO501');

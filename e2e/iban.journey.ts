@@ -201,7 +201,7 @@ test('the account that receives money is used for payments too, and its mandate 
     idDispositif: '1',
     montantNet: 50,
     codeFrequence: 'M',
-    dateProchainInvestissement: '2027-01-05',
+    dateProchainInvestissement: '2099-01-05',
   };
   await demo.putSaver(CAMILLE, { versementsProgrammes: [planned] });
   await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();

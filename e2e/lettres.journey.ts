@@ -91,7 +91,21 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
+  await page.getByLabel('Je reçois').fill('1000');
+  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  await expect(perdu).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(perdu).toBeVisible();
+  // The order does not wait for it.
+  await demo.fault({ path: 'optimisationVersement', delay: 60_000 });
+  await page.reload();
+  await page.locator('app-effet-ordre').waitFor();
+  await demo.repair();
+  await expect(perdu).toBeVisible();
+  await page.goBack();
   await page.getByLabel('Je reçois').fill('600');
+  await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
@@ -445,6 +459,25 @@ for (const { nom, horizon, envoyes } of [
   });
 }
 
+test('where a plan frees money on several days of the year, what will be locked is told in years', async ({
+  page,
+  demo,
+}) => {
+  const [plan, ...autres] = (await getLeo(page)).plans;
+  const avril = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
+  await demo.putSaver(LEO, { plans: [{ ...plan, avoirs: [...plan.avoirs, avril] }, ...autres] });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('0');
+  await goOn(page);
+  await page.getByLabel(/Bloquer à nouveau/).fill('1000');
+  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués 5 ans\./;
+  await expect.poll(() => read(page)).toMatch(perte);
+  while (!page.url().endsWith('validation')) await goOn(page);
+  await expect.poll(() => read(page)).toMatch(perte);
+  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué 5 ans/);
+});
+
 test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
   demo,
@@ -795,12 +828,16 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   await expect(page.getByText('Frais', { exact: true })).toHaveCount(0);
   await page.goto('/#/dashboard');
   await expect(suivis.filter({ hasText: 'Intéressement' }).first()).toContainText('Ateliers du Lac');
+  await page.goto('/#/operations');
+  await expect(page.locator('app-ligne-evenement')).toContainText('Verrerie Blanc');
 
   // Nobody answers the other one: what was done is told, not what could have been.
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
-  await demo.jour({ operation: 'N-INT-1', statut: 'VALIDE' });
+  await demo.jour({ operation: 'N-INT-1', statut: 'CPTA' });
   await logIn(page, NADIA);
   await page.goto('/#/prime/N-INT-1');
-  await expect(page.locator('app-effet-ordre')).toContainText('Sera placé dans « PEE »');
+  await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
+  await page.goto('/#/operations?filter=SOUS');
+  await expect(page.locator('app-liste-jours')).toContainText(/Intéressement\s*Ateliers du Lac/);
 });

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
 
@@ -346,7 +347,8 @@ test('what is under way comes late, and moves neither the filter nor the list', 
   expect(await filtre.boundingBox()).toEqual(avant);
 });
 
-test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
+/** The journal with a filter, read some way down, and the details of a line open. */
+async function ouvrirDetails(page: Page) {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
@@ -354,6 +356,11 @@ test('Back closes the details, then leaves the journal, which is found again as 
   const ligne = page.locator('app-liste-jours').getByRole('button').nth(12);
   await ligne.click();
   await expect(page.getByRole('dialog')).toBeVisible();
+  return { choix, ligne };
+}
+
+test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
+  const { choix, ligne } = await ouvrirDetails(page);
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(ligne).toBeFocused();
@@ -368,6 +375,25 @@ test('Back closes the details, then leaves the journal, which is found again as 
   await expect(ligne).toBeInViewport();
   await page.goBack();
   await expect(page).toHaveURL(/dashboard$/);
+});
+
+test("the page's own way back finds the journal as it was left; a reload with the details open leaves Back nothing", async ({
+  page,
+}) => {
+  const { choix, ligne } = await ouvrirDetails(page);
+  // What was open there is not there again.
+  await page.locator('a', { hasText: 'Suivre mes retraits en cours' }).dispatchEvent('click');
+  await expect(page).toHaveURL(/remboursement$/);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(choix).toHaveAttribute('aria-pressed', 'true');
+  await expect(ligne).toBeInViewport();
+
+  await ligne.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.reload();
+  await expect(ligne).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/remboursement$/);
 });
 
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
@@ -387,7 +413,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   await page.goto('/#/operations');
   await page.getByText('Documents', { exact: true }).click();
   await page.getByLabel('Type de document').selectOption('Documents fiscaux');
-  const year = String(new Date(Date.now() - 250 * 86_400_000).getUTCFullYear());
+  const year = jour(-250).slice(0, 4);
   await page.getByLabel('Année').selectOption(year);
   await expect
     .poll(async () => Object.fromEntries((await asked(demo, /\/evenements/)).at(-1)!))

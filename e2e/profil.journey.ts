@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { getAnnee, jour } from '../demo-backend/jours.ts';
 import {
   confirmByCode,
   type Demo,
@@ -170,17 +171,18 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(adresse).toContainText('VILLEURBANNE');
 });
 
-test('an address abroad has no postal code; it is lost on its way, found again, and given up', async ({
+test('an address abroad keeps its code with the town; it is lost on its way, found again, and given up', async ({
   page,
   demo,
 }) => {
   await open(page, 'coordonnees');
   await button(page, "Changer d'adresse").click();
   const dialog = dialogOf(page);
-  await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
-  await expect(dialog.getByLabel('Code postal', { exact: true })).toHaveCount(0);
   await dialog.getByLabel('Numéro et rue').fill('Via Roma 1');
-  await dialog.getByLabel('Code postal et ville').fill('10121 Turin');
+  await dialog.getByLabel('Code postal').fill('10121');
+  await dialog.getByLabel('Ville').fill('Turin');
+  await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
+  await expect(dialog.getByLabel('Code postal et ville')).toHaveValue('10121 TURIN');
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
   await confirmByCode(page, demo);
@@ -358,6 +360,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
 });
 
 test('birth data: an identity document comes with its date, and without it neither leaves', async ({ page, demo }) => {
+  await demo.putSaver(SOFIA, { individu: { codePaysNaissance: 'ITA', nationalite: 'BEL' } });
   await open(page, 'etat-civil');
   await button(page, 'Compléter ou corriger').click();
   const dialog = dialogOf(page);
@@ -377,7 +380,9 @@ test('birth data: an identity document comes with its date, and without it neith
   expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',
     villeNaissance: 'GAP',
-    codePaysNaissance: 'FRA',
+    // What was not touched stays as the record had it.
+    codePaysNaissance: 'ITA',
+    nationalite: 'BEL',
     dateValidite: null,
     idLotUpload: null,
   });
@@ -415,7 +420,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   const dialog = dialogOf(page);
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('Choisissez un jour');
-  const today = new Date().toISOString().slice(0, 10);
+  const today = jour();
   await dialog.getByLabel('Date de votre départ').fill(today);
   await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);
   await demo.fault({ path: 'dateRetraite', status: 422, once: true });
@@ -453,7 +458,7 @@ test('papers that nothing demands are no matter where their list is missing; a d
   await demo.fault({ path: 'juridique/referentiels', status: 500 });
   await button(page, 'Déclarer ma date de retraite').click();
   await expect(alerts(page)).toContainText('Vous pouvez continuer sans eux');
-  const today = new Date().toISOString().slice(0, 10);
+  const today = jour();
   await dialogOf(page).getByLabel('Date de votre départ').fill(today);
   await demo.fault({ path: 'demande/dateRetraite', status: 500 });
   await button(page, 'Continuer').click();
@@ -483,6 +488,8 @@ test('an address abroad that the employer does not open is changed by phone; wha
   await expect(page.getByRole('link', { name: /^01/ }).first()).toBeVisible();
   await expect(page.getByRole('button', { name: "Changer d'adresse", exact: true })).toHaveCount(0);
   await expectReadable(page);
+  await button(page, 'Mon adresse est juste').click();
+  await expect(section(page, 'Adresse postale')).toContainText('Pour la changer, appelez-nous.');
 });
 
 test('a consent shows what is stored, and a mixed group is accepted as a whole', async ({ page, demo }) => {
@@ -595,7 +602,13 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
+  // An account that is not in force is not debited.
+  const compte = { id: '6202', flux: 'PREL' as const, iban: 'FR7630006000011234567890189' };
+  await demo.putSaver(SOFIA, { individu: { ibanDto: [{ ...compte, codeBic: 'AGRIFRPP', statut: 'Inactif' }] } });
   await reloadAndStay(page);
+  await expect(section(page, 'Qui paie')).toContainText('prélevé');
+  await expect(section(page, 'Qui paie')).not.toContainText('150,00');
+  await expect(page.getByText('Pour changer le montant, arrêtez ces versements')).toBeVisible();
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();
@@ -603,13 +616,14 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+  await expect(page.getByText('Vos versements sont arrêtés.').first()).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
 
   await page.goto('/#/profil/operations?type=retrait');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
   const retrait = section(page, 'Retrait de votre PEE');
-  await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
+  await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
   await button(dialogOf(page), 'Arrêter ces retraits').click();

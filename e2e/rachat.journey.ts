@@ -2,7 +2,18 @@ import { type Page } from '@playwright/test';
 import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  goOn,
+  logIn,
+  logOut,
+  read,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 const ODILE = '81234567';
@@ -217,7 +228,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await start(page, demo, DEUX_DATES);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
-  await page.getByLabel(/^Date d/).fill(jour(-300));
+  await page.getByLabel('Date du compromis de vente').fill(jour(-300));
   await expect(page.getByRole('alert')).toContainText("C'est trop tard pour un événement d'avant le");
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await page.getByLabel(/^Date d/).fill(JOUR);
@@ -484,9 +495,24 @@ test('money can be taken out once while nobody knows whether it can come back re
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('radio', { name: /^Une partie/ }).check();
+  const montant = page.getByRole('textbox').first();
+  await montant.fill('500');
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('radio', { name: /Régulièrement/ })).toBeVisible();
+  // Who takes money out once finds the amount again.
+  await goOn(page);
+  await expect(montant).toHaveValue('500,00');
+  // Back closes what is only read, and nothing that was typed is lost.
+  await page
+    .getByRole('button', { name: /^Voir ce fonds/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(montant).toHaveValue('500,00');
 });
 
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
@@ -653,6 +679,8 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await expect(page.locator('input[type=file]')).toHaveCount(2);
+  const formulaire = page.getByRole('link', { name: 'Ouvrir le formulaire' });
+  await expect(formulaire).toHaveAttribute('href', /deblocage_anticipe_pdf/);
 
   await page.goto('/#/rachat');
   await openPapiers(/^Invalidité/);
@@ -1079,7 +1107,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .poll(() => read(page))
     .toMatch(/4 700,00 € sont bloqués, sauf si.*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
   await page.getByRole('button', { name: /Pourquoi pas 900,00/ }).click();
-  await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits/);
+  await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits.*900,00/);
   await page
     .getByRole('button', { name: /Un autre événement/ })
     .first()
@@ -1161,4 +1189,25 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
   await page.getByRole('radio', { name: /Une fois/ }).check();
   await goOn(page);
   await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
+});
+
+test('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
+  page,
+}) => {
+  const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
+  const rente = page.getByRole('link', { name: 'Demander une rente' });
+  // Nothing but a contract, which names a day.
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  await expect(rente).toBeVisible();
+  await expect(declarer).toHaveCount(0);
+
+  await logOut(page);
+  await logIn(page);
+  await page.getByRole('button', { name: /^À la retraite/ }).click();
+  await declarer.click();
+  await expect(page.getByRole('button', { name: 'Déclarer ma date de retraite' })).toBeVisible();
+  await page.goto('/#/rachat');
+  await expect(declarer).toBeVisible();
+  await expect(rente).toHaveCount(0);
 });

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
+import { avancerHorloge } from '../demo-backend/horloge.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { createServer } from '../demo-backend/server.ts';
@@ -114,6 +115,11 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
     { scope: 'worker' },
   ],
   baseURL: ({ site }, use) => use(site),
+  context: async ({ context }, use) => {
+    const { AVANCE } = process.env;
+    if (AVANCE) await context.addInitScript(avancerHorloge, Number(AVANCE));
+    await use(context);
+  },
   isBackEndElsewhere: [false, { option: true }],
   drawingDelay: [Number(process.env.VEK_DRAWING_DELAY ?? 0), { option: true }],
   page: async ({ page, site, isBackEndElsewhere, drawingDelay }, use) => {

@@ -1,5 +1,7 @@
-import { expect, expectAccessible, logIn, read, test } from './support.ts';
+import { type Page } from '@playwright/test';
+import { expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
+const BERNARD = '23456781';
 const CAMILLE = '12345678';
 const SOFIA = '71234568';
 const JEANNE = '83456712';
@@ -228,6 +230,60 @@ test('who asks again for what is missing around an operation keeps the operation
   await details.getByRole('button', { name: 'Réessayer' }).click();
   await expect(details.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
   await expect(details.getByRole('button', { name: 'Réessayer' })).toHaveCount(0);
+});
+
+/** From now on, the first record of such an answer that has one of these members lacks it. */
+async function oublier(page: Page, appel: RegExp, ...membres: string[]) {
+  const oublierDans = (valeur: unknown, membre: string): boolean => {
+    if (typeof valeur !== 'object' || !valeur) return false;
+    if (membre in valeur) return delete (valeur as Record<string, unknown>)[membre];
+    return Object.values(valeur).some((autre) => oublierDans(autre, membre));
+  };
+  await page.route(appel, async (route) => {
+    const response = await route.fetch();
+    const json = await response.json();
+    for (const membre of membres) oublierDans(json, membre);
+    await route.fulfill({ response, json });
+  });
+}
+const INDIVIDU = /api\/individu$/;
+const INVENTE = /undefined|NaN|null €|Invalid Date/;
+
+for (const [adresse, login, appel, membre, montre] of [
+  ['operations', JEANNE, INDIVIDU, 'id', /Récent .* Retrait terminé/],
+  ['rachat', CAMILLE, INDIVIDU, 'idEntreprise', /Retirer cet argent/],
+  ['rachat', CAMILLE, /juridique\/deblocages/, 'codeMotifPrincWebVek', /Un autre événement .* Achat de la résidence/],
+  ['rachat', CAMILLE, /juridique\/deblocages/, 'codeSousMotif', /J'achète mon logement Achat/],
+  ['versement', CAMILLE, INDIVIDU, 'idEntreprise', /Pour un projet dans 5 ans ou plus/],
+  ['versement/abondement', CAMILLE, INDIVIDU, 'idEntreprise', /versez, Ateliers du Lac .* Ajouté par l'entreprise/],
+  ['profil/coordonnees', SOFIA, INDIVIDU, 'individuProfilDto', /4 rue des Tilleuls .* adresse e-mail/],
+  ['profil/preferences-contact', SOFIA, INDIVIDU, 'individuProfilDto', /Recevoir mes relevés en ligne/],
+  ['profil/documents-per', BERNARD, /per\/contrats$/, 'idEntreprise', /Fonderie Morel .* n'a pas pu s'afficher/],
+  ['customerService/mailbox', CAMILLE, /smb\/messages/, 'pagesize', /Votre relevé annuel/],
+  ['dispositif/PERCO501', CAMILLE, /dispositifs\/historique/, 'montant', /Évolution de votre épargne .* Vos fonds/],
+] as const) {
+  test(`${adresse} stands without ${membre}`, async ({ page }) => {
+    await oublier(page, appel, membre);
+    await logIn(page, login);
+    await page.goto(`/#/${adresse}`);
+    await expect.poll(() => read(page.locator('body'))).toMatch(montre);
+    await expect.poll(() => read(page.locator('body'))).not.toMatch(INVENTE);
+  });
+}
+
+test('a fund that leads nowhere, or into one without a name, keeps no money from being moved', async ({ page }) => {
+  await oublier(page, /dispositifsEligibles/, 'dispositifsCible', 'libelle');
+  await logIn(page, CAMILLE);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('100');
+  await goOn(page);
+  await page.getByRole('button', { name: 'Tout ici' }).first().click();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/100,00 € quittent « Actions Monde » pour « 101 »/);
+  await expect.poll(() => read(page)).not.toMatch(INVENTE);
 });
 
 test('a regular payment whose rhythm is not told can be seen and stopped', async ({ page }) => {

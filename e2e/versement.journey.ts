@@ -1061,18 +1061,18 @@ test('what is under way is told before another payment; one that goes into an em
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
-    emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2031-02-01T00:00:00.000+0100' })),
+    emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2099-02-01T00:00:00.000+0100' })),
   });
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
-  await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2099');
   await expect(page.getByRole('radio')).toHaveCount(0);
 
   // A plan that opens later closes nothing but its own purpose.
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, {
     emplois,
-    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2031-03-01' })),
+    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2099-03-01' })),
   });
   await page.goto('/#/dashboard');
   await page.reload();
@@ -1081,10 +1081,10 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
-  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2031');
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2099');
 
   // The employer adds to savings alone: while these are closed, no payment is for its top-up.
-  const opens = (plan: Plan) => (plan.typeDispositif === 'PEE' ? '2031-03-01' : '');
+  const opens = (plan: Plan) => (plan.typeDispositif === 'PEE' ? '2099-03-01' : '');
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: opens(plan) })) });
   await page.goto('/#/dashboard');
   await page.reload();
@@ -1143,6 +1143,50 @@ test('payments that are made regularly only lower taxes too; the rhythm stays, a
   await expect(page.getByLabel('Rythme').locator('option:checked')).toHaveText('Chaque trimestre');
 
   await page.goto('/#/versement/abondement');
-  await expect(page.getByText('Quand vous versez, Ateliers du Lac')).toBeVisible();
+  await expect(page.getByText('Quand vous versez')).toHaveCount(0);
   await expect(page.getByLabel('Avec quelle entreprise ?').locator('option:checked')).toHaveText('Ateliers du Lac');
+});
+
+test('how to pay: what a cheque of December may miss, and the account that a new one leaves as it was', async ({
+  page,
+  demo,
+}) => {
+  const compte = (flux: 'VIR' | 'PREL') => ({
+    id: flux,
+    flux,
+    iban: 'FR1420041010050500013M02606',
+    codeBic: 'PSSTFRPP',
+    statut: 'Actif',
+  });
+  await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
+  const annee = new Date().getFullYear();
+  await demo.jour({ jour: new Date() < new Date(`${annee}-12-10`) ? `${annee}-12-10` : `${annee + 1}-12-10` });
+  await logIn(page, LUCIE);
+  await verserPee(page, '100');
+  await expect(page.getByText("S'il est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
+
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  const dialog = page.getByRole('dialog');
+  const changer = async (bouton: string) => {
+    await page.getByRole('button', { name: bouton }).click();
+    await dialog.getByLabel('IBAN').fill('FR7630006000011234567890189');
+    await dialog.getByLabel('BIC').fill('AGRIFRPP');
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await changer('Changer de compte');
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByRole('checkbox').check();
+  await dialog.getByRole('button', { name: 'Signer' }).click();
+  await taperCode(page, demo);
+  const reste = page.getByText('Vos retraits arrivent toujours sur FR14 •••• 2606.');
+  await expect(reste).toBeVisible();
+  await expectAccessible(page);
+  await changer('Changer ce compte');
+  await taperCode(page, demo);
+  await expect(reste).toHaveCount(0);
+  // The payment goes on.
+  await goOn(page);
+  await expect(page.getByText('Vous versez 100,00')).toBeVisible();
+  const { ibanDto } = (await saver(page)).individu;
+  expect(ibanDto?.map(({ iban }) => iban)).toEqual(['FR7630006000011234567890189', 'FR7630006000011234567890189']);
 });

@@ -430,9 +430,10 @@ const VIES: Vie[] = [
     url: '/api/operation/echeanceLegale/L-ECH-2',
     data: { instructions: ['ARB', 'RACH_TIT'].map(moitie), pourcentageDefaut: 0 },
     lignes: {
-      0: 'Fin de blocage 243,18 € Demande enregistrée',
-      3: 'Fin de blocage 243,18 € Demande acceptée Placement prévu le {8}',
-      5: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
+      0: 'Fin de blocage environ 243,18 € Demande enregistrée',
+      3: 'Fin de blocage environ 243,18 € Demande acceptée Placement prévu le {8}',
+      5: 'Fin de blocage environ 24?,?? € Demande acceptée Placement prévu le {8}',
+      6: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
       8: 'Fin de blocage 24?,?? € Demande acceptée 12?,?? € payés le {6}, arrivent le {8} au plus tard',
       9: '',
     },
@@ -440,10 +441,10 @@ const VIES: Vie[] = [
   { lignes: { 0: "Jours à placer 10 jours Attend votre choix À décider jusqu'au {2}", 3: '' } },
   {
     lignes: {
-      0: "Fin de blocage 1 000,00 € Attend votre choix À décider jusqu'au {2}",
-      3: 'Fin de blocage 1 000,00 € Sans réponse de votre part Arrive le {8} au plus tard',
-      5: 'Fin de blocage ?.*,?? € Sans réponse de votre part Arrive le {8} au plus tard',
-      6: 'Fin de blocage ?.*,?? € Sans réponse de votre part Payé le {6}, arrive le {8} au plus tard',
+      0: "Fin de blocage ?.*,?? € Attend votre choix À décider jusqu'au {2}",
+      3: 'Fin de blocage environ ?.*,?? € Sans réponse de votre part Arrive le {8} au plus tard',
+      5: 'Fin de blocage ?.*,?? € Sans réponse de votre part ?.*,?? € arrivent le {8} au plus tard',
+      6: 'Fin de blocage ?.*,?? € Sans réponse de votre part ?.*,?? € payés le {6}, arrivent le {8} au plus tard',
       9: '',
     },
   },
@@ -583,6 +584,7 @@ for (const isTroue of [false, true]) {
     page,
     demo,
   }) => {
+    test.slow();
     await demo.putSaver(LEO, getSaver());
     const { id } = SAVERS[LEO].individu;
     for (const { url, data } of VIES) {

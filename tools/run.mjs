@@ -24,10 +24,16 @@ if (!existsSync(marker) || readFileSync(marker, 'utf8') !== lock) {
 }
 
 const PATH = [join(root, 'node_modules', '.bin'), process.env.PATH].join(delimiter);
+// JOUR=2027-01-01: all that runs, pages included, takes that moment for now.
+const { JOUR } = process.env;
+const horloge = JOUR && {
+  AVANCE: String(Date.parse(JOUR) - Date.now()),
+  NODE_OPTIONS: `--import ${new URL('jour.ts', import.meta.url)}`,
+};
 const run = spawnSync('node', [join(root, 'tools', `${command}.ts`), ...args], {
   cwd: root,
   stdio: 'inherit',
   shell,
-  env: { ...process.env, PATH },
+  env: { ...process.env, PATH, ...horloge },
 });
 process.exit(run.status ?? 1);

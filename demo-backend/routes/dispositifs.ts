@@ -3,7 +3,7 @@ import type { HistoriquePositions } from '../../src/app/core/dispositifs/disposi
 import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.model.ts';
 import { marquer } from '../abondement.ts';
 import { marquerConseil } from '../divep.ts';
-import { maintenant } from '../jours.ts';
+import { jour } from '../jours.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
@@ -41,7 +41,7 @@ export function dispositifsCalls(app: FastifyInstance) {
       const ids = request.query.ids.split(',');
       const plans = saverOf(request).plans.filter(({ idDispositif }) => ids.includes(idDispositif));
       const duree = Number(request.query.duree);
-      const now = new Date(maintenant());
+      const now = new Date(jour());
       const points = Array.from({ length: duree + 1 }, (_, i) => duree - i)
         .filter((mois) => plans.some((plan) => mois < monthsSince(plan.ouvertLe)))
         .map((mois) => {

@@ -44,7 +44,7 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
   numeroAffilieRetraite: 'A-551',
 });
 
-/** 3000 operations over ten years. */
+/** 3000 operations over the last ten years. */
 function grandHistorique(): Operation[] {
   const types = ['SOUS', 'RACH_AE', 'ARB'] as const;
   return Array.from({ length: 3000 }, (_, i) => ({
@@ -53,7 +53,7 @@ function grandHistorique(): Operation[] {
     type: types[i % 3],
     codeLibelleComm: types[i % 3],
     statut: 'CPTA',
-    dateDeLaDemande: `${dansAnnees(-Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
+    dateDeLaDemande: `${dansAnnees(-1 - Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
     montantNet: 10 + (i % 90),
     instructions: [],
   }));

@@ -87,9 +87,11 @@ export function operation(
 const versCompte = (montant: number) => [
   { type: 'VIROUT' as const, particularite: 'INDIV', nomBeneficiaire: 'Jeanne Caron', montant, ...IBAN },
 ];
-const source = { type: 'ARB', indicateurArbitrage: 'Source' as const };
+/** Available since then. */
+const dateEcheance = minuit(jour(-1));
+const source = { type: 'ARB', indicateurArbitrage: 'Source' as const, dateEcheance };
 const cible = { type: 'ARB', indicateurArbitrage: 'Cible' as const };
-const retrait = { type: 'RACH_TIT' };
+const retrait = { type: 'RACH_TIT', dateEcheance };
 
 const operations: Operation[] = [
   operation('J-ARB-1', 1, {
@@ -134,7 +136,7 @@ const operations: Operation[] = [
     montantNetEstime: 2500,
     montantNet: undefined,
     reglements: versCompte(2500),
-    instructions: [ligne(PEE, '103', 2500, retrait)],
+    instructions: [ligne(PEE, '103', 2500, { ...retrait, dateEcheance: minuit(dansAnnees(2)) })],
   }),
   operation('J-RACH-PAYE', 12, {
     type: 'RACH_AE',

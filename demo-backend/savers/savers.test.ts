@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Ordre } from '../ordres.ts';
+import { avoirsLibres, Ordre } from '../ordres.ts';
 import { somme, toDispositif } from '../portefeuille.ts';
 import { SAVERS } from './index.ts';
 
@@ -34,5 +34,25 @@ test.each(Object.entries(SAVERS))('what %s holds is offered for payments only wh
     for (const { idFonds = '' } of offerts) {
       new Ordre(brouillon).acheter({ idDispositif: plan.idDispositif, idFonds, montant: 10 });
     }
+  }
+});
+
+test.each(Object.entries(SAVERS))('what the open orders of %s sell is there, and held back', (_login, saver) => {
+  const { plans, operations = [] } = structuredClone(saver);
+  const ventes = operations
+    .filter(({ statut }) => ['FIN_SAISIE', 'VALIDE'].includes(statut))
+    .flatMap(({ type, instructions = [] }) =>
+      instructions.filter((ligne) => type.startsWith('RACH') || ligne.indicateurArbitrage === 'Source'),
+    );
+  for (const { idDispositif, avoirs } of plans) {
+    const vendues = ventes.filter((vente) => vente.idDispositif === idDispositif);
+    const libres = avoirsLibres(structuredClone(saver), idDispositif);
+    const [tenues, restent] = [avoirs, libres].map((parts) =>
+      somme(
+        parts.map(({ nbParts }) => nbParts),
+        4,
+      ),
+    );
+    expect(restent).toBe(somme([tenues, ...vendues.map(({ nombreDeParts = 0 }) => -nombreDeParts)], 4));
   }
 });

@@ -1,12 +1,12 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
-import { jour, minuit } from '../jours.ts';
+import { getAnnee, jour, minuit } from '../jours.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const IBAN = 'FR7630006000011234567890189';
-const annee = new Date().getUTCFullYear();
+const annee = getAnnee();
 
 const PEE = pee('501', [avoir('101', 4200), avoir('104', 1800, dansAnnees(1))], { idDispositif: '8401' });
 const PER = perCol('501', [avoir('107', 6100, '2100-01-01')], { idDispositif: '8402', naturePoche: 'VVDF' });
@@ -18,6 +18,9 @@ const CONTRAT = contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
   codePocheEpargneRetraite: 'C1',
 });
 
+/** That day of a year, or today while it has still to come. */
+const passe = (an: number, date: string) => [`${an}-${date}`, jour()].sort()[0];
+
 /** A payment into savings in a year, as the tax return counts it. */
 const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre = 'NORMAL'): Operation => ({
   idOpeInd: id,
@@ -25,8 +28,8 @@ const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre
   type: 'SOUS',
   codeLibelleComm: 'VV',
   statut: 'CPTA',
-  dateDeLaDemande: `${an}-03-04`,
-  dateComptabilisation: `${an}-03-08T00:00:00.000+0100`,
+  dateDeLaDemande: passe(an, '03-04'),
+  dateComptabilisation: minuit(passe(an, '03-08')),
   montantNet: instruction.montantNet,
   operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', cadre },
   instructions: [
@@ -47,7 +50,7 @@ const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre
 const releve = (id: string, codeProduit: string, type: string): Evenement => ({
   id: `E-${id}`,
   categoriePortail: 'DOC_FISC',
-  creDate: `${annee}-01-20T09:00:00.000+0100`,
+  creDate: minuit(passe(annee, '01-20')),
   codeProduit: `EVT-EDITIQUE-ARCHIVE-${codeProduit}`,
   entiteDeclenchement: 'RELEVE_UNITAIRE',
   idEntiteDeclenchement: id,

@@ -32,7 +32,7 @@ function retrait(numero: number, code: string, changes: Partial<DemandeTenue> = 
       evenementMotifDto: {},
       idDS: id,
       referenceDS,
-      instructions: [ligne(PEE, '103', 300, { type: 'RACH_TIT' })],
+      instructions: [ligne(PEE, '103', 300, { type: 'RACH_TIT', dateEcheance: minuit(dansAnnees(2)) })],
     }),
     {
       id,

@@ -13,10 +13,11 @@ import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
+import { getActionProfil, isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { runsOn } from '@vek/calls';
+import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import {
   type AvoirsEligibles,
   type DispositifEligible,
@@ -61,8 +62,8 @@ export class ArbitrageProvider {
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
-  /** The plans whose offers have come, or kept the saver waiting. */
-  private readonly demandes = new Set<string>();
+  /** What was asked of the employers, by the plan to move from. */
+  private readonly offres = new Map<string, Observable<unknown>>();
   readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
@@ -101,29 +102,33 @@ export class ArbitrageProvider {
 
   loadAvoirs(depart?: Depart): Observable<unknown> {
     if (!depart) return of(undefined);
+    this.loadOfferts(depart).subscribe();
     const ids = depart.dispositifs.map(({ idDispositif }) => idDispositif);
-    const avoirs$ = forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id)));
-    return forkJoin([avoirs$, this.loadOfferts(depart)]).pipe(tap(([avoirs]) => this.avoirs.set(avoirs)));
+    return forkJoin(ids.map((id) => this.arbitrageService.getAvoirsEligibles(id))).pipe(
+      tap((avoirs) => this.avoirs.set(avoirs)),
+    );
   }
   /**
-   * The prices and documents of funds that can be bought, and are not held yet. A switch goes on without them: silence is
-   * waited for once, a failure is asked again.
+   * The prices and documents of funds that can be bought, and are not held yet. The last page alone waits for them, and
+   * goes on without them: silence is waited for once, a failure is asked again.
    */
   private loadOfferts({ cle, dispositifs }: Depart): Observable<unknown> {
-    if (this.demandes.has(cle)) return of(undefined);
+    const demandee$ = this.offres.get(cle);
+    if (demandee$) return demandee$;
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
     const ids = new Set(cibles.map(({ idDispositif }) => idDispositif));
     const plans = this.plans().filter(({ idDispositif }) => ids.has(idDispositif));
     const employeurs = [...new Set(plans.map(({ idEntreprise }) => idEntreprise))];
-    const listes$ = forkJoin(employeurs.map((id) => this.entrepriseService.getFondsOfferts(id)));
-    return optionnel(listes$.pipe(catchError(() => of('echec' as const)))).pipe(
+    const listes$ = forkJoin(
+      employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {}, runsOn())),
+    ).pipe(
+      tap((listes) => this.offerts.update((offerts) => [...offerts, ...listes.flat()])),
+      catchError(() => of(this.offres.delete(cle))),
       defaultIfEmpty(undefined),
-      tap((listes = []) => {
-        if (listes === 'echec') return;
-        this.demandes.add(cle);
-        this.offerts.update((offerts) => [...offerts, ...listes.flat()]);
-      }),
     );
+    const offre$ = optionnel(listes$).pipe(shareReplay(1));
+    this.offres.set(cle, offre$);
+    return offre$;
   }
 
   /** A switch goes on without them. */
@@ -139,12 +144,23 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
-  /** Piloted plans, where the risk can be changed all the same. */
+  /** Piloted plans from which no money can go, with what can be done there all the same, as a text's key. */
   readonly pilotes = computed(() => {
+    const quittes = this.departs().flatMap(({ dispositifs }) => dispositifs.map((plan) => plan.codeDispositifMetier));
     const pilotes = this.plans().filter(
-      (plan) => plan.gestion === 'pilote' && plan.mtBrut && isProfilModifiable(plan, this.entreprises()),
+      ({ gestion, isContrat, mtBrut, codeDispositifMetier: code }) =>
+        gestion === 'pilote' && !isContrat && mtBrut && !quittes.includes(code),
     );
-    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => plan);
+    return Object.values(groupBy(pilotes, 'codeDispositifMetier')).map(([plan]) => {
+      const { libelleDispositifMetier: nom, nomEntreprise } = plan;
+      const homonymes = this.plans().filter(({ libelleDispositifMetier }) => libelleDispositifMetier === nom);
+      const isSeul = new Set(homonymes.map(({ codeDispositifMetier }) => codeDispositifMetier)).size === 1;
+      return {
+        ...plan,
+        nom: isSeul ? nom : `${nom} (${nomEntreprise})`,
+        action: isProfilModifiable(plan, this.entreprises()) ? getActionProfil(plan) : '',
+      };
+    });
   });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 
@@ -213,8 +229,10 @@ export class ArbitrageProvider {
 
   /** From what is held and offered now and at today's prices, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
+    const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
+    const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$]).pipe(
       map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),

@@ -5,15 +5,20 @@ import { map } from 'rxjs';
 import { type CredentialOrSMSCode } from '@app/core/security/auth.model';
 import {
   type AvoirsEligibles,
+  type DispositifCible,
   type DispositifEligible,
   type OrdreArbitrage,
   type SyntheseArbitrage,
 } from './arbitrage.model';
 
-/** One that leads nowhere keeps no other from being moved. */
+/** One that leads nowhere keeps no other from being moved; one without a name is known by its code. */
 const lireFonds = (fonds: DispositifEligible['fonds'][number]) => {
   const { dispositifs } = withLists(fonds.dispositifsCible, 'dispositifs');
-  return { ...fonds, dispositifsCible: { dispositifs: dispositifs.map((cible) => withLists(cible, 'fonds')) } };
+  const lireCible = (cible: DispositifCible) => ({
+    ...cible,
+    fonds: withLists(cible, 'fonds').fonds.map((fond) => ({ ...fond, libelle: fond.libelle || fond.id })),
+  });
+  return { ...fonds, dispositifsCible: { dispositifs: dispositifs.map(lireCible) } };
 };
 
 @Injectable({ providedIn: 'root' })

@@ -6,6 +6,7 @@ import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -27,6 +28,7 @@ interface Depart {
 @Component({
   selector: 'app-fonds-lettre',
   imports: [
+    BlocagePipe,
     ChoixFondsComponent,
     EtapeComponent,
     FormatPipe,
@@ -55,7 +57,7 @@ interface Depart {
                 plan: plan.libelle,
               }"
             />
-            @if (textes.direBlocage(plan.blocage); as blocage) {
+            @if (plan.blocage | blocage; as blocage) {
               &ngsp;{{ blocage }}.
             }
           </p>
@@ -105,7 +107,7 @@ export class FondsLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly reponse = this.provider.reponse;
   protected readonly parcours = this.provider.parcours;
-  protected readonly textes = inject(TextesLettre);
+  private readonly textes = inject(TextesLettre);
 
   /** Topics of the questions that savers ask. */
   readonly faq = input('ZARV_VV_REPART');

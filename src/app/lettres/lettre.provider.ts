@@ -1,6 +1,6 @@
 import { type Signal } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
-import { type Trace } from '@app/core/flux';
+import { type Texte, type Trace } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Observable } from 'rxjs';
 import { type Destination } from './destinations';
@@ -24,6 +24,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly faq?: () => string;
   /** Of money that is there already. */
   readonly risqueActuel?: () => number | undefined;
+  /** What another answer would bring. The order does not wait for it. */
+  readonly conseil?: () => Texte | undefined;
   /** Nothing is to be agreed to about the documents of the funds. */
   readonly isSansAccord?: boolean;
 

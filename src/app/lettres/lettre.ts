@@ -7,6 +7,7 @@ import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Param
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
+  getCleGenre,
   getCleLibelle,
   getNomsPropres,
   isRepris,
@@ -94,7 +95,7 @@ export class Lettre {
     return operation ? getCleLibelle(operation, 'DUNAREL') : '';
   });
   /** The word for its kind, where it has no name. */
-  readonly genre = computed(() => `suivi#genre.${this.operation()?.type ?? 'autre'}`);
+  readonly genre = computed(() => getCleGenre(this.operation() ?? { type: 'autre' }));
   readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
   readonly enjeu = computed(() => {
     const operation = this.operation();

@@ -60,6 +60,7 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
   styles: `
     .parts {
       display: grid;
+      align-items: start;
       grid-template-columns: repeat(auto-fit, minmax(130px, 1fr));
       gap: var(--e4);
     }

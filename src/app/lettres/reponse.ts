@@ -10,7 +10,7 @@ import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fon
 import { tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
-import { TextesLettre } from './textes-lettre';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 
 /** The answers that all letters ask for: the amount of each plan, then of its funds. */
 export interface ReponsesLettre {
@@ -52,7 +52,7 @@ export interface ChoixLettre<R extends ReponsesLettre> {
 export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
-  private readonly textes = inject(TextesLettre);
+  private readonly blocages = inject(BlocagePipe);
 
   constructor(
     private readonly lettre: Lettre,
@@ -83,7 +83,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const { cle, libelle, seuil, blocage } = plan;
     // What a plan asks for gives way to a smaller amount, the price of a part does not.
     const min = seuil && Math.max(getMinimumOffert(plan), Math.min(seuil, this.aPlacer()));
-    return { cle, libelle, detail: this.textes.direBlocage(blocage), min };
+    return { cle, libelle, detail: this.blocages.transform(blocage), min };
   }
   repondrePlans(plans: Record<string, number>) {
     this.repondre({ plans: Object.fromEntries(Object.entries(plans).filter(([, part]) => part > 0)) });

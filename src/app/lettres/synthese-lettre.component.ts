@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AlerteService } from '@app/core/alerte';
 import { getPageBulletin } from '@app/core/operation/lettres';
-import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
+import { getCleGenre, getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
@@ -55,8 +55,10 @@ import { LettreProvider } from './lettre.provider';
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p>
-                {{ autre.operationCollective?.nomEntreprise }} ·
-                <trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="'suivi#genre.' + autre.type" />
+                @if (autre.operationCollective?.nomEntreprise; as entreprise) {
+                  {{ entreprise }} ·
+                }
+                <trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="getCleGenre(autre)" />
               </p>
               <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
                 <trad key="bulletin#bulletin.synthese.repondre" />
@@ -75,6 +77,7 @@ export class SyntheseLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
   protected readonly getCleLibelle = getCleLibelle;
+  protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
   /** A payment waits until the birth data are checked. */

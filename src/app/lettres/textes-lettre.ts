@@ -15,15 +15,6 @@ export class TextesLettre {
   readonly format: FormatPipe['transform'] = (...valeur) => this.formats.transform(...valeur);
   readonly dire: TranslatePipe['transform'] = (...texte) => this.translate.transform(...texte);
 
-  direBlocage(blocage?: string | number): string | undefined {
-    if (!blocage) return undefined;
-    if (typeof blocage === 'number') return this.dire('ui.component.effet.place_bloque_ans', { count: blocage });
-    const cas = blocage === 'retraite' ? 'retraite' : 'date';
-    return this.dire(`bulletin#bulletin.blocage.${cas}`, {
-      date: this.format(blocage, 'date'),
-    });
-  }
-
   /** A piloted plan is told by its profile. */
   nommer<F extends Support>({ pilotes }: Destination, fonds: F): F {
     const plan = pilotes.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
@@ -31,7 +22,7 @@ export class TextesLettre {
     const profil = this.profils.transform(plan.profilePilotageDto?.profilDeRisque);
     return {
       ...fonds,
-      libelleFonds: this.dire('bulletin#bulletin.pilote', { profil }),
+      libelleFonds: this.dire('ui.gestion.pilote', { profil }),
       SRRI: undefined,
     };
   }

@@ -57,19 +57,20 @@ test('blocked parts come by day; what is not due yet stays out of what is availa
     fonds('Deux', echeance('2026-12-23', 4), echeance('2026-12-24', 5)),
   ]);
   const parts = (isDispo: boolean) =>
-    getBlocages(eligible, held, [], isDispo, AUJOURDHUI).blocages.map(({ libelleFonds, nbParts }) => [
+    getBlocages(eligible, held, [], isDispo, AUJOURDHUI).blocages.map(({ libelleFonds, nbParts, montant }) => [
       libelleFonds,
       nbParts,
+      montant,
     ]);
   expect(parts(true)).toEqual([
-    ['Un', 2],
-    ['Deux', 4],
+    ['Un', 2, 61.73],
+    ['Deux', 4, 123.46],
   ]);
   expect(parts(false)).toEqual([
-    ['Un', 2],
-    ['Deux', 4],
-    ['Deux', 5],
-    ['Un', 3],
+    ['Un', 2, 61.73],
+    ['Deux', 4, 123.46],
+    ['Deux', 5, 154.32],
+    ['Un', 3, 92.59],
   ]);
 });
 

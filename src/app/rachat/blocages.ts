@@ -1,23 +1,25 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { getInstructionsSortantes } from '@app/core/operation/parts-demandees';
-import { type Instruction, type Operation } from '@app/core/operation/operation.model';
+import { getInstructionsSortantes, getMontantEnCours } from '@app/core/operation/parts-demandees';
+import { type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
 
-/** Parts of a fund that can't be withdrawn until a day. */
+/** Parts of a fund that can't be withdrawn until a day, or that a pending operation holds. */
 export interface Blocage {
-  libelleFonds: string;
+  libelleFonds?: string;
   dtEcheance?: string;
-  nbParts: number;
+  idOpeInd?: string;
+  nbParts?: number;
+  montant: number;
 }
 
 /** Why some of a plan can't be withdrawn. */
 export interface GroupeBlocages {
   libelle: string;
   blocages: Blocage[];
-  enCours: Instruction[];
+  enCours: Blocage[];
 }
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'>;
@@ -56,10 +58,13 @@ export function getBlocages(
 ): GroupeBlocages {
   const today = getJour(aujourdhui);
   const blocages = (planOf(plans, idDispositif)?.positionsSalarieFondsDto ?? []).flatMap(
-    ({ libelleFonds, positionSalarieFondsEchDto }) =>
+    ({ libelleFonds, mtBrut, nbParts: toutes, positionSalarieFondsEchDto }) =>
       positionSalarieFondsEchDto
         .filter(({ nbPartsBloqueRachat = 0 }) => nbPartsBloqueRachat > 0)
-        .map(({ dtEcheance, nbPartsBloqueRachat = 0 }) => ({ libelleFonds, dtEcheance, nbParts: nbPartsBloqueRachat })),
+        .map(({ dtEcheance, nbPartsBloqueRachat: nbParts = 0 }) => {
+          const montant = valoriser([{ nombreDeParts: nbParts, derniereVl: mtBrut / toutes }]);
+          return { libelleFonds, dtEcheance, nbParts, montant };
+        }),
   );
   const jourOf = (date?: string) => (date ? getJour(date) : '');
   return {
@@ -68,11 +73,18 @@ export function getBlocages(
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
-    enCours: getInstructionsSortantes(operations).filter(
-      (instruction) =>
-        instruction.idDispositif === idDispositif &&
-        (instruction.type !== 'ARB' || !isDispo || jourOf(instruction.dateEcheance) < today),
-    ),
+    enCours: getInstructionsSortantes(operations)
+      .filter(
+        (instruction) =>
+          instruction.idDispositif === idDispositif &&
+          (instruction.type !== 'ARB' || !isDispo || jourOf(instruction.dateEcheance) < today),
+      )
+      .map((instruction) => ({
+        libelleFonds: instruction.nomFonds,
+        idOpeInd: instruction.idOpeInd,
+        nbParts: instruction.nombreDeParts,
+        montant: getMontantEnCours([{ instructions: [instruction] }], plans),
+      })),
   };
 }
 

@@ -145,12 +145,22 @@ export class RachatProvider {
     });
   }
 
-  /** Keeps what is taken. An employer that pays all of it asks for no account. */
-  async retirer(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
+  /** Keeps what is taken, once. */
+  garder(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
     const { documents, reglement } = this.reponses();
     const { isDebloque } = this.getOrdre(retrait);
     // The proof of the event and the account don't depend on the amount.
-    this.flux.repondre({ retrait: { ...retrait, isDebloque }, documents, reglement });
+    this.flux.repondre({
+      frequence: { isProgramme: false },
+      retrait: { ...retrait, isDebloque },
+      documents,
+      reglement,
+    });
+  }
+
+  /** An employer that pays all of it asks for no account. */
+  async retirer(retrait: Parameters<RachatProvider['garder']>[0]) {
+    this.garder(retrait);
     return this.attendre(this.chercherPayeur());
   }
 

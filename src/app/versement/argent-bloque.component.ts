@@ -2,11 +2,12 @@ import { Component, inject, input } from '@angular/core';
 import { type getDureeBlocage } from '@app/core/versement';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 
 /** How long new money in a plan is locked. */
 @Component({
   selector: 'app-argent-bloque',
-  imports: [TradComponent],
+  imports: [BlocagePipe, TradComponent],
   template: `
     @switch (duree()) {
       @case ('retraite') {
@@ -21,7 +22,7 @@ import { TradComponent } from '@app/shared/texte';
         <trad key="versement#ui.page.versement.dispositifs.bloque" />
       }
       @default {
-        <trad key="ui.component.effet.place_bloque_ans" [interpolation]="{ count: duree() }" />
+        {{ duree() | blocage }}
       }
     }
   `,
@@ -32,6 +33,6 @@ export class ArgentBloqueComponent {
   readonly duree = input.required<ReturnType<typeof getDureeBlocage>>();
 
   protected expliquer() {
-    this.dialogs.open(import('./retraite-atteinte.component').then((m) => m.RetraiteAtteinteComponent));
+    this.dialogs.lire(import('./retraite-atteinte.component').then((m) => m.RetraiteAtteinteComponent));
   }
 }

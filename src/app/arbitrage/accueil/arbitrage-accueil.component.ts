@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { PlansPilotesComponent } from '../plans-pilotes.component';
-import { type NavigationBehaviorOptions, Router, RouterLink } from '@angular/router';
+import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -29,7 +29,6 @@ const LISTE_COURTE = 5;
     OrdresEnRouteComponent,
     PlansPilotesComponent,
     QuestionsFrequentesComponent,
-    RouterLink,
     TradComponent,
   ],
   templateUrl: './arbitrage-accueil.component.html',

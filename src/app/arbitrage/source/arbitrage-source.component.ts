@@ -149,7 +149,7 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openModalBlocage({ fonds }: LigneSource) {
-    this.dialogs.open(
+    this.dialogs.lire(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesComponent),
       { data: fonds[0] },
     );

@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { RETOUR } from './place';
+import { retour } from './place';
 import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
@@ -53,9 +53,13 @@ export class AppProvider {
     this.navigationService.navigateExternal(url);
   }
 
-  /** Returns to the page that the saver came from; a tab of its own has none, and goes on to the first page. */
-  back() {
-    if (this.previousUrl) this.router.navigateByUrl(this.previousUrl, { info: RETOUR });
+  /**
+   * Returns to the page that the saver came from, or to the one that is named, as it was left. A tab of its own has none,
+   * and goes on to the first page.
+   */
+  back(commands?: string[], queryParams?: Params) {
+    const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
+    if (url) this.router.navigateByUrl(url, retour(url));
     else if (history.length > 1) this.navigationService.back();
     else this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }

@@ -1,7 +1,19 @@
-import { NavigationStart, type Router, Scroll } from '@angular/router';
+import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
 
-/** Given with a move that leads back: `navigateByUrl(url, { info: RETOUR })`. */
-export const RETOUR = { isRetour: true };
+/** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
+interface Place {
+  haut: number;
+  state?: object;
+}
+
+/** By address. */
+const places = new Map<string, Place>();
+
+/** For a move that leads back, so that the page is found as it was left: `navigateByUrl(url, retour(url))`. */
+export const retour = (url: string): NavigationBehaviorOptions => {
+  const place = places.get(url);
+  return { info: place, state: place?.state };
+};
 
 const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
@@ -11,28 +23,33 @@ const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
  */
 export function retrouverPlace(router: Router) {
   let suivi = new AbortController();
-  /** Where each page was left. */
-  const places = new Map<string, number>();
-  let isRetour = false;
+  let quittee: Place | undefined;
   router.events.subscribe((event) => {
     if (event instanceof NavigationStart) {
       suivi.abort();
-      places.set(router.url, scrollY);
-      isRetour = router.currentNavigation()?.extras.info === RETOUR;
+      // After the browser's own Back, its history stands at the next page already.
+      const state = event.navigationTrigger === 'imperative' ? { ...history.state, isOuvert: false } : undefined;
+      places.set(router.url, { haut: getHaut(), state });
+      quittee = router.currentNavigation()?.extras.info as Place | undefined;
     }
-    const place = event instanceof Scroll && (event.position?.[1] ?? (isRetour ? places.get(router.url) : undefined));
-    if (place) {
+    if (event instanceof Scroll) {
+      // The router takes a page under a dialog to be at its top.
+      const haut = event.position?.[1] || (event.position ? places.get(router.url) : quittee)?.haut;
+      if (!haut) return;
       suivi = new AbortController();
-      suivre(place, suivi);
+      suivre(haut, suivi);
     }
   });
 }
 
-function suivre(place: number, suivi: AbortController) {
+/** A dialog holds the page below it by moving it up. */
+const getHaut = () => scrollY || -parseFloat(document.documentElement.style.top) || 0;
+
+function suivre(haut: number, suivi: AbortController) {
   const { signal } = suivi;
   const taille = new ResizeObserver(() => {
-    scrollTo({ top: place, behavior: 'instant' });
-    if (Math.abs(scrollY - place) < 1) suivi.abort();
+    scrollTo({ top: haut, behavior: 'instant' });
+    if (Math.abs(scrollY - haut) < 1) suivi.abort();
   });
   signal.addEventListener('abort', () => taille.disconnect());
   for (const geste of GESTES) addEventListener(geste, () => suivi.abort(), { signal, passive: true });

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/calls';
+import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map, type Observable, switchMap } from 'rxjs';
 import { NavigationService } from '../app/navigation.service';
 
@@ -80,6 +80,6 @@ export class DocumentsService {
   }
 
   private address(token: string, fileName: string) {
-    return this.api.url + path`/public/telechargement/${token}/${fileName}`;
+    return this.api.url + path`/public/telechargement/${needed(token)}/${fileName}`;
   }
 }

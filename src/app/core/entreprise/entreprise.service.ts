@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
@@ -29,10 +29,11 @@ export class EntrepriseService {
       );
   }
 
-  getDispositifs(idEnt: string, parameters: Parametres = {}) {
+  getDispositifs(idEnt: string, parameters: Parametres = {}, context?: HttpContext) {
     return this.http
       .get<DispositifsEntreprise | null>(this.api.url + path`/api/entreprise/${idEnt}/dispositifs`, {
         params: query(parameters),
+        context,
       })
       .pipe(
         toList('dispositifs'),
@@ -46,8 +47,8 @@ export class EntrepriseService {
   }
 
   /** The funds that the employer has, held or not: in one of its plans, or in all, also closed ones. */
-  getFondsOfferts(idEnt: string, code?: string, parameters: Parametres = {}) {
-    return this.getDispositifs(idEnt, parameters).pipe(
+  getFondsOfferts(idEnt: string, code?: string, parameters: Parametres = {}, context?: HttpContext) {
+    return this.getDispositifs(idEnt, parameters, context).pipe(
       map(({ dispositifs }) => dispositifs.filter((plan) => !code || plan.codeDispositifMetier === code)),
       map((plans) => plans.flatMap(({ fondsAutorises }) => fondsAutorises)),
     );

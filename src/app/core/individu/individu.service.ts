@@ -50,7 +50,11 @@ export class IndividuService {
   getListeConsentements(gammes: string[] = Object.values(GammeConsentements)) {
     return this.http
       .get<Consentement[]>(this.url('individuConsentements'), { params: { gammes: gammes.join(',') } })
-      .pipe(toList());
+      .pipe(
+        toList(),
+        // Without a name nobody knows what is consented to.
+        map((consentements) => consentements.filter(({ nomProduit }) => nomProduit)),
+      );
   }
 
   putConsentementsCommunication({ gamme, famille, ...consentement }: Consentement): Observable<unknown> {

@@ -48,5 +48,9 @@ export const getPiecesDues = ({ activites = [] }: { activites?: readonly { piece
     .filter(filtrePieceRejete)
     .map(({ codePiece }) => codePiece);
 
+/** The saver buys a home, with savings or with a retirement contract. */
+export const isAchatLogement = (codeSousMotif = '') =>
+  ['HA_RESIDENCE_PRINCIPALE', 'PER_RESIDENCE_PRINCIPALE'].includes(codeSousMotif);
+
 /** The withdrawal may be paid to a notary. */
 export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE';

@@ -15,7 +15,7 @@ import {
 } from './chronologie';
 import { getGenre } from './genres';
 import { type Operation, type Reglement } from './operation.model';
-import { getCreanciers, getMontantConnu, isPourTiers, isRetrait, isSortant } from './reglements';
+import { getCreanciers, getMontantConnu, isEcheanceAVendre, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -266,7 +266,8 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   if (jour && statut.isPrete) return { key: `${TIMELINE}date_ccb_previsionnel`, date: jour };
   const retenue = getRetenue(statut, contexte);
-  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${partie}`, date: arrivee, montant } : undefined);
+  const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
+  return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */

@@ -98,7 +98,8 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(dire(getEffet(uneOperation(changes)))).toEqual(expected);
 });
 
-test("a kind without a text is not named, and a pocket without one is the employer's", () => {
+test("a kind without a text is not named, a bonus is no payment, and a pocket without one is the employer's", () => {
+  expect(getSuivi(uneOperation({ type: 'SOUS', casDeGestion: 'INT' }), {}).genre).toBe('suivi#genre.INT');
   const instructions = [uneInstruction({ naturePoche: 'NEUVE', montantNet: 100 })];
   const operation = uneOperation({ type: 'NEUF' as Operation['type'], instructions });
   expect(getSuivi(operation, {}).genre).toBe('suivi#genre.autre');
@@ -158,20 +159,26 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {
-  // Two employers may have plans of one name.
-  const plans = ['6', '7'].map((idDispositif) => ({
-    idDispositif,
-    libelleDispositifMetier: 'PEE',
-    typeDispositif: 'PEE',
-    dureeBlocage: idDispositif === '7' ? 5 : 8,
-    positionsSalarieFondsDto: [],
-  }));
   const instructions = [uneInstruction({ montantNet: 100 })];
   const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
-  const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
-  expect(arrivees).toHaveLength(1);
-  expect(arrivees![0].blocage).toBe(blocage);
-  expect(arrivees![0].notes).toEqual([]);
+  const expectBlocage = (echeances: string[], attendu: typeof blocage) => {
+    const positionSalarieFondsEchDto = echeances.map((dtEcheance) => ({ dtEcheance }));
+    // Two employers may have plans of one name.
+    const plans = ['6', '7'].map((idDispositif) => ({
+      idDispositif,
+      libelleDispositifMetier: 'PEE',
+      typeDispositif: 'PEE',
+      dureeBlocage: idDispositif === '7' ? 5 : 8,
+      positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }],
+    }));
+    const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
+    expect(arrivees).toHaveLength(1);
+    expect(arrivees![0].blocage).toBe(attendu);
+    expect(arrivees![0].notes).toEqual([]);
+  };
+  expectBlocage([], blocage);
+  // A plan that frees money on several days of the year does not tell on which.
+  expectBlocage(['2098-04-30', '2098-06-01'], /^\d/.test(`${blocage}`) ? 5 : blocage);
 });
 
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
@@ -255,10 +262,11 @@ test('where the record does not tell where the money goes, all stays as it was s
   expect(getEffetPer({ arbitrage: {} } as OperationPer, signe)).toEqual(signe);
 });
 
-test.each<[string, string[], string[] | undefined]>([
+test.each<[string, (string | undefined)[], string[] | undefined]>([
   ['some dates of a fund', ['2026-01-01', '2999-01-01'], ['', '2999-01-01']],
   ['all of them', ['2026-01-01', '2999-01-01', '2999-06-01'], undefined],
-])('a switch tells the dates that were chosen: %s', (_cas, vendues, echeances) => {
+  ['one that nobody tells', [undefined], undefined],
+])('a switch tells the dates of what it sells: %s', (_cas, vendues, echeances) => {
   const operation = uneOperation({
     type: 'ARB',
     statut: 'FIN_SAISIE',

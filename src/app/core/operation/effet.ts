@@ -2,6 +2,7 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
+import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
@@ -32,6 +33,7 @@ import {
   getRetenues,
   getTaxes,
   isArgentNeuf,
+  isEcheanceAVendre,
   isPaiementAttendu,
   isEntrant,
   isPourTiers,
@@ -64,6 +66,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
+  const isAVendre = isEcheanceAVendre(operation);
   return completer(signe, {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
@@ -74,7 +77,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
     arrivees: getArrivees(operation, placees, signe).map((arrivee) =>
-      verrouiller(isEstimee(arrivee, operation) ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
+      verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
@@ -136,10 +139,6 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
         : [],
   });
 }
-
-/** Money that has fallen due is sold at a price to come; what stays is not sold. */
-const isEstimee = ({ type }: Arrivee, operation: Operation) =>
-  type !== 'garde' && getGenre(operation).lettre === 'echeance' && !isComptabilisee(operation);
 
 /** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */
 function getFrais(operation: Operation): number | undefined {
@@ -256,7 +255,10 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }
 
-/** The due dates that a switch sells, where the plan keeps others of the same fund: no record tells that they were chosen. */
+/**
+ * The due dates of what a switch sells, where the plan keeps others of the same fund. Whether they were chosen tells no
+ * record.
+ */
 function getEcheances(operation: Operation, vendues: readonly Instruction[], plans: readonly Plan[]) {
   const demande = operation.dateDeLaDemande ? getJour(operation.dateDeLaDemande) : undefined;
   const toJours = (jours: readonly (string | undefined)[]) =>
@@ -264,7 +266,8 @@ function getEcheances(operation: Operation, vendues: readonly Instruction[], pla
       jours.map((jour) => (jour ? getJour(jour) : '')),
       demande,
     );
-  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation)) return undefined;
+  const isConnue = vendues.every(({ dateEcheance }) => dateEcheance);
+  if (getGenre(operation).ordre !== 'arbitrage' || isComptabilisee(operation) || !isConnue) return undefined;
   const vendus = toJours(vendues.map(({ dateEcheance }) => dateEcheance));
   const tenues = plans.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto
@@ -279,8 +282,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
   [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
 
 /** The purchase of a home is paid to the notary. */
-const getTiers = ({ codeMotifDeblocage = '' }: Operation) =>
-  codeMotifDeblocage.endsWith('RESIDENCE_PRINCIPALE') ? 'notaire' : 'tiers';
+const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
 /** Where money arrives: paid out, placed, or left where it was. */
 function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
@@ -341,7 +343,9 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
   const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
-  const blocage = typeof fin === 'string' && fin !== 'retraite' ? getAVenir(fin) : fin;
+  // Some years are over with the last of them.
+  const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
+  const blocage = typeof jour === 'string' && jour !== 'retraite' && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 

@@ -1,5 +1,5 @@
 import { isComptabilisee } from './chronologie';
-import { getGenre } from './genres';
+import { getGenre, getNomType } from './genres';
 import { type Instruction, type Operation, type OperationPer } from './operation.model';
 
 /** Employers that call some operations by their own names. */
@@ -29,6 +29,10 @@ export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
   getGenre(operation).lettre === 'jours' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
+
+/** What it is called where that name has no text. A bonus is no payment of the saver. */
+export const getCleGenre = (operation: Pick<Operation, 'type' | 'casDeGestion'>) =>
+  `suivi#genre.${getGenre(operation).lettre === 'prime' ? operation.casDeGestion : getNomType(operation.type)}`;
 
 /** The name of an operation of a retirement contract, by its code: in lists, and in their filter. */
 export const getNomPer = (code: string) => `${BDB}versement-pel.codeRegOpe.${code}`;

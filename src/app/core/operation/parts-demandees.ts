@@ -5,15 +5,19 @@ import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
+type Ordres = readonly Pick<Operation, 'instructions'>[];
 
-/** Money that moves between funds is counted once, where it leaves. */
-export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
+/** What will leave the plans. Money that moves between funds is counted once, and no more once it is sold. */
+export const getInstructionsSortantes = (operations: Ordres): Instruction[] =>
   operations
     .flatMap(({ instructions = [] }) => instructions)
-    .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
+    .filter(
+      ({ indicateurArbitrage, statut, dateVlReel }) =>
+        indicateurArbitrage !== 'Cible' && statut !== 'ANNULE' && !dateVlReel,
+    );
 
 /** The amount that pending operations hold, at the price of the holdings. */
-export function getMontantEnCours(operations: readonly Operation[], plans: readonly PlanTenu[]): number {
+export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
   return valoriser(
     getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts, derniereVl }) => {
       const plan = plans.find((autre) => autre.idDispositif === idDispositif);
@@ -37,7 +41,8 @@ export function getDisponibleDemande(
     .map((operation) => ({
       ...operation,
       instructions: operation.instructions?.filter(
-        ({ idDispositif, dateEcheance }) => isDemande(idDispositif) && !!dateEcheance && getJour(dateEcheance) <= jour,
+        ({ idDispositif, dateEcheance }) =>
+          isDemande(idDispositif) && (dateEcheance ? getJour(dateEcheance) <= jour : operation.typeAvoirs === 'DISPO'),
       ),
     }));
   // Of savings that have fallen due, the answer to their letter tells amounts alone.

@@ -79,6 +79,13 @@ export const getRetenues = (operation: Operation) => {
 export const hasPlacement = (operation: Operation) =>
   !isRetrait(operation) && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
 
+/** Savings that have fallen due, where some are to be sold: what that brings is known once it is booked, or paid. */
+export const isEcheanceAVendre = (operation: Operation) =>
+  getGenre(operation).lettre === 'echeance' &&
+  getEtat(operation.statut) !== 'terminee' &&
+  !operation.reglements?.some(({ dateEmission }) => dateEmission) &&
+  (hasPaiement(operation) || hasPlacement(operation));
+
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
@@ -129,5 +136,8 @@ export function getMontantConnu(operation: Operation): { montant?: number; isEst
   }
   if (montant === 'abondement') return { montant: operation.montantNetAbondement };
   const verse = getVerse(operation) || operation.specifiqueEcheanceLegale?.montantSource;
-  return { montant: verse || (montant === 'net' ? operation.montantNet : (getBrut(operation) ?? getNet(operation))) };
+  return {
+    montant: verse || (montant === 'net' ? operation.montantNet : (getBrut(operation) ?? getNet(operation))),
+    isEstime: isEcheanceAVendre(operation),
+  };
 }

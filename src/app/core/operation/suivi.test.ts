@@ -187,7 +187,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
       reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 250 }],
     },
     {},
-    '1000 acceptee date_previsionnel_montant 2026-03-26',
+    '1000 acceptee date_previsionnel_estime 2026-03-26',
   ],
   [
     'a bonus that the employer pays out in part',
@@ -305,6 +305,24 @@ test.each([
   ['ANNULE', false],
 ] as const)('the amount of a withdrawal that is %s may change: %s', (statut, isEstime) => {
   expect(getSuivi(uneOperation({ ...retrait, statut }), {})).toMatchObject({ montant: 1200, isEstime });
+});
+
+test.each([
+  ['EN_COURS', 'EN_COURS', false],
+  ['FIN_SAISIE', 'FIN_SAISIE', true],
+  ['VALIDE', 'VALIDE', true],
+  ['FIN_SAISIE', 'ANNULE', false],
+  ['CPTA', 'CPTA', false],
+] as const)('money that falls due, in a letter that is %s and sells what is %s, is an estimate: %s', (...cas) => {
+  const [statut, choisi, isEstime] = cas;
+  const operation = uneOperation({
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut,
+    instructions: [uneInstruction({ type: 'REINV', statut: choisi })],
+    specifiqueEcheanceLegale: { montantSource: 1000, nbPartsSource: 30 } as Operation['specifiqueEcheanceLegale'],
+  });
+  expect(getSuivi(operation, {})).toMatchObject({ montant: 1000, isEstime });
 });
 
 test('lines of the same name say what differs', () => {

@@ -1,12 +1,12 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
-import { getLimite, getPageBulletin, isParDefaut, isSansReponse } from './lettres';
+import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
 import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
-import { type GenreOrdre, getGenre, getNomType, getOrdrePer } from './genres';
-import { getCleLibelle, getNomPer, getNomPlan } from './libelle';
+import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
+import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
@@ -97,7 +97,8 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 
 /** An operation, finished or not. */
 export function getSuivi(operation: Operation, contexte: ContexteOperation): Suivi {
-  const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
+  const { idOpeInd, statut, cetNbJoursTransferables: jours } = operation;
+  const { instructions = [], operationCollective: collective } = operation;
   const ajout = getAjout(operation);
   // What is paid out is over once it has arrived, not when it is booked.
   const isDu = isComptabilisee(operation) && hasPaiement(operation) && !getStatutRachat(operation, contexte).isArrive;
@@ -108,10 +109,10 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   const suivi = {
     id: idOpeInd,
     idEnt: operation.idEnt,
-    plans: [...new Set((operation.instructions ?? []).map(getNomPlan))].filter(Boolean).join(', '),
-    fonds: operation.operationCollective?.libelleFonds1,
+    plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
+    fonds: collective?.libelleFonds1,
     nom: getCleLibelle(operation, 'DUNAREL'),
-    genre: GENRE + getNomType(type),
+    genre: getCleGenre(operation),
     ordre,
     montant,
     // Nothing changes any more in what is over.
@@ -192,3 +193,7 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
 }
 
 export const isFini = ({ etat }: Suivi) => !!getLigneEtat(etat).isFini;
+
+/** The saver can still take it back. */
+export const isAnnulable = (operation: Operation, suivi: Suivi) =>
+  !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation);

@@ -17,7 +17,7 @@ import { DispositifsProvider } from '../dispositif.provider';
     <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <p class="doux">{{ carte().nomEntreprise }}</p>
     <section class="carte">
-      <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + gestion()" /></p>
+      <p class="doux"><trad [key]="'ui.gestion.' + gestion()" /></p>
       <app-montant total [de]="total()" />
     </section>
     <app-support-list

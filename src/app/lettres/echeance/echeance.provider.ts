@@ -28,6 +28,7 @@ import {
   type PrevisionLettre,
 } from '../prevision';
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { TextesLettre } from '../textes-lettre';
 import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 
@@ -49,6 +50,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly service = inject(LettreService);
   private readonly pilotage = inject(GraphePiloteService);
   private readonly textes = inject(TextesLettre);
+  private readonly blocages = inject(BlocagePipe);
 
   readonly lettre: Lettre = new Lettre({ page: 'amed', getEnjeu: () => this.getEnjeu() });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
@@ -177,7 +179,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
         libelle: nommer(usageOf(plan), plan.libelle),
-        detail: this.textes.direBlocage(plan.blocage) ?? disponible,
+        detail: this.blocages.transform(plan.blocage) || disponible,
         min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),
     ];
@@ -190,9 +192,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     return this.destinations().flatMap(({ cle, blocage }) => {
       if (!blocage || !(plans[cle] > 0)) return [];
       const montant = this.textes.format(plans[cle], 'amount');
-      const date = blocage === 'retraite' ? '' : this.textes.format(blocage, 'date');
-      const fin = blocage === 'retraite' ? 'retraite' : 'date';
-      return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
+      return [this.blocages.getTexte('pire', blocage, { montant })];
     });
   }
 

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { getSomme } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
 import { type FondsOffert } from '@app/core/fonds';
 import { groupBy } from '@app/core/utils/lists';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -15,7 +15,7 @@ import { isAbondementChiffre } from '@app/core/versement/regles-abondement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, type Observable, of } from 'rxjs';
 import { type Lettre } from '../lettre';
 import { type PlacementLettre } from '../reponse';
 
@@ -47,13 +47,14 @@ export class AbondementPrime {
     return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
   }
 
-  /** The top-up that is lost where nothing of the bonus is placed. */
-  getPerdu(montant: number, place: number): Observable<number> {
-    if (!this.isDit() || place) return of(0);
-    return optionnel(this.getVersementsProposes(montant)).pipe(
-      map((proposes = []) => getSomme(proposes.map(({ mtAbondementNet }) => mtAbondementNet))),
-    );
-  }
+  /** The payments that earn most where all is placed: no split earns more. */
+  readonly tout = rxResource({
+    params: () => (this.isDit() ? this.lettre.operation()?.montantNet : undefined),
+    stream: ({ params }) => this.getVersementsProposes(params),
+  });
+  readonly maximum = computed(() =>
+    getSomme((this.tout.hasValue() ? this.tout.value() : []).map(({ mtAbondementNet }) => mtAbondementNet)),
+  );
 
   simuler(mtVersement: number, instructions: SimulationQuery['instructions']) {
     const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};

@@ -176,24 +176,23 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     ];
   });
 
+  /** The top-up that is lost where nothing is placed. */
+  readonly conseil = computed(() => {
+    const perdu = this.destinations().length && !this.reponse.aPlacer() ? this.abondement.maximum() : 0;
+    const interpolation = { montant: this.textes.format(perdu, 'amount') };
+    return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
+  });
+
   // The order
 
   prevoir() {
     return this.parcours.relire().pipe(
-      switchMap(() =>
-        forkJoin([
-          this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements())),
-          this.abondement.getPerdu(this.destinations().length ? this.montant() : 0, this.reponse.aPlacer()),
-        ]),
-      ),
-      map(([ajout, perdu]) => this.getPrevision(ajout, perdu)),
+      switchMap(() => this.abondement.prevoir(this.reponse.aPlacer(), getLignes(this.reponse.placements()))),
+      map((ajout) => this.getPrevision(ajout)),
     );
   }
 
-  private getPrevision(
-    simulation: SimulationAbondement | 'inconnu' | undefined,
-    perdu: number,
-  ): PrevisionLettre<ChoixPrime> {
+  private getPrevision(simulation?: SimulationAbondement | 'inconnu'): PrevisionLettre<ChoixPrime> {
     const ajout = simulation === 'inconnu' ? undefined : simulation;
     const placements = this.reponse.placements();
     const { recu } = this.partage();
@@ -207,17 +206,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,
-      alertes: [
-        ...(simulation === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : []),
-        ...(perdu
-          ? [
-              {
-                key: 'prime#prime.partage.ajout_perdu',
-                interpolation: { montant: this.textes.format(perdu, 'amount') },
-              },
-            ]
-          : []),
-      ],
+      alertes: simulation === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
       consentements:
         placements.length && isDeclarationUsDemandee(this.lettre.entreprise())
           ? ['bulletin#bulletin.recap.us_person']

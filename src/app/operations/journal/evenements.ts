@@ -45,6 +45,12 @@ export function getProgrammation(evenement: Evenement) {
 export const getIdBulletin = (evenement: Evenement) =>
   A_MODIFIER.includes(evenement.codeAlerteActive ?? '') ? getEntite(evenement, 'OPERATION_IND') : undefined;
 
+/** From whom a letter is, and about which fund: several may have one name. */
+export function getSujet(operation: Operation): string {
+  const { nomEntreprise, libelleFonds1 } = operation.operationCollective ?? {};
+  return getGenre(operation).lettre ? [nomEntreprise, libelleFonds1].filter(Boolean).join(' · ') : '';
+}
+
 /** How a value is written in the text: its name says what it is. */
 export function getFormat(nom: string): FormatType | undefined {
   if (nom.startsWith('MT_')) return 'amount';

@@ -11,7 +11,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoProvider } from '@vek/texts';
-import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
+import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation, getSujet } from './evenements';
 
 const TEXTES = 'quor-core:m_evenements';
 
@@ -71,6 +71,7 @@ export class LigneEvenementComponent {
     return {
       bulletin,
       suivi,
+      sujet: getSujet(bulletin),
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,

@@ -2,6 +2,7 @@ import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { getSuivi, getSuiviPer, type Operation, type OperationPerResume, type Suivi } from '@app/core/operation';
 import { ContexteOperationService, SITUATION_INCONNUE } from '@app/shared/operation/detail/contexte-operation.service';
 import { type EnCours } from '@app/shared/operation/en-cours.provider';
+import { getSujet } from './evenements';
 
 /** An operation as one line. What is under way is known better: with the request that goes with it. */
 @Pipe({ name: 'suivi' })
@@ -9,10 +10,12 @@ export class SuiviPipe implements PipeTransform {
   private readonly contexte = inject(ContexteOperationService);
 
   transform(operation: Operation | OperationPerResume, enCours?: EnCours): Suivi {
-    const suivi =
-      'idOpeInd' in operation
-        ? getSuivi(operation, this.contexte.getContexteRachat(operation, enCours?.contexte ?? SITUATION_INCONNUE))
-        : getSuiviPer(operation);
+    const suivi = 'idOpeInd' in operation ? this.getSuivi(operation, enCours) : getSuiviPer(operation);
     return enCours?.suivis.find(({ id }) => id === suivi.id) ?? suivi;
+  }
+
+  private getSuivi(operation: Operation, enCours?: EnCours): Suivi {
+    const contexte = this.contexte.getContexteRachat(operation, enCours?.contexte ?? SITUATION_INCONNUE);
+    return { ...getSuivi(operation, contexte), lieu: getSujet(operation) };
   }
 }

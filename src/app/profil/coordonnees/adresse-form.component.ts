@@ -52,9 +52,11 @@ export class AdresseFormComponent {
   constructor() {
     this.form.patchValue(this.reprise.saisie?.adresse ?? {});
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => {
-      // A code typed for one country says nothing in another.
-      if (isEtranger(value.pays ?? '') && value.codePostal) this.form.controls.codePostal.reset();
-      transformInputToUpperCase(value, this.form);
+      const { pays = '', codePostal, ville } = value;
+      // Abroad, a code that was typed before the country stands with the town.
+      if (isEtranger(pays) && codePostal)
+        this.form.patchValue({ codePostal: '', ville: `${codePostal} ${ville}`.trim() });
+      else transformInputToUpperCase(value, this.form);
     });
   }
 

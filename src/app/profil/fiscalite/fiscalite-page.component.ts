@@ -3,6 +3,7 @@ import { IndividuState } from '@app/core/individu';
 import { type Evenement, OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { TemplateService } from '@app/core/template';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
@@ -67,7 +68,7 @@ export class FiscalitePageComponent {
       : []),
   ]);
 
-  protected readonly annee = new Date().getFullYear();
+  protected readonly annee = getAujourdhui().getUTCFullYear();
   private readonly evenements = signal<Evenement[]>([]);
   protected readonly releves = computed(() => getReleves(this.evenements()));
   /** Payments of this year that are deducted from the income. */

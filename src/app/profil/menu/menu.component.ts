@@ -51,12 +51,17 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
     a {
       display: flex;
       flex: 1;
+      flex-wrap: wrap;
       align-items: center;
       gap: var(--e3);
       min-height: 52px;
       padding: var(--e2) 0;
       color: inherit;
       text-decoration: none;
+    }
+    /* With large text the state goes below. */
+    a > trad {
+      flex: 1 1 6em;
     }
     a:hover trad {
       text-decoration: underline;

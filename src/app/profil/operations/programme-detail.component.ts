@@ -69,7 +69,11 @@ export class ProgrammeDetailComponent {
     () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',
   );
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly compte = computed(() => getCompte(this.individu(), 'PREL'));
+  /** Nothing is debited from an account that is not in force. */
+  protected readonly compte = computed(() => {
+    const ibanDto = this.individu()?.ibanDto?.filter(({ statut }) => statut === 'Actif');
+    return getCompte({ ibanDto }, 'PREL');
+  });
 
   constructor() {
     nommerPage(this.type);

@@ -1,9 +1,10 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { type Entreprise } from '@app/core/entreprise';
-import { type BaseJuridique } from '@app/core/juridique';
+import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { NomCasPipe } from '../nom-cas.pipe';
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
@@ -11,18 +12,20 @@ const isDate = (jour: string) => jour > '1900';
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
   selector: 'app-cas-deblocage',
-  imports: [FormatPipe, TradComponent],
+  imports: [FormatPipe, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       <span>
-        <strong><trad [key]="'quor-core:base-juridique#casdeblocage.motif_principal.' + code()" /></strong>
+        <strong
+          ><trad
+            [key]="'quor-core:base-juridique#casdeblocage.motif_principal.' + code()"
+            fallback="quor-core:base-juridique#casdeblocage.motif_principal.AUTRES"
+        /></strong>
         @if (cas().length > 1 && !ouvert()) {
           <br />
           <span class="doux petit">
             @for (sousCas of cas(); track sousCas.idSousMotif) {
-              <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + sousCas.codeSousMotif" />{{
-                $last ? '' : ', '
-              }}
+              {{ sousCas | nomCas }}{{ $last ? '' : ', ' }}
             }
           </span>
         }
@@ -41,7 +44,7 @@ const isDate = (jour: string) => jour > '1900';
                   [checked]="sousCas.idSousMotif === idSousMotif()"
                   (change)="idSousMotif.set(sousCas.idSousMotif)"
                 />
-                <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + sousCas.codeSousMotif" />
+                {{ sousCas | nomCas }}
               </label>
             }
           </fieldset>
@@ -154,11 +157,8 @@ export class CasDeblocageComponent {
   protected readonly idEnt = signal('');
   protected readonly date = signal('');
   /** A home is bought on the day on which its sale was agreed. */
-  protected readonly isAchat = computed(
-    () =>
-      !!this.cas()
-        .find(({ idSousMotif }) => idSousMotif === this.idSousMotif())
-        ?.codeSousMotif.endsWith('RESIDENCE_PRINCIPALE'),
+  protected readonly isAchat = computed(() =>
+    isAchatLogement(this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif())?.codeSousMotif),
   );
   /** The first day of an event that still frees money. */
   protected readonly minimum = computed(() => {

@@ -29,36 +29,23 @@ export interface DonneesBlocages {
             <h3>{{ groupe.libelle }}</h3>
           }
           <ul class="lignes">
-            @for (blocage of groupe.blocages; track $index) {
+            @for (blocage of groupe.blocages.concat(groupe.enCours); track $index) {
               <li>
                 <span>
                   {{ blocage.libelleFonds }}<br />
                   <span class="doux petit">
                     <trad
                       [key]="'rachat#ui.page.rachat.blocages.' + getTexte(blocage)"
-                      [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
+                      [interpolation]="{ date: blocage.dtEcheance | format: 'date', idOpeInd: blocage.idOpeInd }"
                     />
+                    @if (blocage.nbParts) {
+                      <br />{{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+                    }
                   </span>
                 </span>
-                <span class="montant">
-                  {{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
-                </span>
-              </li>
-            }
-            @for (instruction of groupe.enCours; track $index) {
-              <li>
-                <span>
-                  {{ instruction.nomFonds }}<br />
-                  <span class="doux petit">
-                    <trad
-                      key="rachat#ui.page.rachat.blocages.operation"
-                      [interpolation]="{ idOpeInd: instruction.idOpeInd }"
-                    />
-                  </span>
-                </span>
-                <span class="montant">
-                  {{ instruction.nombreDeParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
-                </span>
+                @if (blocage.montant) {
+                  <span class="montant">{{ blocage.montant | format: 'amount' }}&nbsp;€</span>
+                }
               </li>
             }
           </ul>
@@ -77,5 +64,6 @@ export class ListeBlocagesRachatComponent {
   private readonly data = inject<DonneesBlocages>(MAT_DIALOG_DATA);
   protected readonly montant = this.data.montant;
   protected readonly groupes = this.data.groupes.filter(({ blocages, enCours }) => blocages.length || enCours.length);
-  protected getTexte = ({ dtEcheance }: Blocage) => TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
+  protected getTexte = ({ idOpeInd, dtEcheance }: Blocage) =>
+    idOpeInd ? 'operation' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
 }

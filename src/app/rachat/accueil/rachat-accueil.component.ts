@@ -147,7 +147,7 @@ export class RachatAccueilComponent {
   }
 
   protected async openDettes() {
-    this.dialogs.open(
+    this.dialogs.lire(
       import('./liste-dettes.component').then((m) => m.ListeDettesComponent),
       { data: this.provider.situation.dettes() },
     );
@@ -162,7 +162,7 @@ export class RachatAccueilComponent {
       true,
       getAujourdhui(),
     );
-    this.dialogs.open(
+    this.dialogs.lire(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
     );
@@ -178,6 +178,11 @@ const grouper = (
   code: 'codeMotifPrincWebVek' | 'codeMotifPrincWebArt83',
   ordre: 'ordreMotifPrincWebVek' | 'ordreMotifPrincWebArt83',
 ): GroupeCas[] =>
-  Object.entries(groupBy(cas, code))
+  Object.entries(
+    groupBy(
+      cas.map((un) => ({ ...un, [code]: un[code] ?? 'AUTRES' })),
+      code,
+    ),
+  )
     .map(([nom, siens]) => ({ code: nom, cas: siens }))
     .sort((a, b) => (a.cas[0][ordre] ?? 0) - (b.cas[0][ordre] ?? 0));

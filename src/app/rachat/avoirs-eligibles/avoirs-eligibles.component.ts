@@ -12,15 +12,16 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { catchError, of } from 'rxjs';
 import { tagRachat } from '../tag';
+import { NomCasPipe } from '../nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The money that an event frees, plan by plan, and the papers that prove it. */
 @Component({
   selector: 'app-rachat-avoirs-eligibles',
-  imports: [EtapeComponent, FormatPipe, PriceDirective, TradComponent],
+  imports: [EtapeComponent, FormatPipe, NomCasPipe, PriceDirective, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
-    [titre]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif"
+    [titre]="provider.deblocages.base() | nomCas"
     [tag]="tag"
     (suivant)="provider.chemin.avancer()"
   >
@@ -182,7 +183,7 @@ export class RachatAvoirsEligiblesComponent {
         getAujourdhui(),
       ),
     );
-    this.dialogs.open(
+    this.dialogs.lire(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { montant, groupes } satisfies DonneesBlocages },
     );

@@ -4,12 +4,13 @@ import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
+import { NomCasPipe } from '../nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [EtapeComponent, RouterLink, TradComponent],
+  imports: [EtapeComponent, NomCasPipe, RouterLink, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
@@ -18,7 +19,7 @@ import { RachatProvider } from '../rachat.provider';
     (suivant)="provider.chemin.avancer()"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
+      {{ provider.deblocages.base() | nomCas }}
     </p>
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">

@@ -2,12 +2,13 @@ import { Component, inject } from '@angular/core';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
+import { NomCasPipe } from '../nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers of a retirement contract, then the request itself: it takes no proof. */
 @Component({
   selector: 'app-pieces-justificatives',
-  imports: [EnvoiPapiersComponent, TradComponent],
+  imports: [EnvoiPapiersComponent, NomCasPipe, TradComponent],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.liste_pieces.titre"
@@ -19,7 +20,7 @@ import { RachatProvider } from '../rachat.provider';
     [chercher]="provider.demandeContrat.chercher"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
+      {{ provider.deblocages.base() | nomCas }}
     </p>
     <p><trad key="rachat#ui.page.art83.demande_enregistree.avant" /></p>
   </app-envoi-papiers>`,

@@ -11,12 +11,13 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
 import { tagRachat } from '../tag';
+import { NomCasPipe } from '../nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */
 @Component({
   selector: 'app-rachat-documents-requis',
-  imports: [AttestationSimplifieeComponent, EtapeComponent, TradComponent, UploadListePieceComponent],
+  imports: [AttestationSimplifieeComponent, EtapeComponent, NomCasPipe, TradComponent, UploadListePieceComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
@@ -28,7 +29,7 @@ import { RachatProvider } from '../rachat.provider';
     (suivant)="envoi()"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
+      {{ provider.deblocages.base() | nomCas }}
     </p>
     @if (isEnvoye()) {
       <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>

@@ -264,23 +264,35 @@ export class RachatSaisieComponent {
     });
   }
 
-  protected async next() {
+  /** What is chosen, with its lines, once it can go on. */
+  private getRetrait() {
     const choix = this.choix();
-    if (!choix || this.raison() || this.pending()) return;
+    if (!choix || this.raison()) return undefined;
+    const isPartiel = choix === 'PARTIEL';
+    const montants = isPartiel ? this.montants() : {};
+    const prises = this.lignes().filter(({ cle }) => !isPartiel || montants[cle]);
+    const voulu = isPartiel ? getReparti({ unite: 'euros', lignes: montants }) : getSomme(prises.map(({ max }) => max));
+    return { prises, retrait: { choix, montants, sansDispo: this.sansDispo(), seuils: this.seuils(), voulu } };
+  }
+
+  /** The question that could not be asked comes before this page, which is found again as it is. */
+  protected async reessayer() {
+    const choisi = this.getRetrait();
+    if (choisi) this.provider.garder(choisi.retrait);
+    this.failed.set(false);
+    await this.provider.partir(this.provider.reponses().depart!).catch(() => this.failed.set(true));
+  }
+
+  protected async next() {
+    const choisi = this.getRetrait();
+    if (!choisi || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     try {
-      const isPartiel = choix === 'PARTIEL';
-      const montants = isPartiel ? this.montants() : {};
-      const prises = this.lignes().filter(({ cle }) => !isPartiel || montants[cle]);
       // Nothing goes on before the notice of each fund is known, and accepted.
-      const vendus = prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
+      const vendus = choisi.prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
       for (const fonds of vendus) if (!(await this.provider.accepter(fonds))) return;
-      const voulu = isPartiel
-        ? getReparti({ unite: 'euros', lignes: montants })
-        : getSomme(prises.map(({ max }) => max));
-      const seuils = this.seuils();
-      if (!(await this.provider.retirer({ choix, montants, sansDispo: this.sansDispo(), seuils, voulu }))) return;
+      if (!(await this.provider.retirer(choisi.retrait))) return;
       await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);

@@ -1,4 +1,4 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { GetPaysRequest, type Pays } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
 import { ChargeComponent } from '../page/charge.component';
@@ -14,7 +14,7 @@ import { listePays } from './liste-pays';
       <div class="champ">
         <label [for]="nom()"><trad [key]="texte()" /></label>
         <select [id]="nom()" (change)="choisi.set($any($event.target).value)">
-          @if (!choisi()) {
+          @if (!isConnu()) {
             <option value="" disabled selected>{{ 'ui.component.choix.choisir' | translate }}</option>
           }
           @for (pays of liste(); track pays.codeIso3) {
@@ -37,5 +37,7 @@ export class ChampPaysComponent {
   readonly valeur = input<keyof Pays & ('codeIso3' | 'country')>('codeIso3');
 
   protected readonly liste = listePays();
+  /** An old record may name a country that is no more. */
+  protected readonly isConnu = computed(() => this.liste().some((pays) => pays[this.valeur()] === this.choisi()));
   protected readonly load = () => this.store.dispatch(new GetPaysRequest());
 }

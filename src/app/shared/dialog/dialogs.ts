@@ -5,6 +5,7 @@ import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
+import { fermerAuRetour } from '@app/core/app/retour';
 import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge, tap } from 'rxjs';
 
@@ -82,10 +83,18 @@ export class Dialogs {
     return !!dialog;
   }
 
+  /** For what is only read: the browser's Back closes it, and leaves the page below as it is. No close leads on elsewhere. */
+  async lire<Data>(contenu: Content | Promise<Content>, config?: MatDialogConfig<Data>): Promise<void> {
+    const opened = await this.ouvrir(contenu, config);
+    // Its place in the history is gone before the page below can be tapped.
+    opened?.dialog.beforeClosed().subscribe(fermerAuRetour(() => opened.dialog.close()));
+    await opened?.ferme;
+  }
+
   private async ouvrir<Result, Data>(
     contenu: Content | Promise<Content>,
     config?: MatDialogConfig<Data>,
-  ): Promise<{ ferme: Promise<Result | undefined> } | undefined> {
+  ): Promise<{ dialog: MatDialogRef<unknown, Result>; ferme: Promise<Result | undefined> } | undefined> {
     const { moves } = this;
     const content = await contenu;
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
@@ -109,7 +118,7 @@ export class Dialogs {
       this.opened = this.opened.filter((other) => other !== opened);
       reprendreFocus(ouvreur);
     };
-    return { ferme: firstValueFrom(dialog.afterClosed().pipe(tap(oublier))) };
+    return { dialog, ferme: firstValueFrom(dialog.afterClosed().pipe(tap(oublier))) };
   }
 
   /**

@@ -39,7 +39,7 @@ export interface ListeAvoirs {
         }
       </ul>
       @if (data.isRetraite) {
-        <app-vers-retraite />
+        <app-vers-retraite [quand]="['retraite']" />
       }
     </mat-dialog-content>
     <mat-dialog-actions>

@@ -1,6 +1,7 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { type Disponibilite, DispositifsState, getDisponibilites, type Plan } from '@app/core/dispositifs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
@@ -10,7 +11,9 @@ import { forkJoin, map } from 'rxjs';
 import { TradComponent } from '../texte';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
-/** How money that is locked until retirement comes free, for those to whom a way is open. */
+type Quand = Disponibilite['quand'];
+
+/** How money that is locked comes free at retirement, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
   imports: [RouterLink, TradComponent],
@@ -20,17 +23,25 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }
-    @if (hasRente()) {
+    @if (canDemander()) {
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
     }
   `,
+  styles: ':host:empty { display: none; }',
   host: { class: 'colonne colonne--serree' },
 })
 export class VersRetraiteComponent {
   private readonly store = inject(Store);
-  protected readonly canDeclarer = this.store.selectSignal(peutDeclarerRetraite);
-  /** A retirement contract is paid out as an income. */
-  protected readonly hasRente = toSignal(
+  /** What the money beside it waits for. A contract may name a day. */
+  readonly quand = input<Quand[]>(['date', 'retraite', 'inconnu']);
+
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
+  protected readonly canDeclarer = computed(
+    () => this.peutDeclarer() && this.isBloque(['retraite'], ({ isContrat }) => !isContrat),
+  );
+  /** The retirement contracts that are paid out as an income. */
+  private readonly contrats = toSignal(
     optionnel(
       forkJoin([
         inject(ActivationsService).forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER),
@@ -38,13 +49,22 @@ export class VersRetraiteComponent {
       ]),
     ).pipe(
       map((connus) => {
-        const contrats = this.store.selectSnapshot(IndividuState.contratsPer);
-        return !!connus?.[0] && !!contrats && filterContratsPer(false, contrats).length > 0;
+        const contrats = connus?.[0] && this.store.selectSnapshot(IndividuState.contratsPer);
+        return contrats ? filterContratsPer(false, contrats).map(({ idContrat }) => String(idContrat)) : [];
       }),
     ),
+    { initialValue: [] },
+  );
+  protected readonly canDemander = computed(() =>
+    this.isBloque(this.quand(), ({ idContratPER }) => this.contrats().includes(String(idContratPER))),
   );
 
   constructor() {
     optionnel(this.store.dispatch(demanderRetraite())).subscribe();
+  }
+
+  private isBloque(quand: Quand[], isSien: (plan: Plan) => boolean) {
+    const listeDispositifsDto = (this.plans() ?? []).filter(isSien);
+    return getDisponibilites([{ listeDispositifsDto }]).some((avoirs) => quand.includes(avoirs.quand));
   }
 }

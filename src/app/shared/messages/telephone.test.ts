@@ -11,6 +11,7 @@ test.each([
   ['tib', { telephonePlateform: '0199002030', plageHorairePlateforme: 'Orange' }, 'tib'],
   ['kor', { telephonePlateform: '0199002030', plageHorairePlateforme: 'Orange' }, 'vam-orange'],
   ['kor', { telephonePlateform: '0199002030' }, 'vam'],
+  ['kor', { telephonePlateform: '' }, 'vam'],
   ['pel', undefined, 'vam'],
 ] as const)('in the edition %s, with the employer %j, the hours are those of %s', async (tcc, entreprise, heures) => {
   const slices = new Map<unknown, unknown>([
@@ -21,5 +22,6 @@ test.each([
   TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });
   const fixture = TestBed.createComponent(TelephoneComponent);
   await fixture.whenStable();
+  expect(fixture.nativeElement.querySelector('a').textContent).not.toBe('');
   expect(fixture.nativeElement.textContent.trim()).toMatch(new RegExp(`tel\\.body-${heures}$`));
 });

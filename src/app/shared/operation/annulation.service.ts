@@ -4,6 +4,7 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import {
+  getCleGenre,
   getCleLibelle,
   getMontantConnu,
   getMoyen,
@@ -79,7 +80,7 @@ export class AnnulationService {
   private nommer(operation: Operation): string {
     const { montant } = getMontantConnu(operation);
     const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'), {
-      defaultValue: this.lexivo.translateText(`suivi#genre.${operation.type}`),
+      defaultValue: this.lexivo.translateText(getCleGenre(operation)),
     });
     return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
   }

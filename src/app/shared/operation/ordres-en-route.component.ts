@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { type GenreOrdre } from '@app/core/operation';
 import { EnCoursComponent } from './en-cours.component';
 import { EnCoursProvider } from './en-cours.provider';
@@ -16,4 +16,5 @@ import { EnCoursProvider } from './en-cours.provider';
 })
 export class OrdresEnRouteComponent {
   readonly genres = input.required<readonly GenreOrdre[]>();
+  readonly enCours = inject(EnCoursProvider).enCours;
 }

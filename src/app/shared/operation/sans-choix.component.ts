@@ -6,30 +6,19 @@ import { Store } from '@ngxs/store';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
-import { FormatPipe } from '../texte/format.pipe';
+import { BlocagePipe } from '../texte/blocage.pipe';
 
 /** The default choice for a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
 @Component({
   selector: 'app-sans-choix',
-  imports: [FormatPipe, LexivoComponent, TelephoneComponent, TradComponent],
+  imports: [BlocagePipe, LexivoComponent, TelephoneComponent, TradComponent],
   template: `<lexivo ns="bulletin,prime,amed,transfert-cet"
     ><ng-template>
       @for (texte of textes(); track $index) {
         <p>
           <trad [key]="texte.key" [interpolation]="texte.interpolation" />
           @if (texte.blocage; as jusque) {
-            &ngsp;<trad
-              [key]="
-                typeof jusque === 'number'
-                  ? 'ui.component.effet.place_bloque_ans'
-                  : 'bulletin#bulletin.blocage.' + (jusque === 'retraite' ? 'retraite' : 'date')
-              "
-              [interpolation]="
-                typeof jusque === 'number'
-                  ? { count: jusque }
-                  : { date: jusque === 'retraite' ? '' : (jusque | format: 'date') }
-              "
-            />.
+            &ngsp;{{ jusque | blocage }}.
           }
         </p>
       } @empty {

@@ -1,5 +1,4 @@
 import { Component, inject, input, output } from '@angular/core';
-import { RETOUR } from '@app/core/app/place';
 import { type Params } from '@angular/router';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/texts';
@@ -63,7 +62,6 @@ export class SubnavComponent {
 
   protected back() {
     const { backLink, backParams } = this.navInfo();
-    if (backLink) this.app.navigate([backLink].flat(), backParams, { info: RETOUR });
-    else this.app.back();
+    this.app.back(backLink ? [backLink].flat() : undefined, backParams);
   }
 }

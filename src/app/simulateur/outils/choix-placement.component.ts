@@ -1,9 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
 import { type AbonnementConseil, DivepService, getAbonnements } from '@app/core/divep';
 import { Envois, getRaison, type Issue, siFait } from '@app/core/envoi';
+import { isAnnulable } from '@app/core/operation';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -41,6 +42,7 @@ export class ChoixPlacementComponent {
   protected readonly isEnMouvement = computed(
     () => !!this.sort()?.suite || this.abonnements().some((abonnement) => abonnement.isEnMouvement),
   );
+  private readonly enRoute = viewChild(OrdresEnRouteComponent);
   protected readonly pending = signal(false);
   /** The outcome of the last stop, with its plan. `suite`: its texts tell of an order that goes on. */
   protected readonly sort = signal<
@@ -57,9 +59,10 @@ export class ChoixPlacementComponent {
 
   protected async arreter({ idDispositif, plan, isEnMouvement }: AbonnementConseil) {
     const suite = isEnMouvement ? '_en_mouvement' : '';
+    const annulable = isEnMouvement && this.isAnnulable(idDispositif) ? '_annulable' : suite;
     const data: Validation = {
       title: 'mes-outils#ui.page.mes_outils.choix_placement.arret.titre',
-      text: 'mes-outils#ui.page.mes_outils.choix_placement.arret.texte' + suite,
+      text: 'mes-outils#ui.page.mes_outils.choix_placement.arret.texte' + annulable,
       interpolation: { plan },
       confirm: 'mes-outils#ui.page.mes_outils.choix_placement.arret.confirmer',
     };
@@ -78,7 +81,19 @@ export class ChoixPlacementComponent {
       this.apresChangement.reload('dossier');
     }
     const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
-    if (issue) this.sort.set({ etat: issue.etat, suite, plan, raison });
+    if (issue) this.sort.set({ etat: issue.etat, suite: issue.etat === 'accepte' ? annulable : suite, plan, raison });
+  }
+
+  /** All that goes on in the plan can be taken back in the list on this page. */
+  private isAnnulable(idDispositif: string): boolean {
+    const suivis = this.enRoute()?.enCours()?.suivis ?? [];
+    const siennes = suivis.flatMap((suivi) => {
+      if (!suivi.detail || !('operation' in suivi.detail)) return [];
+      const { operation } = suivi.detail;
+      const isSienne = operation.instructions?.some((ligne) => ligne.idDispositif === idDispositif);
+      return isSienne ? isAnnulable(operation, suivi) : [];
+    });
+    return siennes.length > 0 && siennes.every(Boolean);
   }
 
   private isArrete(idDispositif: string): Observable<boolean> {

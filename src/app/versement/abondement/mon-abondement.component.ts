@@ -7,7 +7,7 @@ import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getSomme, getSommeEntiere } from '@app/core/utils/money';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -82,7 +82,7 @@ export class MonAbondementComponent {
         map(({ lignes, proposes, abondables }) => ({
           recu: getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
-          restant: proposes && getSomme(proposes.map(({ mtAbondementNet }) => mtAbondementNet)),
+          restant: proposes && getSommeEntiere(proposes.map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
@@ -102,13 +102,11 @@ export class MonAbondementComponent {
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 
-  /** That of the plan, else the main one. */
+  /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
-    const employeur = this.salaries.find(
-      ({ statut, idEntreprise }) => statut === 'PRESENT' && idEntreprise === plan?.idEntreprise,
-    );
-    return employeur?.idEntreprise ?? this.principal;
+    const presents = this.salaries.filter(({ statut }) => statut === 'PRESENT').map(({ idEntreprise }) => idEntreprise);
+    return presents.find((id) => id === plan?.idEntreprise) ?? (this.principal || (presents.at(0) ?? ''));
   }
 
   constructor() {

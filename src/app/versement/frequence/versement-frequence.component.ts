@@ -95,7 +95,7 @@ export class VersementFrequenceComponent {
   /** Who goes to the tax figures finds the choice again. */
   protected garder() {
     const frequence = this.choisie();
-    if (!frequence) return;
+    if (!frequence || this.raison()) return;
     const rythme: Rythme = { idEntreprise: this.idEntreprise(), frequence };
     if (frequence === 'programme') rythme.periodicite = this.periodicite();
     this.provider.flux.repondre({ rythme });

@@ -16,14 +16,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 /** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
 @Component({
   selector: 'app-plan-montant',
-  imports: [
-    ArgentBloqueComponent,
-    ChampMontantComponent,
-    FormatPipe,
-    LienDeblocageComponent,
-    ProfilRisquePipe,
-    TradComponent,
-  ],
+  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {
@@ -65,14 +58,19 @@ export class PlanMontantComponent {
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
+  private readonly profils = inject(ProfilRisquePipe);
+  /** Each pocket may have its own. */
+  protected readonly profil = computed(() => {
+    const noms = this.plan().listDispos.map(({ profilePilotageDto }) =>
+      this.profils.transform(profilePilotageDto?.profilDeRisque, 'ui.label.a_choisir'),
+    );
+    return [...new Set(noms)].join(', ');
+  });
   /** How the money is managed: a plan of which a part is piloted stands here twice. */
-  protected readonly profil = computed(() =>
-    getSeul(this.plan().listDispos.map(({ profilePilotageDto }) => profilePilotageDto?.profilDeRisque)),
-  );
   protected readonly gestion = computed(() => {
     const gestion = getSeul(this.plan().listDispos.map((poche) => poche.gestion));
-    if (gestion === 'pilote') return this.profil() ? 'pilote_profil' : gestion;
-    return gestion === 'libre' && !isSplitFixe(this.plan()) ? gestion : undefined;
+    // A contract or an insured plan chooses the funds of a payment itself.
+    return gestion === 'libre' && isSplitFixe(this.plan()) ? undefined : gestion;
   });
   protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));

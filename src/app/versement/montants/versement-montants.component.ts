@@ -203,7 +203,7 @@ export class VersementMontantsComponent {
     const contrats = remplies.filter(({ isContrat }) => isContrat).map((plan) => [plan]);
     return [...contrats, ...(autres.length ? [autres] : [])].map((plans) => ({
       codes: plans.map(({ codeDispositifMetier }) => codeDispositifMetier),
-      plans: plans.map(({ libelleDispositifMetier }) => libelleDispositifMetier).join(', '),
+      plans: [...new Set(plans.map(({ libelleDispositifMetier }) => libelleDispositifMetier))].join(', '),
     }));
   });
   protected garder(codes: readonly string[]) {

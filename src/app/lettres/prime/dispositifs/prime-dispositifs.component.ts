@@ -1,5 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -18,7 +19,7 @@ export class PrimeDispositifsComponent {
   protected readonly provider = inject(PrimeProvider);
   private readonly plans = viewChild.required(PlansLettreComponent);
 
-  protected readonly annee = new Date().getUTCFullYear();
+  protected readonly annee = getAujourdhui().getUTCFullYear();
   protected readonly proposition = { ...this.provider.planParDefaut() };
   protected readonly empechement = computed(() => {
     const { flagExclusiviteCcbPerco } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};

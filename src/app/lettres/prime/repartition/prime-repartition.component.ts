@@ -35,11 +35,6 @@ export class PrimeRepartitionComponent {
     () => !!this.provider.minimum() && this.partage().investi === this.provider.minimum(),
   );
 
-  /** The employer's top-up when all is placed: no split earns more. */
-  private readonly maximum = rxResource({
-    params: () => (this.provider.abondement.isDit() ? this.provider.montant() : undefined),
-    stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
-  });
   private readonly propose = rxResource({
     params: () => {
       const { investi, recu } = this.partage();
@@ -47,20 +42,17 @@ export class PrimeRepartitionComponent {
     },
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
-  private readonly possible = computed(() =>
-    getSomme((this.maximum.hasValue() ? this.maximum.value() : []).map(({ mtAbondementNet }) => mtAbondementNet)),
-  );
   /** Who places nothing gets nothing of it. */
-  protected readonly perdu = computed(() => (this.partage().investi ? 0 : this.possible()));
+  protected readonly perdu = computed(() => (this.partage().investi ? 0 : this.provider.abondement.maximum()));
   protected readonly ajout = computed(() => {
     const { recu, investi } = this.partage();
-    const resource = recu ? this.propose : this.maximum;
+    const resource = recu ? this.propose : this.provider.abondement.tout;
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
     const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
     return {
       net,
-      max: Math.max(net, this.possible()),
+      max: Math.max(net, this.provider.abondement.maximum()),
       total: getSomme([investi, net]),
     };
   });

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** Which due dates give the money, where the saver has chosen some: `echeances` of what leaves. */
+/** Which due dates give the money, where others of the fund give none: `echeances` of what leaves. */
 @Component({
   selector: 'app-echeances-vendues',
   imports: [FormatPipe, TradComponent],

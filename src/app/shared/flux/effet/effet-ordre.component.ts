@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, model } from '@angular/core';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
 import { TradComponent } from '../../texte';
+import { BlocagePipe } from '../../texte/blocage.pipe';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
@@ -34,6 +35,7 @@ const SANS_NOM = {
   selector: 'app-effet-ordre',
   imports: [
     ApresLeveesComponent,
+    BlocagePipe,
     ProfilRisquePipe,
     EcheancesVenduesComponent,
     FormatPipe,
@@ -115,11 +117,6 @@ export class EffetOrdreComponent {
   protected getCle(type: Sorte, libelle?: string) {
     const nom = (this.effet().isFait && FAITS[type]) || type;
     return `ui.component.effet.${libelle === '' && nom in SANS_NOM ? SANS_NOM[nom as keyof typeof SANS_NOM] : nom}`;
-  }
-  /** A lock ends on a day, after some years, or as a text says. */
-  protected getFin(jusque: string | number) {
-    if (typeof jusque === 'number') return '_ans';
-    return /^\d/.test(jusque) ? '' : `_${jusque}`;
   }
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }

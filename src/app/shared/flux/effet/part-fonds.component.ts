@@ -8,7 +8,11 @@ import { FormatPipe } from '../../texte/format.pipe';
   selector: 'app-part-fonds',
   imports: [FormatPipe, TradComponent],
   template: `@if (de().montant; as montant) {
-      {{ montant | format: 'amount' }}&nbsp;€
+      @if (isEstime()) {
+        <trad key="ui.component.effet.environ" [interpolation]="{ montant: montant | format: 'amount' }" />
+      } @else {
+        {{ montant | format: 'amount' }}&nbsp;€
+      }
     } @else if (de().parts; as parts) {
       <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
     } @else if (de().part; as part) {
@@ -17,4 +21,6 @@ import { FormatPipe } from '../../texte/format.pipe';
 })
 export class PartFondsComponent {
   readonly de = input.required<PartFonds>();
+  /** Its price is still to come. */
+  readonly isEstime = input<boolean>();
 }

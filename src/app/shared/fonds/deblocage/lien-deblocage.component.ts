@@ -30,7 +30,7 @@ export class LienDeblocageComponent {
 
   protected async ouvrir() {
     const data = { typeDispositif: this.typeDispositif(), libelleDispositifMetier: this.libelle() };
-    await this.dialogs.open(
+    await this.dialogs.lire(
       import('./modal-infos-deblocage.component').then((m) => m.ModalInfosDeblocageComponent),
       { data },
     );

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -17,7 +18,7 @@ export class DonneesFiscalesImpotsComponent {
   /** Offers a choice of year. */
   readonly isProfil = input(false);
 
-  protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => new Date().getFullYear() - ecart);
+  protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => getAujourdhui().getUTCFullYear() - ecart);
   protected readonly annee = signal(this.annees[0]);
   protected readonly failed = signal(false);
   private readonly donnees = signal<ReturnType<DonneesFiscalesProvider['getDonneesFiscales']> | undefined>(undefined);

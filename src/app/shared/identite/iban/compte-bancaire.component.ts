@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
 import { masquerIban } from '@app/core/utils/iban';
 import { getCompte } from '@app/core/individu/comptes';
 import { MatDialogModule } from '@angular/material/dialog';
@@ -42,7 +41,6 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
     IbanPrelevementComponent,
     LexivoComponent,
     MatDialogModule,
-    RouterLink,
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
@@ -80,12 +78,14 @@ export class CompteBancaireComponent {
   /** The other account, which such a change leaves as it was: savers may have meant both. */
   protected readonly reste = computed(() => {
     const change = this.propose();
-    const flux = this.flux() === 'VIR' ? 'PREL' : 'VIR';
+    if (this.suite() !== 'accepte' || !change || change.type === 'TOUS') return undefined;
+    const flux: Flux = change.type === 'VIR' ? 'PREL' : 'VIR';
     const iban = getCompte(this.individu(), flux)?.iban;
-    const isAutre = change && change.type !== 'TOUS' && change.iban !== iban;
-    return this.suite() === 'accepte' && isAutre && iban ? { flux, compte: masquerIban(iban) } : undefined;
+    if (!iban || iban === change.iban) return undefined;
+    const { ibanVirement, ibanPrelevement } = this.dsIban();
+    const demande = flux === 'VIR' ? ibanVirement : ibanPrelevement;
+    return { flux, compte: masquerIban(iban), isChange: !!demande?.state };
   });
-  protected readonly isPageComptes = inject(Router).url.startsWith(LIEU);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
 
@@ -93,8 +93,7 @@ export class CompteBancaireComponent {
   protected readonly load = () => this.store.dispatch([new IndividuRequest(true), new DemandesRequest()]);
 
   /** `compte` is one that the saver has already, for the other use. */
-  protected async change(compte?: CompteBancaire) {
-    const type = this.flux();
+  protected async change(compte?: CompteBancaire, type: Flux = this.flux()) {
     const nom = type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement';
     this.suite.set('');
     this.compter('modifier');

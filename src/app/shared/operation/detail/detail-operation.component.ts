@@ -23,15 +23,15 @@ import {
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
+  isAnnulable,
   isArgentNeuf,
-  isComptabilisee,
   isFini,
   isSeuilAttendu,
   type Operation,
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { getPageBulletin, isLimitePassee, isParDefaut } from '@app/core/operation/lettres';
+import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
@@ -226,8 +226,7 @@ export class DetailOperationComponent {
       programme,
       lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise),
       liees: getLiees(operation),
-      isAnnulable:
-        !!operation.operationAnnulable && !isFini(suivi) && !isComptabilisee(operation) && !isLimitePassee(operation),
+      isAnnulable: isAnnulable(operation, suivi),
     };
   }
 }

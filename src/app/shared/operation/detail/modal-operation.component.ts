@@ -1,8 +1,8 @@
 import { afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { fermerAuRetour } from '@app/core/app/retour';
 import {
+  getCleGenre,
   getCleLibelle,
   getTypePer,
   type Operation,
@@ -120,12 +120,11 @@ export class ModalOperationComponent {
     const [operation, contrat] = [this.montree(), this.contrat()];
     if (contrat) return getTypePer(contrat);
     return operation
-      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: `suivi#genre.${operation.type}` }
+      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: getCleGenre(operation) }
       : { cle: 'journal#ui.page.journal.op.titre' };
   });
 
   constructor() {
-    this.dialog.afterClosed().subscribe(fermerAuRetour(() => this.dialog.close()));
     // Escape leaves it open, a click beside it does not.
     this.dialog
       .backdropClick()

@@ -1,0 +1,3 @@
+import { avancerHorloge } from '../demo-backend/horloge.ts';
+
+avancerHorloge(Number(process.env.AVANCE));
