@@ -85,17 +85,25 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const places = (effet.arrivees ?? []).filter(({ type }) => type === 'place').map(({ montant }) => montant);
     // What an employer adds without telling it comes besides.
     const sansAjout = achats.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+    // A contract is told percentages.
+    const isContrat = apres.plans.some(
+      ({ idDispositif, codeRegroupement }) => codeRegroupement === 'RC' && idDispositif === mouvements[0]?.idDispositif,
+    );
+    const tolerance = isContrat ? getPartsEntieres(mouvements) : 0;
     return (
-      (ventes.length > 0 && effet.depart?.type === 'vente' && ecart(effet.depart.montant, getMontant(ventes))) ||
+      (ventes.length > 0 &&
+        effet.depart?.type === 'vente' &&
+        ecart(effet.depart.montant, getMontant(ventes), tolerance)) ||
       (achats.length > 0 &&
-        ecart(getSomme(places), getMontant(achats)) &&
-        (!!effet.ajout || ecart(getSomme(places), getMontant(sansAjout))))
+        ecart(getSomme(places), getMontant(achats), tolerance) &&
+        (!!effet.ajout || ecart(getSomme(places), getMontant(sansAjout), tolerance)))
     );
   },
-  'it sells and buys what was chosen': ({ vendus, places = [], avant, apres }) => {
+  'it sells and buys what was chosen': ({ signe, vendus, places = [], avant, apres }) => {
     const mouvements = getMouvements(apres, avant).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
     const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
-    const tolerance = getPartsEntieres(mouvements);
+    // Letters are answered in percent of all that they are about, with two decimals.
+    const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
     const getSiens = (parts: object) =>
       achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
     return [
@@ -171,7 +179,7 @@ export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
     }),
   );
 
-/** Where the shares that were chosen, by plan and fund, are not those of the money that moves. Percentages have two decimals. */
+/** Where the shares that were chosen, by plan and fund, are not those of the money that moves. */
 function getEcarts(
   parts: Readonly<Record<string, number>>,
   mouvements: readonly MouvementParts[],
@@ -185,7 +193,7 @@ function getEcarts(
     const isEntier = plans.some((plan) => plan.idDispositif === idDispositif && isPilote(plan));
     const siens = mouvements.filter((un) => un.idDispositif === idDispositif && (isEntier || un.idFonds === idFonds));
     const [attendu, montant] = [(total * part) / choisi, getMontant(siens)];
-    const isPareil = Math.abs(attendu - montant) <= tolerance + total / 10_000;
+    const isPareil = Math.abs(attendu - montant) <= tolerance;
     return isPareil ? [] : [`${cle}: ${montant} of ${total}, not ${attendu}`];
   });
 }
@@ -224,7 +232,8 @@ const getSommes = (parts: readonly Parts[]) =>
 const getComptables = ({ operations = [] }: Saver, genre: string) =>
   operations.filter(({ type, statut }) => statut === 'CPTA' && type.startsWith(genre));
 
-const ecart = (a?: number, b?: number) => a !== undefined && a !== b && `${a} became ${b}`;
+const ecart = (a?: number, b = NaN, tolerance = 0) =>
+  a !== undefined && !(Math.abs(a - b) <= tolerance) && `${a} became ${b}`;
 
 export interface Faute {
   regle: string;
