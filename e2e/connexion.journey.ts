@@ -182,7 +182,7 @@ test('the state of the service stands on both login pages, in the language of th
   await page.getByRole('button', { name: 'Modifier' }).click();
   await demo.fault({ path: '/public/translations/en-GB', delay: 500 });
   await page.getByLabel('Langue').selectOption({ label: 'English' });
-  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Log in', exact: true })).toBeVisible();
@@ -225,7 +225,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
   await expect(page.getByRole('status')).toContainText(CAMILLE);
   await page.getByRole('link', { name: 'Revenir à la connexion' }).click();
-  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
 });
 
 test('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {

@@ -348,19 +348,19 @@ test('what is under way comes late, and moves neither the filter nor the list', 
 });
 
 /** The journal with a filter, read some way down, and the details of a line open. */
-async function ouvrirDetails(page: Page) {
+async function ouvrirDetails(page: Page, n: number) {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
   await choix.click();
-  const ligne = page.locator('app-liste-jours').getByRole('button').nth(12);
+  const ligne = page.locator('app-liste-jours').getByRole('button').nth(n);
   await ligne.click();
   await expect(page.getByRole('dialog')).toBeVisible();
   return { choix, ligne };
 }
 
 test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
-  const { choix, ligne } = await ouvrirDetails(page);
+  const { choix, ligne } = await ouvrirDetails(page, 12);
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(ligne).toBeFocused();
@@ -377,23 +377,23 @@ test('Back closes the details, then leaves the journal, which is found again as 
   await expect(page).toHaveURL(/dashboard$/);
 });
 
-test("the page's own way back finds the journal as it was left; a reload with the details open leaves Back nothing", async ({
-  page,
-}) => {
-  const { choix, ligne } = await ouvrirDetails(page);
-  // What was open there is not there again.
-  await page.locator('a', { hasText: 'Suivre mes retraits en cours' }).dispatchEvent('click');
-  await expect(page).toHaveURL(/remboursement$/);
-  await page.getByRole('button', { name: 'Retour' }).click();
-  await expect(choix).toHaveAttribute('aria-pressed', 'true');
-  await expect(ligne).toBeInViewport();
-
-  await ligne.click();
-  await expect(page.getByRole('dialog')).toBeVisible();
+test('who leaves the details by a link finds the journal as it was, whichever way leads back', async ({ page }) => {
+  const { choix, ligne } = await ouvrirDetails(page, 4);
+  const retour = page.getByRole('button', { name: 'Retour' });
+  for (const revenir of [() => page.goBack(), () => retour.click()]) {
+    await page.getByRole('dialog').getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
+    await expect(page).toHaveURL(/upload/);
+    await revenir();
+    await expect(choix).toHaveAttribute('aria-pressed', 'true');
+    await expect(ligne).toBeInViewport();
+    await ligne.click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+  }
+  // A reload closes them, and leaves Back nothing to close.
   await page.reload();
   await expect(ligne).toBeVisible();
   await page.goBack();
-  await expect(page).toHaveURL(/remboursement$/);
+  await expect(page).toHaveURL(/upload/);
 });
 
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {

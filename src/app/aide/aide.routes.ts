@@ -3,8 +3,8 @@ import { type Route, type Routes } from '@angular/router';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { CadrePagesComponent, textes } from '@app/shared/page/cadre-pages.component';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
 
 const ACCUEIL = '/customerService';
 
@@ -18,7 +18,7 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
 function entreprise() {
   const store = inject(Store);
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
-  return store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(catchError(() => of(undefined)));
+  return optionnel(store.dispatch(new GetEntrepriseRequest(idEntreprise)));
 }
 
 export const aideRoutes: Routes = [

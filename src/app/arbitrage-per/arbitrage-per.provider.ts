@@ -16,8 +16,9 @@ import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getLibelleGestion, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 import { getPrevisionPer, type PrevisionPer } from './prevision-per';
 
@@ -61,9 +62,8 @@ export class ArbitragePerProvider {
   private loadFonds(): Observable<unknown> {
     const plan = this.plan();
     if (!plan) return of(undefined);
-    return this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier).pipe(
-      tap((offerts) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
-      catchError(() => of(undefined)),
+    return optionnel(this.entreprises.getFondsOfferts(plan.idEntreprise, plan.codeDispositifMetier)).pipe(
+      tap((offerts = []) => this.fondsConnus.set([...plan.positionsSalarieFondsDto, ...offerts])),
     );
   }
 

@@ -86,9 +86,8 @@ export class ArbitrageProvider {
   /** Without savings: they may be on their way to other funds. */
   private loadEnRoute(): Observable<unknown> {
     if (this.blocage() !== 'rien') return of(undefined);
-    return this.operations.getOperationsEnCours('arbitrage').pipe(
-      tap((operations) => this.isEnRoute.set(operations.length > 0)),
-      catchError(() => of(undefined)),
+    return optionnel(this.operations.getOperationsEnCours('arbitrage')).pipe(
+      tap((operations = []) => this.isEnRoute.set(operations.length > 0)),
     );
   }
 

@@ -24,6 +24,7 @@ import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
@@ -99,7 +100,7 @@ export class DivepProvider {
       projets: liste('CRMS15_PROJET_DIVEP'),
       questionnaires: this.loadQuestionnaires(),
       // Advice goes on without them.
-      alertes: this.alerteService.getAlertes(Categorie.DIVEP_CENTRE).pipe(catchError(() => of([]))),
+      alertes: optionnel(this.alerteService.getAlertes(Categorie.DIVEP_CENTRE)),
       plans: this.store.dispatch([
         new GetProjetsDivepRequest(true),
         new GetALLEntrepriseRequest(),
@@ -109,7 +110,7 @@ export class DivepProvider {
       tap(({ profils, projets, alertes }) => {
         this.listeProfils.set(profils ?? []);
         this.listeProjets.set(projets ?? []);
-        this.derives.set(getDerives(alertes));
+        this.derives.set(getDerives(alertes ?? []));
         this.isCharge.set(true);
         this.loadTarifs();
       }),

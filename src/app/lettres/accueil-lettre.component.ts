@@ -68,7 +68,14 @@ export class AccueilLettreComponent {
     const etat = getEtat(operation);
     // Of what nobody answered, the record tells more than the employer's rule, once it is there.
     const isApplique = etat === 'defaut' && getRetenues(operation).length > 0;
-    return { operation, enjeu, etat, isEnregistre: isApplique || etat === 'repondu' || etat === 'traite' };
+    return {
+      operation,
+      enjeu,
+      etat,
+      isEnregistre: isApplique || etat === 'repondu' || etat === 'traite',
+      // Of money that was withdrawn meanwhile there is no figure to tell.
+      hasCarte: etat !== 'annule' || this.lettre.isOuverte() || !!enjeu.montant || !!enjeu.jours,
+    };
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();

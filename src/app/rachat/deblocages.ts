@@ -13,8 +13,9 @@ import {
 import { JuridiqueService } from '@app/core/juridique/juridique.service';
 import { isActif, OrganisationState } from '@app/core/organisation';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { type ReponsesRachat } from './reponses';
 
 const MOIS_ATTENTE = 6;
@@ -55,15 +56,12 @@ export class Deblocages {
           }),
         )
       : of([]);
-    return forkJoin([
+    const cas$ = forkJoin([
       this.store.dispatch(new ReferentielDeblocagesRequest()),
       contrats$.pipe(tap((contrats) => this.contrats.set(contrats))),
-    ]).pipe(
-      catchError((failure: unknown) => {
-        this.isInconnus.set(true);
-        return depart && depart.parcours !== 'DISPO' ? throwError(() => failure) : of(undefined);
-      }),
-    );
+    ]);
+    if (depart && depart.parcours !== 'DISPO') return cas$;
+    return optionnel(cas$).pipe(tap((cas) => this.isInconnus.set(!cas)));
   }
 
   private loadContrat(contrat: ContratPer): Observable<ContratBloque> {

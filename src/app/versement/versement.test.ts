@@ -157,6 +157,9 @@ describe('where money may go', () => {
     const plans = getPlansVersement([poche(), pilote], 'versement-es', CONTRATS);
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
+    // Pockets that offer the same funds have their names above these.
+    const poches = ['I', 'II'].map((libelleDispositif) => poche({ libelleDispositif }));
+    expect(getSupports(poches, 'versement-er').fonds.map(({ groupe }) => groupe)).toEqual(['I', 'II']);
     const contrat = [CONTRAT, { ...CONTRAT, gestion: 'pilote' as const }];
     expect(getPlansVersement(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
   });

@@ -9,11 +9,10 @@ interface Place {
 /** By address. */
 const places = new Map<string, Place>();
 
+const RETOUR = {};
+
 /** For a move that leads back, so that the page is found as it was left: `navigateByUrl(url, retour(url))`. */
-export const retour = (url: string): NavigationBehaviorOptions => {
-  const place = places.get(url);
-  return { info: place, state: place?.state };
-};
+export const retour = (url: string): NavigationBehaviorOptions => ({ info: RETOUR, state: places.get(url)?.state });
 
 const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
@@ -23,19 +22,18 @@ const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
  */
 export function retrouverPlace(router: Router) {
   let suivi = new AbortController();
-  let quittee: Place | undefined;
+  let isRetour = false;
   router.events.subscribe((event) => {
     if (event instanceof NavigationStart) {
       suivi.abort();
       // After the browser's own Back, its history stands at the next page already.
       const state = event.navigationTrigger === 'imperative' ? { ...history.state, isOuvert: false } : undefined;
       places.set(router.url, { haut: getHaut(), state });
-      quittee = router.currentNavigation()?.extras.info as Place | undefined;
+      isRetour = !!event.restoredState || router.currentNavigation()?.extras.info === RETOUR;
     }
-    if (event instanceof Scroll) {
-      // The router takes a page under a dialog to be at its top.
-      const haut = event.position?.[1] || (event.position ? places.get(router.url) : quittee)?.haut;
-      if (!haut) return;
+    // The router takes a page under a dialog to be at its top.
+    const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && places.get(router.url)?.haut));
+    if (haut) {
       suivi = new AbortController();
       suivre(haut, suivi);
     }

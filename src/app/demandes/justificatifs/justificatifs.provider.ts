@@ -16,6 +16,7 @@ import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } fro
 import { RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type PapiersActivite } from './activites';
@@ -120,7 +121,7 @@ export class JustificatifsProvider {
         const rachat = activites.find((activite) => activite.rachat)?.rachat;
         return forkJoin([
           this.store.dispatch(new ReferentielRequest()),
-          this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION)).pipe(catchError(() => of(undefined))),
+          optionnel(this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION))),
           rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
           rachat ? this.loadModele(rachat.idSsMotif) : of(undefined),
         ]);

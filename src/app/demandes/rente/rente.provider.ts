@@ -10,6 +10,7 @@ import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique'
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
@@ -62,7 +63,7 @@ export class RenteProvider {
       this.store.dispatch(new IndividuContratsPerRequest()),
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
       this.store.dispatch(new DemandesRequest()),
-      this.store.dispatch(new NewDispositifRequest()).pipe(catchError(() => of(undefined))),
+      optionnel(this.store.dispatch(new NewDispositifRequest())),
     ]);
   }
 

@@ -4,6 +4,7 @@ import { type CarteConseil, type DemandeRepartition, DivepService, type Projecti
 import { EntrepriseService } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { getArrondis, getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
@@ -24,7 +25,7 @@ export class PropositionService {
       positions: this.loadPositions(carte, plans),
       cible: this.service.getRepartitionCible(demande),
       // Advice goes on without them.
-      facture: this.service.getFraisTenue(id, carte.idEntreprise).pipe(catchError(() => of(undefined))),
+      facture: optionnel(this.service.getFraisTenue(id, carte.idEntreprise)),
     }).pipe(
       switchMap(({ positions, cible: { repartitionCible: cibles, fraisGestionProrate }, facture }) => {
         const { offerts, conseillees, restantes, montant } = positions;
