@@ -37,6 +37,9 @@ const resources = { 'fr-FR': lireTextes('fr-FR'), 'en-GB': lireTextes('en-GB') }
 /** A page waits for so long before it asks for what was typed. */
 const PAUSE = 400;
 
+/** The pages that were made before, for any saver. */
+const faites = new Set<unknown>();
+
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
@@ -154,6 +157,12 @@ export class Application {
     }
     if ('ngOnInit' in page) (page.ngOnInit as () => void)();
     await this.calme();
+    // The first time, scripts that it asks for come late on a busy machine.
+    if (!faites.has(route.component)) {
+      faites.add(route.component);
+      await vi.dynamicImportSettled();
+      await this.calme();
+    }
     return page;
   }
 

@@ -12,7 +12,12 @@ import { type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } f
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 100);
 const LOGIN = '90000000';
-const AUJOURDHUI = '2027-03-10T09:00:00Z';
+/** It is that day before any module asks which one it is. */
+const AUJOURDHUI = vi.hoisted(() => {
+  const jour = Date.parse('2027-03-10T09:00:00Z');
+  vi.useFakeTimers({ toFake: ['Date'], now: jour });
+  return jour;
+});
 /** All orders are carried out by then. */
 const JOURS = 40;
 
@@ -24,7 +29,10 @@ let serveur: Awaited<ReturnType<typeof createServer>>;
 beforeAll(async () => {
   // The back end prints the codes that it sends.
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+    now: AUJOURDHUI,
+  });
   serveur = await createServer();
 }, PATIENCE);
 

@@ -258,7 +258,9 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
     positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),
   );
-  if (p['contrats']().length || p['nonEligible']() > 0 || isRetenu) return RIEN;
+  // Orders under way may have taken what events would free.
+  const isPris = p['provider'].situation.operations().length > 0;
+  if (p['contrats']().length || p['nonEligible']() > 0 || isRetenu || isPris) return RIEN;
   throw new Ferme('nothing can be taken out');
 });
 page(RachatFrequenceComponent, (p, r) => {
@@ -329,6 +331,7 @@ page(ArbitrageAccueilComponent, (p, r) => {
   return '';
 });
 page(ArbitrageSourceComponent, async (p, r, _, offrir) => {
+  p['jours'].set([]);
   for (const { ligne, arbitrable } of p['lignes']()) {
     offrir({ montant: arbitrable, idDispositif: ligne.idDispositif, idFonds: ligne.idFonds });
   }
@@ -362,9 +365,11 @@ page(ArbitrageRecapComponent, (p) => {
 });
 
 page(PelModeGestionComponent, (p, r) => {
+  if (!p['modes']().length) return 'no mode has come';
   p['choisirMode'](r.un(p['modes']()).codeInvestissement);
   if (p['types']().length) p['choisirType'](r.un(p['types']()).valeur);
   if (p['profils']().length) p['choisirProfil'](r.un(p['profils']()).valeur);
+  return '';
 });
 page(PelChoixSourceComponent, (p, r) => {
   if (!p['supports']().length) return RIEN;
