@@ -255,17 +255,24 @@ test('without an e-mail address the saver gives one first', async ({ page, demo 
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeEnabled();
 });
 
-test('a contract that does not load is said to be missing, and can be asked again', async ({ page, demo }) => {
-  await demo.fault({ path: '/compartiments', status: 500 });
-  await logIn(page, BERNARD);
-  await page.goto('/#/arbitrage');
-  await expect(page.getByRole('alert')).toContainText("n'ont pas pu s'afficher");
-  await expectReadable(page);
-  await demo.repair();
-  await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByRole('radio')).toHaveCount(2);
-  await expect(page.getByRole('alert')).toHaveCount(0);
-});
+for (const fault of [{ status: 500 }, { delay: 60_000 }])
+  test(`a contract that does not load is said to be missing, and can be asked again: ${JSON.stringify(fault)}`, async ({
+    page,
+    demo,
+  }) => {
+    await page.clock.install();
+    await demo.fault({ path: '/compartiments', ...fault });
+    await logIn(page, BERNARD);
+    await page.goto('/#/arbitrage');
+    await expect.poll(async () => (await demo.requests(/compartiments/)).length).toBeGreaterThan(0);
+    await page.clock.runFor(10_000);
+    await expect(page.getByRole('alert')).toContainText("n'ont pas pu s'afficher");
+    await expectReadable(page);
+    await demo.repair();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(page.getByRole('radio')).toHaveCount(2);
+    await expect(page.getByRole('alert')).toHaveCount(0);
+  });
 
 test('answers with holes invent no amount', async ({ page, demo }) => {
   await demo.putSaver(BERNARD, { trous: 'absent' });

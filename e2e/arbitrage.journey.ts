@@ -757,6 +757,9 @@ test('what a switch holds is told beside the available money until it is sold; t
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   const maintenant = page.getByRole('button', { name: /^Maintenant/ });
   await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
+  await page.getByRole('link', { name: 'Voir toutes les dates' }).click();
+  await expect(page).toHaveURL(/echeances$/);
+  await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
 
   const { operations } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const vente = operations[0].instructions[0].dateVlExecution.slice(0, 10);

@@ -888,37 +888,42 @@ test('a contract whose account can not be proved says so, and takes another paym
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
 });
 
-test('an insured plan: its fee, and its own split, are those of the order', async ({ page, demo }) => {
-  const { plans } = await saver(page);
-  const assure = { typeGestionnaire: 'ASSURANCE', idContratPER: '7002', numeroAffilieRetraite: 'A-552' };
-  await demo.putSaver(LUCIE, {
-    plans: plans.flatMap((plan) =>
-      plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
-    ),
+for (const [cas, naturePoche] of [
+  ['with a pocket for payments', 'VVDF'],
+  ['without pockets', undefined],
+]) {
+  test(`an insured plan, ${cas}: its fee, and its own split, are those of the order`, async ({ page, demo }) => {
+    const { plans } = await saver(page);
+    const assure = { naturePoche, typeGestionnaire: 'ASSURANCE', idContratPER: '7002', numeroAffilieRetraite: 'A-552' };
+    await demo.putSaver(LUCIE, {
+      plans: plans.flatMap((plan) =>
+        plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
+      ),
+    });
+    await logIn(page, LUCIE);
+    await page.goto('/#/versement');
+    await page.getByRole('radio', { name: RETRAITE }).check();
+    await goOn(page);
+    await page.getByRole('radio', { name: /^Une fois/ }).check();
+    await goOn(page);
+    await page.getByLabel(/^PER collectif/).fill('500');
+    await expect(page.getByText('490,00 € seront placés')).toBeVisible();
+    // It has no pocket for payments that are not deducted.
+    await expect(page.getByRole('radio')).toHaveCount(0);
+    await goOn(page);
+    await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+    await goOn(page);
+    await page.getByRole('heading', { name: 'Où va votre versement' }).click();
+    await expect(page.getByText('33,33 %').first()).toBeVisible();
+    await page.getByLabel("J'ai compris").check();
+    await confirmer(page, demo);
+    await expect(page.getByRole('status')).toContainText('Vous versez 500,00');
+    await expect.poll(() => read(page)).toContain('− 10,00 €');
+    expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
+      [500, 490],
+    ]);
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement');
-  await page.getByRole('radio', { name: RETRAITE }).check();
-  await goOn(page);
-  await page.getByRole('radio', { name: /^Une fois/ }).check();
-  await goOn(page);
-  await page.getByLabel(/^PER collectif/).fill('500');
-  await expect(page.getByText('490,00 € seront placés')).toBeVisible();
-  // It has no pocket for payments that are not deducted.
-  await expect(page.getByRole('radio')).toHaveCount(0);
-  await goOn(page);
-  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await goOn(page);
-  await page.getByRole('heading', { name: 'Où va votre versement' }).click();
-  await expect(page.getByText('33,33 %').first()).toBeVisible();
-  await page.getByLabel("J'ai compris").check();
-  await confirmer(page, demo);
-  await expect(page.getByRole('status')).toContainText('Vous versez 500,00');
-  await expect.poll(() => read(page)).toContain('− 10,00 €');
-  expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
-    [500, 490],
-  ]);
-});
+}
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
   await logIn(page, LUCIE);

@@ -25,6 +25,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { exigerOuvert } from './entreprises.ts';
 
 /** Available money is told as that of a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);
@@ -162,6 +163,7 @@ function verifierCible(saver: Saver, idSource: string, idCible: string, ligne: I
   const [source, cible] = [idSource, idCible].map((id) => saver.plans.find(({ idDispositif }) => idDispositif === id));
   if (!source || !cible || !accepts(source, cible, saver))
     throw new Refus(422, `${idSource} ne va pas vers ${idCible}.`);
+  exigerOuvert(saver, source.idEntreprise, ({ habilitationEntreprise }) => habilitationEntreprise.flagInternetARB);
   if (ligne.idSource === ACTIONNARIAT) throw new Refus(422, 'Ces actions se vendent autrement.');
   const ouverts = toCible(cible, source === cible ? ligne.idSource : undefined).fonds;
   if (!ouverts.some(({ id }) => id === ligne.idCible)) throw new Refus(422, `Fonds ${ligne.idCible} fermé.`);

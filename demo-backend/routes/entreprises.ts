@@ -3,6 +3,8 @@ import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entre
 import { marquer } from '../abondement.ts';
 import { jour, minuit } from '../jours.ts';
 import { fondsOuverts, isPilote, type Plan, prendPrime, toPosition } from '../portefeuille.ts';
+import { Refus } from '../refus.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 import { readLogo } from './contenu.ts';
 
@@ -97,22 +99,27 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
 }
 
 /** A saver sees the employers under which something is held, or was. */
-export function entreprisesCalls(app: FastifyInstance) {
-  const employersOf = (request: Parameters<typeof saverOf>[0]) => {
-    const { emplois, individu, entreprises = {} } = saverOf(request);
-    const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
-    return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
-      const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};
-      const droits = { ...entreprise.habilitationEntreprise, ...habilitationEntreprise };
-      return { ...entreprise, ...autres, habilitationEntreprise: droits };
-    });
-  };
+function employeursOf({ emplois, individu, entreprises = {} }: Saver): Entreprise[] {
+  const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
+  return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
+    const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};
+    const droits = { ...entreprise.habilitationEntreprise, ...habilitationEntreprise };
+    return { ...entreprise, ...autres, habilitationEntreprise: droits };
+  });
+}
 
-  app.get('/api/individu/entreprises', (request) => ({ entreprises: employersOf(request) }));
+/** Refuses an order that an employer of the saver has closed. */
+export function exigerOuvert(saver: Saver, id: string, isOuvert: (employeur: Entreprise) => boolean | undefined) {
+  const employeur = employeursOf(saver).find(({ idEntreprise }) => idEntreprise === id);
+  if (employeur && !isOuvert(employeur)) throw new Refus(422, `${employeur.nomEntreprise} ne permet pas cet ordre.`);
+}
+
+export function entreprisesCalls(app: FastifyInstance) {
+  app.get('/api/individu/entreprises', (request) => ({ entreprises: employeursOf(saverOf(request)) }));
   app.get('/api/salaries', (request) => ({ salarieDto: saverOf(request).emplois }));
 
   app.get<{ Params: { id: string } }>('/api/entreprise/:id', (request, reply) => {
-    const found = employersOf(request).find(({ idEntreprise }) => idEntreprise === request.params.id);
+    const found = employeursOf(saverOf(request)).find(({ idEntreprise }) => idEntreprise === request.params.id);
     return found ?? reply.code(404).send({ message: 'Entreprise inconnue.' });
   });
 

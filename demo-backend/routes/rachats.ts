@@ -10,6 +10,7 @@ import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { exigerOuvert } from './entreprises.ts';
 
 interface QueryCas {
   idSousMotif?: string;
@@ -50,6 +51,8 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Body: DemandeRachat }>('/api/individu/rachats', (request) =>
     soumettre(demo, request, (saver) => {
+      const { idEntreprise } = saver.individu;
+      exigerOuvert(saver, idEntreprise, ({ habilitationEntreprise }) => habilitationEntreprise.flagInternetRachat);
       if (request.body.idLotUpload) papiersOf(saver, request.body.idLotUpload);
       return {
         operationsIndividuelles: racheter(saver, request.body).map(({ idOpeInd, statut, referenceDS, idEnt }) => ({

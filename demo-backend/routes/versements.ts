@@ -9,6 +9,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+import { exigerOuvert } from './entreprises.ts';
 import { conclurePer, type Contrat, fraisPer, initier, verserPer } from '../versements-per.ts';
 import { fraisOf, verser } from '../versements.ts';
 
@@ -28,10 +29,16 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
     fraisDtoListe: fraisOf(saverOf(request), request.body.instructions),
   }));
   app.post<{ Body: Versement }>(`${VERSEMENTS}/versementVolontaireExceptionnel`, (request) =>
-    soumettre(demo, request, (saver) => verser(saver, request.body, false)),
+    soumettre(demo, request, (saver) => {
+      exigerOuvert(saver, request.body.idEnt, ({ flagVVEInternet }) => flagVVEInternet === 'Y');
+      return verser(saver, request.body, false);
+    }),
   );
   app.post<{ Body: Versement }>(`${VERSEMENTS}/versementVolontaireProgramme`, (request) =>
-    soumettre(demo, request, (saver) => verser(saver, request.body, true)),
+    soumettre(demo, request, (saver) => {
+      exigerOuvert(saver, request.body.idEnt, ({ flagVVPInternet }) => flagVVPInternet === 'Y');
+      return verser(saver, request.body, true);
+    }),
   );
 
   app.get(`${VERSEMENTS}/versementsVolontairesProgrammes`, (request) => ({

@@ -56,6 +56,7 @@ const DROITS: [keyof HabilitationEntreprise, number][] = [
   ['flagInternetARB', 15],
   ['flagInternetPilotage', 20],
   ['flagRachatProg', 10],
+  ['hasPrestationRP', 10],
   ['flagArbitrageEpargneRetraiteWeb', 15],
   ['flagNonAffichagePlafond', 20],
   ['flagSimulateurAbd', 20],
@@ -73,6 +74,8 @@ function tirerRegles(r: Tirage): Partial<Entreprise> {
     habilitationEntreprise: Object.fromEntries(droits),
     ...(r.parfois(30) && { flagVVEInternet: r.un(['Y', 'N'] as const) }),
     ...(r.parfois(30) && { flagVVPInternet: r.un(['Y', 'N'] as const) }),
+    ...(r.parfois(20) && { parametreAbondement: { modeAbondement: r.un(['SANS_ABD', 'ENT_CALC', 'REGLES']) } }),
+    ...(r.parfois(10) && { parametrageVvp: { payeurVvp: 'Entreprise' } }),
   };
 }
 
@@ -86,6 +89,8 @@ const tirerOuverture = (r: Tirage): Partial<Plan> => ({
   ...(r.parfois(4) && { dtAccessEntVV: minuit(dansAnnees(1, '03-01')) }),
   ...(r.parfois(12) && { seuilSouscriptionParFonds: r.un([15, 30, 50, 150]) }),
   ...(r.parfois(8) && { flagForcageOrdreFond: 'Y' as const }),
+  ...(r.parfois(10) && { flagDispositifINT: false }),
+  ...(r.parfois(10) && { flagDispositifRSP: false }),
 });
 
 /** Who manages the money, and the funds that take some. */
@@ -183,7 +188,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
     };
     const compartiments = r.quelques(['VVDF', 'VVNDF', 'CO'] as const, r.entier(1, 3));
     return compartiments.map((naturePoche, i) =>
-      contratRetraite(id, tirerAvoirs(r, FONDS_CONTRAT, retraite), {
+      contratRetraite(id, tirerAvoirs(r, FONDS_CONTRAT, [RETRAITE]), {
         idDispositif: `${numero}${i}`,
         ...commun,
         codePocheEpargneRetraite: `C${i + 1}`,
@@ -223,6 +228,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
 
 function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): Individu {
   const [pays, paysIso3] = r.un([...Array(12).fill(['FRANCE', 'FRA']), ['BELGIQUE', 'BEL'], ['ETATS-UNIS', 'USA']]);
+  const isSansAdresse = r.parfois(6);
   return {
     ...camille.individu,
     id: '1099',
@@ -234,9 +240,20 @@ function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): In
       [ENTRANT],
       [{ ...PRELEVE, mandatDto: MANDAT }],
       [ENTRANT, PRELEVE],
+      [{ ...ENTRANT, iban: '' }, PRELEVE],
       [],
     ]),
-    adressePrincipaleDto: { ...camille.individu.adressePrincipaleDto, pays, paysIso3 },
+    ...(isSansAdresse
+      ? { adressePrincipaleDto: undefined, idAdressePrincipale: undefined }
+      : {
+          adressePrincipaleDto: {
+            ...camille.individu.adressePrincipaleDto,
+            pays,
+            paysIso3,
+            // Mail came back.
+            ...(r.parfois(8) && { estNPAI: 'Y' as const }),
+          },
+        }),
     ...(isRetraite && { flagRetraiteJustifiee: true, rachatProgrammeAgeLegal: true }),
     ...(r.parfois(8) && { estSoumisOfac: true, flagOfacValide: r.parfois(50) }),
     ...(r.parfois(4) && {
@@ -310,6 +327,8 @@ export function tirerSaver(r: Tirage): Saver {
     statut: i ? (r.parfois(15) ? 'PRESENT' : 'SORTI') : isRetraite ? 'RETRAITE' : r.parfois(15) ? 'SORTI' : 'PRESENT',
     flagSalariePrincipal: i ? 'N' : 'Y',
     ...(r.parfois(5) && { dtAccessVV: minuit(dansAnnees(1, '02-01')) }),
+    ...(r.parfois(4) && { sousStatut: 'EXPATRIE' }),
+    ...(r.parfois(4) && { etablissementDto: { flagVvNonAutorise: true } }),
   }));
   const plans = Array.from({ length: r.un([1, 2, 1, 3, 4, 5]) }, (_, carte) =>
     tirerCarte(r, r.un(employeurs), carte + 1, isRetraite),
@@ -331,9 +350,15 @@ export function tirerSaver(r: Tirage): Saver {
     plans,
     abondement: r.parfois(70) ? { percu, restant: round(1000 - percu) } : undefined,
     dettes: r.parfois(15) ? [{ nomCreancier: 'Trésor public', montant: r.euros(10, 5000) }] : [],
-    demandes: r.parfois(8)
-      ? [{ id: 'H-DS', referenceDS: 'DS-9001', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }]
-      : [],
+    // Changes that are still being checked.
+    demandes: [{ ibanVirement: {} }, { ibanPrelevement: {} }, { adresseIndividu: {} }]
+      .filter(() => r.parfois(6))
+      .map((activite, i) => ({
+        id: `H-DS${i}`,
+        referenceDS: `DS-900${i}`,
+        statut: 'A_TRAITER',
+        activites: [activite],
+      })),
     parametres: {
       ...(r.parfois(10) && { 'ACTIVATION-VV-NONDEFISC-PER': 'N' }),
       ...(r.parfois(8) && { 'ACTIVATION-VERSEMENT-PER': 'N' }),

@@ -14,6 +14,7 @@ import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router } fr
 import { appConfig } from '@app/app.config';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { firstValueFrom, from, type Observable } from 'rxjs';
@@ -23,13 +24,15 @@ import type { CredentialOrSMSCode } from '@app/core/security';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Message } from '../../demo-backend/messages.ts';
 
-const TEXTES = join(import.meta.dirname, '../../demo-backend/textes/fr-FR');
-const textes = Object.fromEntries(
-  globSync('*.json', { cwd: TEXTES }).map((fichier) => [
-    fichier.slice(0, -'.json'.length).replace('.', ':'),
-    JSON.parse(readFileSync(join(TEXTES, fichier), 'utf8')),
-  ]),
-);
+const TEXTES = join(import.meta.dirname, '../../demo-backend/textes');
+const lireTextes = (langue: string) =>
+  Object.fromEntries(
+    globSync('*.json', { cwd: join(TEXTES, langue) }).map((fichier) => [
+      fichier.slice(0, -'.json'.length).replace('.', ':'),
+      JSON.parse(readFileSync(join(TEXTES, langue, fichier), 'utf8')),
+    ]),
+  );
+const resources = { 'fr-FR': lireTextes('fr-FR'), 'en-GB': lireTextes('en-GB') };
 
 /** A page waits for so long before it asks for what was typed. */
 const PAUSE = 400;
@@ -67,14 +70,16 @@ export class Application {
         { provide: Dialogs, useValue: { open: () => Promise.resolve(true) } },
       ],
     });
-    await TestBed.inject(LexivoProvider)._i18n.init({
+    const textes = TestBed.inject(LexivoProvider);
+    await textes._i18n.init({
       lng: 'fr-FR',
-      resources: { 'fr-FR': textes },
+      resources,
       defaultNS: 'default',
       nsSeparator: '#',
       initAsync: false,
       parseMissingKeyHandler: (key) => key,
     });
+    if (serveur.demo.savers.get(login)?.individu.codeLangue === 'ENG') await textes.changeLanguage('en-GB');
     const session = { token: application.token, login } as Authentication;
     await firstValueFrom(TestBed.inject(Store).dispatch(new AuthLoginSuccess(session)), { defaultValue: undefined });
     return application;
@@ -141,10 +146,10 @@ export class Application {
   }
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
-    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }], parent);
+    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
     const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
-    if ('load' in page) {
-      const load = page.load as () => Observable<unknown>;
+    if (Object.hasOwn(page, 'load')) {
+      const load = (page as { load: unknown }).load as () => Observable<unknown>;
       await firstValueFrom(load(), { defaultValue: undefined });
     }
     if ('ngOnInit' in page) (page.ngOnInit as () => void)();

@@ -16,6 +16,9 @@ const AUJOURDHUI = '2027-03-10T09:00:00Z';
 /** All orders are carried out by then. */
 const JOURS = 40;
 
+/** On a busy machine too. */
+const PATIENCE = 3_600_000;
+
 let serveur: Awaited<ReturnType<typeof createServer>>;
 
 beforeAll(async () => {
@@ -23,7 +26,7 @@ beforeAll(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   serveur = await createServer();
-});
+}, PATIENCE);
 
 interface Cas extends Faute {
   /** The draws that make the saver, and his choices. */
@@ -92,7 +95,7 @@ async function reduire(cas: Cas): Promise<Cas> {
 const decrire = ({ regle, quoi, saver, parcours }: Cas, graine: number) =>
   inspect({ regle, GRAINE: graine, quoi, saver, parcours }, { depth: 9, breakLength: 160, maxStringLength: 400 });
 
-test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: 3_600_000 }, async () => {
+test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
   const fautes = new Map<string, string>();
   for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
     const cas = await essayer(new Tirage(graine));

@@ -1,4 +1,5 @@
 import { type ProviderToken, type Type } from '@angular/core';
+import { Router } from '@angular/router';
 import { ArbitrageAccueilComponent } from '@app/arbitrage/accueil/arbitrage-accueil.component';
 import { ArbitrageCiblesComponent } from '@app/arbitrage/cibles/arbitrage-cibles.component';
 import { ArbitrageDispositifsComponent } from '@app/arbitrage/dispositifs/arbitrage-dispositifs.component';
@@ -12,6 +13,9 @@ import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
+import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
+import { DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
 import { DivepAccueilComponent } from '@app/divep/accueil/divep-accueil.component';
 import { DivepEcheanceComponent } from '@app/divep/echeance/divep-echeance.component';
 import { DivepProfilComponent } from '@app/divep/profil/divep-profil.component';
@@ -67,6 +71,19 @@ export interface Signature {
   tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
+  /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
+  vendus?: Parts;
+  places?: readonly Parts[];
+}
+type Parts = Record<string, number>;
+
+/** Money that a page lets a saver have: of all plans, or of one, or of a fund. */
+export interface Offre {
+  montant: number;
+  idDispositif?: string;
+  idFonds?: string;
+  /** Of what is available. */
+  isDisponible?: boolean;
 }
 
 /** The page says why this saver can't have what it is for. */
@@ -82,6 +99,7 @@ type Reponse<P> = (
   page: P,
   r: Tirage,
   inject: <T>(token: ProviderToken<T>) => T,
+  offrir: (offre: Offre) => void,
 ) => string | Signature | void | Promise<string | void>;
 
 const pages = new Map<unknown, Reponse<never>>();
@@ -144,6 +162,34 @@ const toLignes = (fonds: readonly FondsOffert[], pilotes: readonly { idDispositi
     max: f.max,
   }));
 
+/** What was chosen of some funds, which their plans name too. */
+const toParts = ({ lignes }: Repartition): Parts =>
+  Object.fromEntries(Object.entries(lignes).map(([cle, part]) => [cle.replace('-', '/'), part]));
+
+// Home
+
+/** The home, with the pages that it leads to. */
+export function lireAccueil(p: DashboardComponent, offrir: (offre: Offre) => void) {
+  const maintenant = p['disponibilites']().find(({ quand }) => quand === 'maintenant')?.total ?? 0;
+  offrir({ montant: maintenant - p['demande'](), isDisponible: true });
+  return {
+    ordres: p['operations']().map((ordre) => `/${ordre}`),
+    plans: (p['cartes']() ?? []).map(({ codeDispositifMetier }) => `/dispositif/${codeDispositifMetier}`),
+  };
+}
+page(EcheancesComponent, (p, _r, _inject, offrir) => {
+  const maintenant = p['disponibilites']()?.find(({ quand }) => quand === 'maintenant')?.total ?? 0;
+  offrir({ montant: maintenant - p['demande'](), isDisponible: true });
+  return RIEN;
+});
+page(DetailDispositifComponent, async (p, _, inject) => {
+  const provider = p['provider'];
+  if (!provider.carte()) throw new Ferme('no plan');
+  if (!provider.isConseillable()) return RIEN;
+  await inject(Router).navigateByUrl(`/divep?code=${provider.code()}`);
+  return '';
+});
+
 // Payments
 
 page(VersementAccueilComponent, (p, r) => {
@@ -186,21 +232,34 @@ page(VersementRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].montant(),
   deductibles: p['provider'].reponses().montants?.map(({ deductible }) => deductible),
+  places: Object.values(p['provider'].reponses().supports ?? {}).map(toParts),
   envoyer: p['envoi'].envoyer,
 }));
 
 // Withdrawals
 
-page(RachatAccueilComponent, async (p, r) => {
+page(RachatAccueilComponent, async (p, r, _, offrir) => {
+  if (p['toutPris']()) return RIEN;
   const blocage = p['provider'].situation.blocage();
   if (blocage) throw new Ferme(blocage);
+  offrir({ montant: p['disponible'](), isDisponible: true });
   const cas = p['groupes']().flatMap((groupe) => groupe.cas);
-  const isDispo = p['disponible']() > 0 && !(cas.length && r.parfois(40));
-  if (!isDispo && !cas.length) return RIEN;
-  await (isDispo
-    ? p['partir']({ parcours: 'DISPO' })
-    : p['partir']({ parcours: 'TOTAL', idSousMotif: r.un(cas).idSousMotif, date: '2027-02-20', idEnt: '' }));
-  return p['isVide']() ? RIEN : '';
+  if (p['disponible']() > 0 && !(cas.length && r.parfois(40))) {
+    await p['partir']({ parcours: 'DISPO' });
+    return '';
+  }
+  // One event frees what another does not.
+  for (let i = cas.indexOf(r.un(cas)), reste = cas.length; reste; i++, reste--) {
+    const { idSousMotif } = cas[i % cas.length];
+    await p['partir']({ parcours: 'TOTAL', idSousMotif, date: '2027-02-20', idEnt: '' });
+    if (!p['isVide']()) return '';
+  }
+  // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
+  const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
+    positionsSalarieFondsDto.every((fonds) => fonds.positionSalarieFondsEchDto.every((un) => un.nbPartsBloqueRachat)),
+  );
+  if (p['contrats']().length || p['nonEligible']() > 0 || isRetenu) return RIEN;
+  throw new Ferme('nothing can be taken out');
 });
 page(RachatFrequenceComponent, (p, r) => {
   p['choisi'].set(r.un(['PONCTUEL', 'PROGRAMME']));
@@ -217,7 +276,8 @@ page(RachatSouhaitEpargneComponent, async (p, r) => {
   if (sources.length) await p['provider'].chemin.avancer();
   return sources.length ? '' : 'no savings can be chosen';
 });
-page(RachatCritereMontantPeriodeComponent, (p, r) => {
+page(RachatCritereMontantPeriodeComponent, (p, r, _, offrir) => {
+  offrir({ montant: p['epargne'], isDisponible: true });
   p['type'].set(p['dernieres'].length ? r.un(['montant', 'periode'] as const) : 'montant');
   p['montant'].set(r.parfois(30) ? p['epargne'] : r.euros(p['minimum'], p['epargne']));
   if (p['dernieres'].length) p['echeances'].set(r.un(p['dernieres']).n);
@@ -230,10 +290,14 @@ page(RachatRecapProgrammeComponent, (p) => ({
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
 page(RachatDocumentRequisComponent, (p) => p['envoi']());
-page(RachatSaisieComponent, (p, r) => {
+page(RachatSaisieComponent, (p, r, _, offrir) => {
   p['choisir'](choisir(p['offres'](), r) as 'TOTAL');
   if (p['choix']() !== 'PARTIEL') return;
   if (p['peutGarderDispo']()) p['garderDispo'](r.parfois(30));
+  distinguer(p['lignesSaisies']().map(({ libelle, groupe, pilotage }) => [libelle, groupe, pilotage]));
+  for (const { plan, fonds, max } of p['lignes']()) {
+    offrir({ montant: max, idDispositif: plan.idDispositif, idFonds: fonds?.idFonds });
+  }
   const lignes = r.quelques(p['lignes'](), r.un([1, 2, 3, 4]));
   const montants = lignes.map(({ cle, max }) => [cle, r.parfois(25) ? max : r.euros(Math.min(0.01, max), max)]);
   p['repartition'].set({ unite: 'euros', lignes: Object.fromEntries(montants) });
@@ -248,6 +312,8 @@ page(RachatRecapComponent, (p) => ({
         ? 'disponible'
         : 'bloque'
       : undefined,
+  vendus:
+    p['provider'].reponses().retrait?.choix === 'PARTIEL' ? p['provider'].reponses().retrait?.montants : undefined,
   envoyer: p['provider'].envoyer,
 }));
 
@@ -255,20 +321,25 @@ page(RachatRecapComponent, (p) => ({
 
 page(ArbitrageAccueilComponent, (p, r) => {
   const blocage = p['provider'].blocage();
-  // The back end alone knows where the money of a piloted plan can go.
-  if (blocage === 'rien' && p['provider']['plans']().some(({ gestion }) => gestion === 'pilote')) return RIEN;
+  // The back end alone knows where money can go.
+  if (blocage === 'rien') return RIEN;
   if (blocage) throw new Ferme(blocage);
   if (p['choix']().every((choix: Choix) => choix.blockProfilKey?.endsWith('en_cours'))) return RIEN;
   p['choisir'](choisir(p['choix'](), r));
   return '';
 });
-page(ArbitrageSourceComponent, async (p, r) => {
+page(ArbitrageSourceComponent, async (p, r, _, offrir) => {
+  for (const { ligne, arbitrable } of p['lignes']()) {
+    offrir({ montant: arbitrable, idDispositif: ligne.idDispositif, idFonds: ligne.idFonds });
+  }
+  if (p['rien']()) return RIEN;
   const lignes = p['lignes']().filter(({ arbitrable, cibles }) => arbitrable && cibles);
-  if (p['rien']() || !lignes.length) throw new Ferme('rien');
+  if (!lignes.length) throw new Ferme('nothing can be chosen');
   const dates = p['dates']();
   if (dates.length > 1 && r.parfois(30)) p['changeDate'](r.un(dates), { checked: false });
   await p['choisir'](r.un(lignes).ligne);
   if (!r.parfois(40)) p['saisir'](r.euros(p['minimum'](), p['arbitrable']()));
+  return '';
 });
 page(ArbitrageDispositifsComponent, (p, r) => p['repartition'].set(repartir(p['montant'], p['lignes'], r)));
 page(ArbitrageCiblesComponent, async (p, r) => {
@@ -278,15 +349,17 @@ page(ArbitrageCiblesComponent, async (p, r) => {
   p['next'](raison);
   return raison;
 });
-page(ArbitrageRecapComponent, (p) => ({
-  prevision: p['prevision'],
-  voulu: p['provider'].reponses().source?.montant,
-  tout:
-    p['provider'].reponses().source?.isTout && !p['provider'].reponses().source?.echeances.length
-      ? 'bloque'
-      : undefined,
-  envoyer: p['provider'].envoyer,
-}));
+page(ArbitrageRecapComponent, (p) => {
+  const { source, cibles = {} } = p['provider'].reponses();
+  return {
+    prevision: p['prevision'],
+    voulu: source?.montant,
+    tout: source?.isTout && !source.echeances.length ? 'bloque' : undefined,
+    vendus: source && { [`${source.idDispositif}/${source.idFonds ?? 'pilote'}`]: 1 },
+    places: Object.values(cibles).map(toParts),
+    envoyer: p['provider'].envoyer,
+  };
+});
 
 page(PelModeGestionComponent, (p, r) => {
   p['choisirMode'](r.un(p['modes']()).codeInvestissement);
@@ -294,9 +367,10 @@ page(PelModeGestionComponent, (p, r) => {
   if (p['profils']().length) p['choisirProfil'](r.un(p['profils']()).valeur);
 });
 page(PelChoixSourceComponent, (p, r) => {
-  if (!p['supports']().length) throw new Ferme('rien');
+  if (!p['supports']().length) return RIEN;
   p['choisir'](r.un(p['supports']()));
   p['pourcentage'].set(r.entier(1, 100));
+  return '';
 });
 page(PelChoixCibleComponent, (p, r) => p['repartition'].set(repartir(100, p['lignes'](), r, 'pourcentage')));
 page(PelRecapComponent, (p) => ({ prevision: p['prevision'], envoyer: p['provider'].envoyer }));
@@ -345,21 +419,26 @@ page(ReglementLettreComponent, async (p) => {
   if (!raison) await p['provider'].parcours.avancer();
   return raison;
 });
-page(RecapLettreComponent, (p) => ({ prevision: p['prevision'], envoyer: p['envoyer'] }));
+page(RecapLettreComponent, (p, _, inject) => ({
+  prevision: p['prevision'],
+  places: Object.values(inject(LettreProvider).reponse.reponses().fonds ?? {}).map(toParts),
+  envoyer: p['envoyer'],
+}));
 
 // Advice
 
 page(DivepAccueilComponent, (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
-  if (p['raison']()) throw new Ferme(p['raison']());
+  if (p['raison']()) return RIEN;
   p['continuer']();
+  return '';
 });
 page(DivepProjetComponent, (p, r) => p['provider'].flux.repondre({ projet: choisir(p['choix'](), r) }));
 page(DivepEcheanceComponent, (p, r) => p['choisirDuree'](r.un(p['durees'])));
 page(DivepProfilComponent, (p, r) => {
   p['provider'].choisirProfil(choisir(p['choix'](), r));
-  if (p['provider'].raisonProfil()) throw new Ferme(p['provider'].raisonProfil());
+  return p['provider'].raisonProfil();
 });
 page(DivepPropositionComponent, () => undefined);
 page(DivepValidationComponent, (p) => ({

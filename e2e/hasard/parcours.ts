@@ -1,8 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { FluxState } from '@app/core/flux';
-import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
-import { DashboardProvider } from '@app/dashboard/dashboard.provider';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
 import { getEffet, OperationService } from '@app/core/operation';
 import { firstValueFrom } from 'rxjs';
@@ -10,13 +9,18 @@ import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
-import { Ferme, repondreA, RIEN, type Signature } from './pages.ts';
-import type { OrdreSigne, Parcours } from './regles.ts';
+import { Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
+import { getLibre, getMouvements, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
 
 /** A saver who reads what holds a page back tries again so often. */
 const ESSAIS = 12;
 /** What only another page settles, or time. */
-const isAilleurs = (raison: string) => raison === RIEN || /raison\.(compte|mandat|ferme)$|compte_requis$/.test(raison);
+const isAilleurs = (raison: string) =>
+  raison === RIEN ||
+  /raison\.(compte|mandat|ferme)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire)$/.test(raison);
+
+/** Each fund is rounded. */
+const CENTS = 0.1;
 
 const LETTRES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
 
@@ -35,42 +39,55 @@ export async function parcourir(
 ): Promise<Parcours> {
   const saver = () => serveur.demo.savers.get(login)!;
   const application = await Application.ouvrir(serveur, login);
+  const pris: string[] = [];
+  const offrir = (offre: Offre) => {
+    const libre = getLibre(saver(), offre);
+    if (offre.montant > libre + getPartsEntieres(getMouvements(saver())) + CENTS)
+      pris.push(`${application.adresse}: ${offre.montant} of ${libre}`);
+  };
   await application.aller('/dashboard');
-  await firstValueFrom(application.inject(DashboardProvider).loadCartes());
-  await application.calme();
-  const offertes = TestBed.inject(Store)
-    .selectSnapshot(ordresOuverts)
-    .map((ordre) => `/${ordre}`);
+  const accueil = lireAccueil((await application.page()) as DashboardComponent, offrir);
   const lettres = (saver().operations ?? [])
     .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
     .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
-  const depart = r.un([...offertes, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])]);
-  if (!depart) return { chemin: [], isOffert: false };
+  const ordres = [...accueil.ordres, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])];
+  const depart = r.un(ordres.length && !r.parfois(15) ? ordres : ['/dashboard/echeances', ...accueil.plans]);
   await application.aller(depart);
-  const parcours = await suivre(application, r, saver);
+  const parcours = await suivre(application, r, saver, offrir);
   const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
-  return { ...parcours, isOffert: offertes.includes(depart), reponses };
+  const isOffert = [...accueil.ordres, ...accueil.plans].includes(depart);
+  return { ...parcours, isOffert, pris, reponses };
 }
 
-async function suivre(application: Application, r: Tirage, saver: () => Saver): Promise<Omit<Parcours, 'isOffert'>> {
+async function suivre(
+  application: Application,
+  r: Tirage,
+  saver: () => Saver,
+  offrir: (offre: Offre) => void,
+): Promise<Omit<Parcours, 'isOffert' | 'pris'>> {
   const chemin: string[] = [];
   try {
     for (;;) {
       const { adresse } = application;
       if (chemin.length > 20) return { chemin, impasse: 'in a circle' };
       chemin.push(adresse);
-      const suite = await avancer(application, r);
+      const suite = await avancer(application, r, offrir);
       if (typeof suite === 'object') return { chemin, ordre: await signer(application, suite, saver) };
       if (suite) return { chemin, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
     }
   } catch (ferme) {
     if (!(ferme instanceof Ferme)) return { chemin, echec: ferme };
-    return { chemin, ferme: chemin.length === 1 ? `${chemin[0]}: ${ferme.message}` : undefined };
+    const ou = `${chemin.at(-1)}: ${ferme.message}`;
+    return chemin.length === 1 ? { chemin, ferme: ou } : { chemin, impasse: ou };
   }
 }
 
 /** To the next page. Answers what the last page signs, or why this one can't be left. */
-async function avancer(application: Application, r: Tirage): Promise<Signature | string> {
+async function avancer(
+  application: Application,
+  r: Tirage,
+  offrir: (offre: Offre) => void,
+): Promise<Signature | string> {
   const { adresse } = application;
   const page: Page = await application.page();
   if (application.adresse !== adresse) return '';
@@ -78,7 +95,7 @@ async function avancer(application: Application, r: Tirage): Promise<Signature |
   if (!repondre) throw new Error(`Nobody knows how to answer ${page.constructor.name} at ${adresse}`);
   let raison = '';
   for (let essai = 0; essai < ESSAIS; essai++) {
-    const reponse = await repondre(page, r, application.inject);
+    const reponse = await repondre(page, r, application.inject, offrir);
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';

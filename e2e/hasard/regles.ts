@@ -2,9 +2,10 @@ import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
-import { isDisponible } from '../../demo-backend/portefeuille.ts';
-import { type Saver } from '../../demo-backend/savers/saver.ts';
-import { type Signature } from './pages.ts';
+import { fondsOf } from '../../demo-backend/fonds.ts';
+import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
+import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { type Offre, type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
 export interface Parcours {
@@ -17,6 +18,8 @@ export interface Parcours {
   ferme?: string;
   /** Why a page on the way could not be left. */
   impasse?: string;
+  /** Where money was offered that orders under way have taken. */
+  pris: readonly string[];
   /** What was thrown. */
   echec?: unknown;
   /** The order, once it was signed. */
@@ -49,6 +52,7 @@ const PARCOURS: Record<string, Regle<Parcours>> = {
   'what the home offers is open': ({ isOffert, ferme }) => isOffert && ferme,
   'a page that opens can be answered': ({ impasse }) => impasse,
   'nothing fails on the way': ({ echec }) => echec,
+  'the money of an order under way is offered nowhere': ({ pris }) => pris,
 };
 
 /** The company alone pays into the other pockets. */
@@ -75,6 +79,43 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
+  'whole parts alone make it differ from what was chosen': ({ signe, avant, apres }) =>
+    signe.sansArrondi !== undefined &&
+    Math.abs(signe.montant - signe.sansArrondi) > getPartsEntieres(getMouvements(apres, avant)) &&
+    `${signe.sansArrondi} became ${signe.montant}`,
+  'what was signed is what moves': ({ signe: { effet }, avant, apres }) => {
+    const mouvements = getMouvements(apres, avant);
+    const getMontant = (siens: readonly MouvementParts[]) => getSomme(siens.map(({ montant }) => montant));
+    const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+    const places = (effet.arrivees ?? []).filter(({ type }) => type === 'place').map(({ montant }) => montant);
+    // What an employer adds without telling it comes besides.
+    const sansAjout = achats.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+    // A contract is told percentages.
+    const isContrat = apres.plans.some(
+      ({ idDispositif, codeRegroupement }) => codeRegroupement === 'RC' && idDispositif === mouvements[0]?.idDispositif,
+    );
+    const tolerance = isContrat ? getPartsEntieres(mouvements) : 0;
+    return (
+      (ventes.length > 0 &&
+        effet.depart?.type === 'vente' &&
+        ecart(effet.depart.montant, getMontant(ventes), tolerance)) ||
+      (achats.length > 0 &&
+        ecart(getSomme(places), getMontant(achats), tolerance) &&
+        (!!effet.ajout || ecart(getSomme(places), getMontant(sansAjout), tolerance)))
+    );
+  },
+  'it sells and buys what was chosen': ({ signe, vendus, places = [], avant, apres }) => {
+    const mouvements = getMouvements(apres, avant).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+    const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+    // Letters are answered in percent of all that they are about, with two decimals.
+    const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
+    const getSiens = (parts: object) =>
+      achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
+    return [
+      ...(vendus ? getEcarts(vendus, ventes, apres, tolerance) : []),
+      ...places.flatMap((parts) => getEcarts(parts, getSiens(parts), apres, tolerance)),
+    ];
+  },
   '"all" leaves nothing': ({ tout, operations, apres }) =>
     tout &&
     operations
@@ -127,6 +168,52 @@ const SUITES: Record<string, Regle<Suite>> = {
     ),
 };
 
+/** What orders under way do to the plans: all, or those that have come since. */
+export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
+  Object.entries(ordres)
+    .filter(([id]) => !depuis?.ordres?.[id])
+    .flatMap(([, { mouvements }]) => mouvements);
+
+/** The price of a part of each fund that is sold, and what rounding takes. */
+export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
+  0.02 +
+  getSomme(
+    [...new Set(mouvements.filter(({ nbParts }) => nbParts < 0).map(({ idFonds }) => idFonds))].map((id) => {
+      const { vl, precisionParts } = fondsOf(id);
+      return vl / 10 ** (precisionParts || 4) + 0.01;
+    }),
+  );
+
+/** Where the shares that were chosen, by plan and fund, are not those of the money that moves. */
+function getEcarts(
+  parts: Readonly<Record<string, number>>,
+  mouvements: readonly MouvementParts[],
+  { plans }: Saver,
+  tolerance: number,
+): string[] {
+  const getMontant = (siens: readonly MouvementParts[]) => getSomme(siens.map(({ montant }) => montant));
+  const [total, choisi] = [getMontant(mouvements), getSomme(Object.values(parts))];
+  return Object.entries(parts).flatMap(([cle, part]) => {
+    const [idDispositif, idFonds] = cle.split('/');
+    const isEntier = plans.some((plan) => plan.idDispositif === idDispositif && isPilote(plan));
+    const siens = mouvements.filter((un) => un.idDispositif === idDispositif && (isEntier || un.idFonds === idFonds));
+    const [attendu, montant] = [(total * part) / choisi, getMontant(siens)];
+    const isPareil = Math.abs(attendu - montant) <= tolerance;
+    return isPareil ? [] : [`${cle}: ${montant} of ${total}, not ${attendu}`];
+  });
+}
+
+/** The money of some plans that no order has taken yet. */
+export function getLibre(saver: Saver, offre: Omit<Offre, 'montant'>): number {
+  const isOffert = (parts: { idFonds: string; echeance?: string; idDispositif: string }) =>
+    (!offre.idDispositif || offre.idDispositif === parts.idDispositif) &&
+    (!offre.idFonds || offre.idFonds === parts.idFonds) &&
+    (!offre.isDisponible || isDisponible({ ...parts, nbParts: 0 }));
+  const tenus = saver.plans.flatMap(({ idDispositif, avoirs }) => avoirs.map((avoir) => ({ ...avoir, idDispositif })));
+  const pris = getMouvements(saver).filter(({ nbParts }) => nbParts < 0);
+  return getSomme([...tenus, ...pris].filter(isOffert).map(({ idFonds, nbParts }) => nbParts * fondsOf(idFonds).vl));
+}
+
 type Parts = readonly [fonds: string, parts: number];
 const getParts = (plans: Saver['plans'], sens: number): Parts[] =>
   plans.flatMap(({ idDispositif, avoirs }) =>
@@ -155,7 +242,8 @@ const getDoubles = (lignes: readonly unknown[]) => {
   return lues.filter((ligne, i) => lues.indexOf(ligne) < i);
 };
 
-const ecart = (a?: number, b?: number) => a !== undefined && a !== b && `${a} became ${b}`;
+const ecart = (a?: number, b = NaN, tolerance = 0) =>
+  a !== undefined && !(Math.abs(a - b) <= tolerance) && `${a} became ${b}`;
 
 export interface Faute {
   regle: string;

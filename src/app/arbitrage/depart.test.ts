@@ -29,10 +29,17 @@ test.each([
     libelleNaturePoche: naturePoche === 'VVDF' ? nomDeduits : undefined,
     idEntreprise: 'E',
     flagArbitrage: true,
-    fonds: [],
+    fonds: [{ id: 'F', dispositifsCible: { dispositifs: [{ fonds: [{ id: 'G' }] }] } }],
   })) as unknown as DispositifEligible[];
   const departs = getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2]);
   expect(departs.map(({ libelle }) => libelle)).toEqual(expected);
+});
+
+test('a plan whose money no fund takes is none to switch from, also where there is no other', () => {
+  const eligible = { idDispositif: '3', idEntreprise: 'E', flagArbitrage: true };
+  const sansCible = { ...eligible, fonds: [{ id: 'F', dispositifsCible: { dispositifs: [{ fonds: [] }] } }] };
+  const eligibles = [sansCible] as unknown as DispositifEligible[];
+  expect(getDeparts(eligibles, plans, entreprises as Parameters<typeof getDeparts>[2])).toEqual([]);
 });
 
 const bloque = (dtFinContrainte?: string) => ({ nbParts: 1, dtFinContrainte });

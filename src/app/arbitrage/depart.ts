@@ -35,20 +35,18 @@ export interface LigneSource {
 const hasCible = ({ fonds }: DispositifEligible) =>
   fonds.some(({ dispositifsCible }) => dispositifsCible.dispositifs.some((cible) => cible.fonds.length));
 
-/**
- * The plans from which money can go, where the employer lets it, in the order of the home. One whose money no plan takes
- * says so only where there is no other.
- */
+/** The plans from which money can go to some fund, where the employer lets it, in the order of the home. */
 export function getDeparts(
   eligibles: readonly DispositifEligible[],
   plans: readonly Plan[],
   entreprises: readonly Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>[],
 ): Depart[] {
-  const permis = eligibles.filter(
-    ({ idEntreprise, flagArbitrage, flagTransfert }) =>
-      isArbitrageAutorise(entreprises, idEntreprise) && (flagArbitrage || flagTransfert),
+  const offerts = eligibles.filter(
+    (eligible) =>
+      isArbitrageAutorise(entreprises, eligible.idEntreprise) &&
+      (eligible.flagArbitrage || eligible.flagTransfert) &&
+      hasCible(eligible),
   );
-  const offerts = permis.some(hasCible) ? permis.filter(hasCible) : permis;
   const departs = new Map<string, Depart>();
   for (const dispositif of offerts) {
     const { codeDispositifMetier: code, naturePoche = '', libelleNaturePoche } = dispositif;

@@ -54,6 +54,13 @@ test.each([
   );
 });
 
+test('a piloted plan sells of its finer funds what is less than a part of the others', () => {
+  const sources = [fonds('A', 2, [1, 100]), fonds('B', 4, [1000, 900])];
+  expect(
+    partsOf(sources, vers(5), { avecEcheances: false }).map(({ idSource, nbParts }) => [idSource, nbParts]),
+  ).toEqual([['B', 5.5556]]);
+});
+
 test('a piloted plan gives from all its funds, once, also over two plans', () => {
   const sources = [fonds('A', 4, [6, 600]), fonds('B', 4, [8, 400])];
   const cibles = [

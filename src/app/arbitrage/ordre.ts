@@ -1,4 +1,4 @@
-import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
 import { type EcheanceArbitrable, type InstructionDispositif } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
@@ -36,7 +36,12 @@ export function getInstructionsArbitrage(
   const demande = cents(cibles.reduce((somme, { montant }) => somme + montant, 0));
   const disponible = sources.reduce((somme, source) => somme + montantOf(source), 0n);
   const isTotal = demande >= disponible;
-  const fonds = sources.flatMap((source) => {
+  const ventes = repartirVentes(
+    Number(demande) / 100,
+    sources.map(getPrixPart),
+    sources.map((source) => Number(montantOf(source)) / 100),
+  );
+  const fonds = sources.flatMap((source, s) => {
     const unite = 10 ** getPrecisionParts(source);
     const tenues = source.echeances.map(({ nbPartsArbitrable }) =>
       BigInt(Math.floor(getSomme([nbPartsArbitrable * unite], 6))),
@@ -45,7 +50,7 @@ export function getInstructionsArbitrage(
       isTotal ? getReste(nbPartsArbitrable, [Number(tenues[e]) / unite], DECIMALES) : 0,
     );
     const total = tenues.reduce((somme, parts) => somme + parts, 0n);
-    const vendues = disponible ? arrondi(total * min(demande, disponible), disponible) : 0n;
+    const vendues = isTotal ? total : montantOf(source) && arrondi(total * cents(ventes[s]), montantOf(source));
     let restes = repartirUnites(vendues, tenues);
     return auMoinsUne(
       repartirUnites(
@@ -111,11 +116,16 @@ export function getMontantsVendus(
 const DECIMALES = 10;
 
 const cents = (montant: number) => BigInt(Math.round(montant * 100));
-const min = (a: bigint, b: bigint) => (a < b ? a : b);
 /** The nearest whole number of a positive fraction. */
 const arrondi = (numerateur: bigint, denominateur: bigint) => (2n * numerateur + denominateur) / (2n * denominateur);
 const montantOf = ({ echeances }: FondsSource) =>
   echeances.reduce((somme, { mntArbitrable }) => somme + cents(mntArbitrable), 0n);
+/** The price of its smallest part. */
+const getPrixPart = (source: FondsSource) =>
+  Number(montantOf(source)) /
+  100 /
+  source.echeances.reduce((parts, { nbPartsArbitrable }) => parts + nbPartsArbitrable, 0) /
+  10 ** getPrecisionParts(source);
 
 /** Shares whole units out by weight; what rounding leaves goes, one by one, to those who lost most by it. */
 export function repartirUnites(total: bigint, poids: readonly bigint[]): bigint[] {

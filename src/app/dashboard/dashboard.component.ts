@@ -1,6 +1,4 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
-import { getAujourdhui } from '@app/core/utils/dates';
-import { getDisponibleDemande } from '@app/core/operation/parts-demandees';
 import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
@@ -149,11 +147,9 @@ export class DashboardComponent {
       catchError(() => of(undefined)),
     ),
   );
-  protected readonly enCours = inject(EnCoursProvider).enCours;
-  protected readonly demande = computed(() => {
-    const plans = (this.cartes() ?? []).flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
-    return getDisponibleDemande(this.enCours()?.ordres ?? [], plans, getAujourdhui());
-  });
+  private readonly ordres = inject(EnCoursProvider);
+  protected readonly enCours = this.ordres.enCours;
+  protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

@@ -10,7 +10,7 @@ import {
   limiter,
   type PlanRachat,
 } from './avoirs';
-import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur, repartirPilote } from './ordre';
+import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur } from './ordre';
 import { type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
@@ -57,14 +57,6 @@ test('a piloted plan gives in proportion to what it holds, what was locked first
     ['B', 'DISPO', 200, 1.8155],
     ['B', 'INDISPO', 300, 2.7123],
   ]);
-});
-
-test('in a piloted plan, what whole parts leave is taken where they are small', () => {
-  const [cher, fin] = plan({ A: [1500, 1, 0, 0], B: [500, 500, 0, 0] }).fonds;
-  const fonds = [{ ...cher, precisionParts: 3 }, fin];
-  expect(repartirPilote(10, fonds, [1500, 500])).toEqual([7.5, 2.5]);
-  expect(repartirPilote(2, fonds, [1500, 500])).toEqual([1.5, 0.5]);
-  expect(repartirPilote(1, fonds, [1500, 500])).toEqual([0, 1]);
 });
 
 test('without what is available, a piloted plan gives at most what was locked', () => {

@@ -9,7 +9,7 @@ import {
   type InstructionRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getPrecisionParts, getRepartition, getReste, getSomme } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
 import { type CarteRachat, cleOf, getMaximumFonds, getPrixPart, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
@@ -45,40 +45,13 @@ function vendre(
   ].filter((vendue) => vendue.montant > 0 && vendue.nbParts > 0);
 }
 
-/**
- * Shares an amount out over the funds of a piloted plan, by what each can give. Funds of dear parts come first and sell
- * whole ones: what these leave goes to the funds that are cut more finely.
- */
-export function repartirPilote(montant: number, fonds: readonly FondsEligible[], limites: readonly number[]): number[] {
-  const pris = new Map<number, number>();
-  const restants = () => [...limites.keys()].filter((i) => !pris.has(i));
-  const reste = () => getReste(Math.min(montant, getSomme(limites)), [...pris.values()]);
-  const prix = fonds.map(getPrixPart);
-  const chers = restants().filter((i) => prix[i] > 0.01);
-  for (const i of chers.sort((a, b) => prix[b] - prix[a])) {
-    const autres = getSomme(restants().map((j) => (j === i ? 0 : limites[j])));
-    const [part] = getRepartition(reste(), [limites[i], autres], { reste: 'chacun' });
-    const entieres = Math.max(
-      Math.floor(getSomme([part / prix[i]], 6)),
-      Math.ceil(getSomme([getReste(reste(), [autres]) / prix[i]], 6)),
-    );
-    pris.set(i, autres ? Math.min(limites[i], getSomme([entieres * prix[i]])) : reste());
-  }
-  const fins = restants();
-  const parts = getRepartition(
-    reste(),
-    fins.map((i) => limites[i]),
-    { reste: 'chacun' },
-  );
-  return limites.map((_, i) => pris.get(i) ?? parts[fins.indexOf(i)]);
-}
-
 /** The amount of each fund of a plan: never more than it holds. */
 function getMontantsFonds(plan: PlanRachat, { avoirs, choix, montants, sansDispo }: Retrait): number[] {
   if (choix === 'TOTAL-VVDF' && isDeduite(plan)) return plan.fonds.map(() => 0);
   const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo));
   if (choix !== 'PARTIEL') return limites;
-  if (plan.isPilote) return repartirPilote(montants[cleOf(plan.idDispositif)] ?? 0, plan.fonds, limites);
+  if (plan.isPilote)
+    return repartirVentes(montants[cleOf(plan.idDispositif)] ?? 0, plan.fonds.map(getPrixPart), limites);
   return plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
 }
 

@@ -200,7 +200,7 @@ export class VersementProvider {
   /** The chosen plans, with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
     const montants = this.choisis().map(({ plan, parts, ...montant }) =>
-      !isPayant(montant) || (!parts.length && !isSplitFixe(plan))
+      !isPayant(plan, montant) || (!parts.length && !isSplitFixe(plan))
         ? of(montant)
         : this.getFrais(plan, montant).pipe(map((frais) => ({ ...montant, frais }))),
     );

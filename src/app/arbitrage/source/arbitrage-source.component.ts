@@ -76,7 +76,11 @@ export class ArbitrageSourceComponent {
   );
   /** Nothing of this plan can be moved, whatever the days. */
   protected readonly rien = computed(
-    () => !this.provider.lignesSource().some((ligne) => getMontantArbitrable(ligne, []) > 0),
+    () =>
+      !this.provider.lignesSource().some((ligne) => {
+        const arbitrable = getMontantArbitrable(ligne, []);
+        return arbitrable > 0 && this.provider.getCibles(ligne, arbitrable).length > 0;
+      }),
   );
   protected readonly arbitrable = computed(() => {
     const ligne = this.ligne();

@@ -5,6 +5,7 @@ import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
 import { ActivationsService, OrganisationEnum } from '../organisation';
 import { filterContratsPer } from '../individu/contrats-per';
+import { optionnel } from '../utils/optionnel';
 import { type Compartiment, type ContratArbitrable } from './arbitrage-per.model';
 import { ArbitragePerService } from './arbitrage-per.service';
 
@@ -22,10 +23,10 @@ export class ContratsArbitrablesService {
   private readonly service = inject(ArbitragePerService);
 
   load(): Observable<ContratsArbitrables> {
-    return this.isOuvert().pipe(
+    const contrats$ = this.isOuvert().pipe(
       switchMap((isOuvert) => (isOuvert ? this.loadContrats() : of({ contrats: [], isIncomplet: false }))),
-      catchError(() => of({ contrats: [], isIncomplet: true })),
     );
+    return optionnel(contrats$).pipe(map((contrats) => contrats ?? { contrats: [], isIncomplet: true }));
   }
 
   private isOuvert(): Observable<boolean> {

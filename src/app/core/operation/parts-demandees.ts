@@ -1,6 +1,6 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { getJour } from '../utils/dates';
-import { valoriser } from '../utils/money';
+import { getSomme, valoriser } from '../utils/money';
 import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
@@ -27,22 +27,30 @@ export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]
   );
 }
 
-/** What of the money that is available today such orders will take. Until they are carried out, it is still in the plans. */
+/** What of the money of these plans that is available today such orders will take. Until they are carried out, it is still there. */
 export function getDisponibleDemande(
   operations: readonly Operation[],
   plans: readonly PlanTenu[],
   today: Date,
 ): number {
   const jour = getJour(today);
-  const ordres = operations
-    .filter(
-      (operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? '') && operation.statut !== 'CPTA',
-    )
+  const isDemande = (id?: string) => plans.some(({ idDispositif }) => idDispositif === id);
+  const attendues = operations.filter(({ statut }) => statut !== 'CPTA');
+  const ordres = attendues
+    .filter((operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? ''))
     .map((operation) => ({
       ...operation,
-      instructions: operation.instructions?.filter(({ dateEcheance }) =>
-        dateEcheance ? getJour(dateEcheance) <= jour : operation.typeAvoirs === 'DISPO',
+      instructions: operation.instructions?.filter(
+        ({ idDispositif, dateEcheance }) =>
+          isDemande(idDispositif) && (dateEcheance ? getJour(dateEcheance) <= jour : operation.typeAvoirs === 'DISPO'),
       ),
     }));
-  return getMontantEnCours(ordres, plans);
+  // Of savings that have fallen due, the answer to their letter tells amounts alone.
+  const echues = attendues.filter(
+    (operation) => getGenre(operation).lettre === 'echeance' && isDemande(operation.operationCollective?.idDispositif1),
+  );
+  return getSomme([
+    getMontantEnCours(ordres, plans),
+    ...echues.flatMap((une) => [une.montantBrutReinvesti, une.montantBrutArbitre, une.montantBrutRegle]),
+  ]);
 }

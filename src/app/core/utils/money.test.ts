@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { calculPartsWithPrecision, getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './money';
+import {
+  calculPartsWithPrecision,
+  getArrondis,
+  getArrondisInf,
+  getRepartition,
+  getReste,
+  getSomme,
+  repartirVentes,
+} from './money';
 
 test.each([
   // value, decimals, nearest, cut
@@ -78,3 +86,11 @@ test.each([
     expect([calculPartsWithPrecision(...held), calculPartsWithPrecision(...held, getArrondisInf)]).toEqual(parts);
   },
 );
+
+test.each([
+  [10, [7.5, 2.5]],
+  [2, [1.5, 0.5]],
+  [1, [0, 1]],
+])('in a piloted plan, what whole parts leave of %d € is taken where they are small', (montant, expected) => {
+  expect(repartirVentes(montant, [1.5, 0.01], [1500, 500])).toEqual(expected);
+});

@@ -29,6 +29,33 @@ export const getPrixMinimal = (vl = 0, fonds: { precisionParts?: number } = {}) 
   Math.max(1, Math.ceil(getArrondis((vl * 100) / 10 ** getPrecisionParts(fonds), 6))) / 100;
 
 /**
+ * Shares an amount out over the funds of a piloted plan, by what each can give. `prix`: of their smallest parts. Dear ones
+ * come first and sell whole parts: what these leave goes to the funds that are cut more finely.
+ */
+export function repartirVentes(montant: number, prix: readonly number[], limites: readonly number[]): number[] {
+  const pris = new Map<number, number>();
+  const restants = () => [...limites.keys()].filter((i) => !pris.has(i));
+  const reste = () => getReste(Math.min(montant, getSomme(limites)), [...pris.values()]);
+  const chers = restants().filter((i) => prix[i] > 0.01);
+  for (const i of chers.sort((a, b) => prix[b] - prix[a])) {
+    const autres = getSomme(restants().map((j) => (j === i ? 0 : limites[j])));
+    const [part] = getRepartition(reste(), [limites[i], autres], { reste: 'chacun' });
+    const entieres = Math.max(
+      Math.floor(getSomme([part / prix[i]], 6)),
+      Math.ceil(getSomme([getReste(reste(), [autres]) / prix[i]], 6)),
+    );
+    pris.set(i, autres ? Math.min(limites[i], getSomme([entieres * prix[i]])) : reste());
+  }
+  const fins = restants();
+  const parts = getRepartition(
+    reste(),
+    fins.map((i) => limites[i]),
+    { reste: 'chacun' },
+  );
+  return limites.map((_, i) => pris.get(i) ?? parts[fins.indexOf(i)]);
+}
+
+/**
  * The parts that an amount stands for in a holding, never more than it has; all of them for all of it, also where a
  * holding has more decimals than its fund. An order rounds them to the nearest; a hint shown while the saver types cuts
  * them, with `getArrondisInf`.

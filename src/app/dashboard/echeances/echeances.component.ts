@@ -10,6 +10,7 @@ import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DashboardProvider } from '../dashboard.provider';
 
 /** When the savings are available, all of them or those of the plan `dispositif` of the address. */
@@ -17,6 +18,7 @@ import { DashboardProvider } from '../dashboard.provider';
   selector: 'app-echeances',
   imports: [DisponibilitesComponent, LexivoComponent, SubnavComponent, TradComponent],
   templateUrl: './echeances.component.html',
+  providers: [EnCoursProvider],
 })
 export class EcheancesComponent {
   private readonly app = inject(AppProvider);
@@ -37,6 +39,8 @@ export class EcheancesComponent {
     const cartes = this.choisies();
     return cartes && getDisponibilites(cartes);
   });
+  private readonly ordres = inject(EnCoursProvider);
+  protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly failed = signal(false);
   protected readonly pending = signal(false);
   protected readonly downloadFailed = signal(false);

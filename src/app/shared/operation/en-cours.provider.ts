@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService } from '@app/core/demandes';
-import { NewDispositifRequest } from '@app/core/dispositifs';
+import { type Carte, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -25,7 +25,9 @@ import {
   trierSuivis,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
+import { getDisponibleDemande } from '@app/core/operation/parts-demandees';
 import { RachatService } from '@app/core/rachat';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -111,6 +113,12 @@ export class EnCoursProvider {
         takeUntilDestroyed(),
       )
       .subscribe();
+  }
+
+  /** The available money of some plans that is on its way out. */
+  getDemande(cartes: readonly Pick<Carte, 'listeDispositifsDto'>[]) {
+    const plans = cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
+    return getDisponibleDemande(this.enCours()?.ordres ?? [], plans, getAujourdhui());
   }
 
   reload() {

@@ -1,4 +1,6 @@
 import { signal } from '@angular/core';
+import { type DispositifMetier } from '@app/core/dispositifs/dispositifs-metier';
+import { isSplitFixe } from '@app/core/versement/plans';
 import { type Observable, type Subscription, switchMap, timer } from 'rxjs';
 
 /** The payment whose fee was asked for. */
@@ -7,8 +9,9 @@ export interface DemandeFrais {
   deductible?: boolean;
 }
 
-/** A payment costs something where it can be deducted from the income, or could be. */
-export const isPayant = ({ montant, deductible }: DemandeFrais) => montant > 0 && deductible !== undefined;
+/** A payment costs something where it can be deducted from the income, or could be, and where an insurer takes it. */
+export const isPayant = (plan: DispositifMetier, { montant, deductible }: DemandeFrais) =>
+  montant > 0 && (deductible !== undefined || isSplitFixe(plan));
 
 export type FraisVersement = DemandeFrais & ({ etat: 'attente' | 'echec' } | { etat: 'connu'; frais: number });
 

@@ -151,7 +151,7 @@ export class VersementMontantsComponent {
     effect(() => {
       for (const { plan, montant, deductible } of this.saisies()) {
         const demande = { montant, deductible };
-        untracked(() => this.suivi.suivre(plan.codeDispositifMetier, isPayant(demande) ? demande : undefined));
+        untracked(() => this.suivi.suivre(plan.codeDispositifMetier, isPayant(plan, demande) ? demande : undefined));
       }
     });
   }
