@@ -70,6 +70,11 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     [signe.effet, ...details].flatMap(({ arrivees = [] }) =>
       arrivees.filter(({ montant, fonds }) => fonds && montant && getSomme(fonds.map((f) => f.montant)) !== montant),
     ),
+  'two of its lines never read the same': ({ signe, details }) =>
+    [signe.effet, ...details].flatMap(({ arrivees = [] }) => [
+      ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
+      ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
+    ]),
   'what was signed is recorded': ({ signe, details }) =>
     details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
@@ -231,6 +236,11 @@ const getSommes = (parts: readonly Parts[]) =>
   ]);
 const getComptables = ({ operations = [] }: Saver, genre: string) =>
   operations.filter(({ type, statut }) => statut === 'CPTA' && type.startsWith(genre));
+
+const getDoubles = (lignes: readonly unknown[]) => {
+  const lues = lignes.map((ligne) => JSON.stringify(ligne));
+  return lues.filter((ligne, i) => lues.indexOf(ligne) < i);
+};
 
 const ecart = (a?: number, b = NaN, tolerance = 0) =>
   a !== undefined && !(Math.abs(a - b) <= tolerance) && `${a} became ${b}`;
