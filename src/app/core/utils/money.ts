@@ -35,7 +35,8 @@ export const getPrixMinimal = (vl = 0, fonds: { precisionParts?: number } = {}) 
 export function repartirVentes(montant: number, prix: readonly number[], limites: readonly number[]): number[] {
   const pris = new Map<number, number>();
   const restants = () => [...limites.keys()].filter((i) => !pris.has(i));
-  const reste = () => getReste(Math.min(montant, getSomme(limites)), [...pris.values()]);
+  // Whole parts can come to a cent more than was left for them.
+  const reste = () => Math.max(0, getReste(Math.min(montant, getSomme(limites)), [...pris.values()]));
   const chers = restants().filter((i) => prix[i] > 0.01);
   for (const i of chers.sort((a, b) => prix[b] - prix[a])) {
     const autres = getSomme(restants().map((j) => (j === i ? 0 : limites[j])));
