@@ -94,3 +94,7 @@ test.each([
 ])('in a piloted plan, what whole parts leave of %d € is taken where they are small', (montant, expected) => {
   expect(repartirVentes(montant, [1.5, 0.01], [1500, 500])).toEqual(expected);
 });
+
+test('a piloted plan sells a whole part where the others hold too little, and nothing less than nothing of these', () => {
+  expect(repartirVentes(0.03, [1.5257, 0.0001], [1000, 0.02])).toEqual([1.53, 0]);
+});
