@@ -73,6 +73,8 @@ export interface Signature {
   isRegulier?: boolean;
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
   vendus?: Parts;
+  /** The due dates that were chosen to give money. */
+  jours?: readonly string[];
   places?: readonly Parts[];
 }
 type Parts = Record<string, number>;
@@ -358,6 +360,7 @@ page(ArbitrageRecapComponent, (p) => {
     prevision: p['prevision'],
     voulu: source?.montant,
     tout: source?.isTout && !source.echeances.length ? 'bloque' : undefined,
+    jours: source?.echeances,
     vendus: source && { [`${source.idDispositif}/${source.idFonds ?? 'pilote'}`]: 1 },
     places: Object.values(cibles).map(toParts),
     envoyer: p['provider'].envoyer,

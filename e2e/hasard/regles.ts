@@ -116,6 +116,13 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...places.flatMap((parts) => getEcarts(parts, getSiens(parts), apres, tolerance)),
     ];
   },
+  'no other due date gives money': ({ jours, avant, apres }) => {
+    const isChoisi = (avoir: MouvementParts) =>
+      jours?.some(
+        (jour) => jour === avoir.echeance || (isDisponible(avoir) && isDisponible({ ...avoir, echeance: jour })),
+      );
+    return jours?.length && getMouvements(apres, avant).filter((un) => un.nbParts < 0 && !isChoisi(un));
+  },
   '"all" leaves nothing': ({ tout, operations, apres }) =>
     tout &&
     operations
