@@ -108,12 +108,13 @@ export class Application {
   /** Nothing is on its way, and what waits for a pause has had it. */
   async calme() {
     const router = TestBed.inject(Router);
+    const isEnRoute = () => this.enCours > 0 || !!router.currentNavigation();
     for (let tours = 0; tours < 3; tours++) {
       TestBed.tick();
-      // A call on its way does not grow old: the application would give it up.
-      if (!this.enCours) vi.advanceTimersByTime(PAUSE);
+      // Calls and scripts on their way don't grow old: the application would give them up.
+      if (!isEnRoute()) vi.advanceTimersByTime(PAUSE);
       await new Promise((suite) => setImmediate(suite));
-      if (this.enCours || router.currentNavigation()) tours = 0;
+      if (isEnRoute()) tours = 0;
     }
   }
 

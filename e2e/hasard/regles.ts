@@ -105,16 +105,21 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     );
   },
   'it sells and buys what was chosen': ({ signe, vendus, places = [], avant, apres }) => {
-    const mouvements = getMouvements(apres, avant).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
-    const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
-    // Letters are answered in percent of all that they are about, with two decimals.
-    const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
-    const getSiens = (parts: object) =>
-      achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
-    return [
-      ...(vendus ? getEcarts(vendus, ventes, apres, tolerance) : []),
-      ...places.flatMap((parts) => getEcarts(parts, getSiens(parts), apres, tolerance)),
-    ];
+    const getFautes = (mouvements: readonly MouvementParts[]) => {
+      const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+      // Letters are answered in percent of all that they are about, with two decimals.
+      const tolerance = getPartsEntieres(mouvements) + (signe.effet.depart?.montant ?? 0) / 10_000;
+      const getSiens = (parts: object) =>
+        achats.filter(({ idDispositif }) => Object.keys(parts).some((cle) => cle.startsWith(`${idDispositif}/`)));
+      return [
+        ...(vendus ? getEcarts(vendus, ventes, apres, tolerance) : []),
+        ...places.flatMap((parts) => getEcarts(parts, getSiens(parts), apres, tolerance)),
+      ];
+    };
+    // Days that an employer adds are shared out with the others, its money is not.
+    const mouvements = getMouvements(apres, avant);
+    const fautes = getFautes(mouvements.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD'));
+    return fautes.length && getFautes(mouvements).length ? fautes : [];
   },
   'no other due date gives money': ({ jours, avant, apres }) => {
     const isChoisi = (avoir: MouvementParts) =>

@@ -45,13 +45,24 @@ function vendre(
   ].filter((vendue) => vendue.montant > 0 && vendue.nbParts > 0);
 }
 
+/** The most that each fund of a plan can give. */
+const getLimites = (plan: PlanRachat, { avoirs, choix, sansDispo }: Retrait): number[] =>
+  plan.fonds.map((fonds) =>
+    choix === 'TOTAL-VVDF' && isDeduite(plan) ? 0 : getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo),
+  );
+
+/** What was asked of a plan: whole parts may come to more, or less. */
+function getDemande(plan: PlanRachat, retrait: Retrait): number {
+  if (retrait.choix !== 'PARTIEL' || !plan.isPilote) return getSomme(getMontantsFonds(plan, retrait));
+  return Math.min(retrait.montants[cleOf(plan.idDispositif)] ?? 0, getSomme(getLimites(plan, retrait)));
+}
+
 /** The amount of each fund of a plan: never more than it holds. */
-function getMontantsFonds(plan: PlanRachat, { avoirs, choix, montants, sansDispo }: Retrait): number[] {
-  if (choix === 'TOTAL-VVDF' && isDeduite(plan)) return plan.fonds.map(() => 0);
-  const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo));
+function getMontantsFonds(plan: PlanRachat, retrait: Retrait): number[] {
+  const { choix, montants } = retrait;
+  const limites = getLimites(plan, retrait);
   if (choix !== 'PARTIEL') return limites;
-  if (plan.isPilote)
-    return repartirVentes(montants[cleOf(plan.idDispositif)] ?? 0, plan.fonds.map(getPrixPart), limites);
+  if (plan.isPilote) return repartirVentes(getDemande(plan, retrait), plan.fonds.map(getPrixPart), limites);
   return plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
 }
 
@@ -165,7 +176,7 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
       }),
     },
     blocs: blocs.filter((bloc) => bloc.lignes.length),
-    sansArrondi: getSomme(cartes.flatMap(({ plans }) => plans.flatMap((plan) => getMontantsFonds(plan, retrait)))),
+    sansArrondi: getSomme(cartes.flatMap(({ plans }) => plans.map((plan) => getDemande(plan, retrait)))),
     seuils,
     isDebloque,
     resteBloque: isDebloque || retrait.avoirs === 'DISPO' ? 0 : getSomme(bloques),
