@@ -417,6 +417,7 @@ page(PrimeSupportsComponent, (_, r, inject) => repondreFonds(inject(LettreProvid
 page(ChoixJoursComponent, (p, r) => {
   p['changerJours'](r.entier(0, p['provider'].maximum() * 2) / 2);
   p['joursAbd'].set(r.entier(0, p['provider'].maximumAbd() * 2) / 2);
+  if (!p['jours']() && !p['joursAbd']()) p['changerJours'](p['provider'].maximum());
 });
 page(DispositifsJoursComponent, (_, r, inject) => repondrePlans(inject(LettreProvider), r, 'jours'));
 page(SouhaitComponent, (p, r) => p['recu'].set(r.un([0, r.euros(0.01, p['provider'].montant())])));

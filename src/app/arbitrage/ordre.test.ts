@@ -61,6 +61,12 @@ test('a piloted plan sells of its finer funds what is less than a part of the ot
   ).toEqual([['B', 5.5556]]);
 });
 
+test('the dear parts of a piloted plan go where most of it goes', () => {
+  const sources = [fonds('A', 3, [6, 600]), fonds('B', 3, [0.003, 4.63])];
+  const parts = partsOf(sources, vers(1.55, 1.55, 601.53), { avecEcheances: false });
+  expect(parts.filter(({ idSource }) => idSource === 'B')).toMatchObject([{ idCible: 'T3', nbParts: 0.003 }]);
+});
+
 test('a piloted plan gives from all its funds, once, also over two plans', () => {
   const sources = [fonds('A', 4, [6, 600]), fonds('B', 4, [8, 400])];
   const cibles = [

@@ -36,9 +36,11 @@ export function getInstructionsArbitrage(
   const demande = cents(cibles.reduce((somme, { montant }) => somme + montant, 0));
   const disponible = sources.reduce((somme, source) => somme + montantOf(source), 0n);
   const isTotal = demande >= disponible;
+  const prix = sources.map(getPrixPart);
+  const plusFin = prix.indexOf(Math.min(...prix.filter(Boolean)));
   const ventes = repartirVentes(
     Number(demande) / 100,
-    sources.map(getPrixPart),
+    prix,
     sources.map((source) => Number(montantOf(source)) / 100),
   );
   const fonds = sources.flatMap((source, s) => {
@@ -52,12 +54,12 @@ export function getInstructionsArbitrage(
     const total = tenues.reduce((somme, parts) => somme + parts, 0n);
     const vendues = isTotal ? total : montantOf(source) && arrondi(total * cents(ventes[s]), montantOf(source));
     let restes = repartirUnites(vendues, tenues);
-    return auMoinsUne(
-      repartirUnites(
-        vendues,
-        cibles.map(({ montant }) => cents(montant)),
-      ),
-    ).map((parts, i) => {
+    const reparties = repartirUnites(
+      vendues,
+      cibles.map(({ montant }) => cents(montant)),
+    );
+    // The cheapest parts see to it that each target gets some: that changes least of what was chosen.
+    return (s === plusFin ? auMoinsUne(reparties) : reparties).map((parts, i) => {
       const parEcheance = repartirUnites(parts, restes);
       restes = restes.map((reste, e) => reste - parEcheance[e]);
       const nbParts = parEcheance.map((unites, e) =>
