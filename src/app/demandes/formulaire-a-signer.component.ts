@@ -4,9 +4,11 @@ import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { TemplateService } from '@app/core/template';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { of } from 'rxjs';
+import { needed } from '@vek/calls';
+import { map } from 'rxjs';
 import { MOTIFS } from './transfert-entrant/motifs';
 
 const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
@@ -14,15 +16,13 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 /** The form that the saver prints and signs: of a transfer, by its reason, or of an early release. */
 @Component({
   selector: 'app-formulaire-a-signer',
-  imports: [LexivoComponent, TradComponent],
+  imports: [AttenteComponent, LexivoComponent, TradComponent],
   template: `<lexivo ns="demande-transfert-entrant"
     ><ng-template>
       @if (!type()) {
         <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="adresse()">
           <trad [key]="page + 'btn'" />
         </a>
-      } @else if (formulaires.isLoading()) {
-        <div class="attente" style="height: 52px" aria-busy="true"></div>
       } @else if (formulaire(); as document) {
         <button
           type="button"
@@ -32,10 +32,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
           <trad [key]="page + 'btn'" />
         </button>
       } @else {
-        <p class="message message--attention" role="alert"><trad [key]="page + 'formulaire_absent'" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="formulaires.reload()">
-          <trad key="ui.button.reessayer" />
-        </button>
+        <app-attente [de]="formulaires" [hauteur]="52" [erreur]="page + 'formulaire_absent'" />
       }</ng-template
   ></lexivo>`,
 })
@@ -61,9 +58,9 @@ export class FormulaireASignerComponent {
   protected readonly formulaires = rxResource({
     params: () => this.type(),
     stream: ({ params: type }) =>
-      type ? this.documents.getDocumentsContractuels(this.individu()!.idEntreprise, { type }) : of([]),
+      this.documents
+        .getDocumentsContractuels(this.individu()!.idEntreprise, { type })
+        .pipe(map(([formulaire]) => needed(formulaire))),
   });
-  protected readonly formulaire = computed(() =>
-    this.formulaires.hasValue() ? this.formulaires.value().at(0) : undefined,
-  );
+  protected readonly formulaire = computed(() => (this.formulaires.hasValue() ? this.formulaires.value() : undefined));
 }

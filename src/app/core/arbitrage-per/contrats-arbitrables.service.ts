@@ -3,6 +3,7 @@ import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
+import { isContratArbitrable } from '../operation/ordres-ouverts';
 import { ActivationsService, OrganisationEnum } from '../organisation';
 import { filterContratsPer } from '../individu/contrats-per';
 import { optionnel } from '../utils/optionnel';
@@ -36,7 +37,7 @@ export class ContratsArbitrablesService {
     ]).pipe(
       map(([isActif]) => {
         const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
-        return isActif && entreprises.some((e) => e.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb);
+        return isActif && isContratArbitrable(entreprises);
       }),
     );
   }

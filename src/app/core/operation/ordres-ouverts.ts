@@ -25,7 +25,7 @@ export function isArbitrageAutorise(entreprises: readonly Employeur[], id: strin
 }
 
 /** Contracts change funds online where one of the employers lets them. */
-const isContratArbitrable = (entreprises: readonly Employeur[]) =>
+export const isContratArbitrable = (entreprises: readonly Employeur[]) =>
   !entreprises.length || entreprises.some((une) => une.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb);
 
 /** There is something to move, and an employer who lets it. */

@@ -2,7 +2,7 @@ import { isPrete } from '@app/core/fonds/fonds.model';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
-import { type EffetOrdre, Flux, type OrdreSigne } from '@app/core/flux';
+import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/lettres';
@@ -177,11 +177,12 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   });
 
   /** The top-up that is lost where nothing is placed. */
-  readonly conseil = computed(() => {
-    const perdu = this.destinations().length && !this.reponse.aPlacer() ? this.abondement.maximum() : 0;
+  getPerdu(place: number): Texte | undefined {
+    const perdu = this.destinations().length && !place ? this.abondement.maximum() : 0;
     const interpolation = { montant: this.textes.format(perdu, 'amount') };
     return perdu ? { key: 'prime#prime.partage.ajout_perdu', interpolation } : undefined;
-  });
+  }
+  readonly conseil = computed(() => this.getPerdu(this.reponse.aPlacer()));
 
   // The order
 

@@ -71,8 +71,8 @@ export class ProgrammeDetailComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Nothing is debited from an account that is not in force. */
   protected readonly compte = computed(() => {
-    const ibanDto = this.individu()?.ibanDto?.filter(({ statut }) => statut === 'Actif');
-    return getCompte({ ibanDto }, 'PREL');
+    const compte = getCompte(this.individu(), 'PREL');
+    return compte?.statut === 'Actif' ? compte : undefined;
   });
 
   constructor() {

@@ -53,10 +53,11 @@ export class MonAbondementComponent {
     (emploi) => emploi.idEntreprise === this.principal && !isParti(emploi),
   );
 
+  private readonly presents = this.salaries.filter(({ statut }) => statut === 'PRESENT');
   protected readonly id = signal(this.getEmployeur());
   /** The present ones, and the one that the page begins with. */
   protected readonly employeurs = this.salaries.filter(
-    ({ statut, idEntreprise }) => statut === 'PRESENT' || idEntreprise === this.id(),
+    (emploi) => this.presents.includes(emploi) || emploi.idEntreprise === this.id(),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   /** Payments can still earn something. */
@@ -105,8 +106,8 @@ export class MonAbondementComponent {
   /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
-    const presents = this.salaries.filter(({ statut }) => statut === 'PRESENT').map(({ idEntreprise }) => idEntreprise);
-    return presents.find((id) => id === plan?.idEntreprise) ?? (this.principal || (presents.at(0) ?? ''));
+    const present = this.presents.find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
+    return present?.idEntreprise ?? (this.principal || (this.presents.at(0)?.idEntreprise ?? ''));
   }
 
   constructor() {

@@ -42,8 +42,7 @@ export class PrimeRepartitionComponent {
     },
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
-  /** Who places nothing gets nothing of it. */
-  protected readonly perdu = computed(() => (this.partage().investi ? 0 : this.provider.abondement.maximum()));
+  protected readonly perdu = computed(() => this.provider.getPerdu(this.partage().investi));
   protected readonly ajout = computed(() => {
     const { recu, investi } = this.partage();
     const resource = recu ? this.propose : this.provider.abondement.tout;

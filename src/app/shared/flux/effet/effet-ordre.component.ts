@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { BlocagePipe } from '../../texte/blocage.pipe';
@@ -85,6 +85,8 @@ const SANS_NOM = {
   host: { '[class]': "isDeuxColonnes() ? 'cote' : 'colonne'" },
 })
 export class EffetOrdreComponent {
+  private readonly blocages = inject(BlocagePipe);
+  private readonly format = inject(FormatPipe);
   readonly effet = input<EffetOrdre>({});
   /** Only what changes for the saver, without the way there. */
   readonly compact = input(false);
@@ -103,7 +105,11 @@ export class EffetOrdreComponent {
   /** Money that is available today, and will not be. */
   protected readonly pire = computed(() => {
     const { jusque = '', disponible } = this.effet().blocage ?? {};
-    return disponible ? { disponible, jusque } : undefined;
+    if (!disponible) return undefined;
+    return {
+      jusque,
+      texte: this.blocages.getTexte('pire', jusque, { montant: this.format.transform(disponible, 'amount') }),
+    };
   });
   /** Of all the money, where it is not told otherwise. */
   protected readonly blocage = computed(() => {
