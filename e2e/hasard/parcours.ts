@@ -132,5 +132,6 @@ async function signer(
   const service = TestBed.inject(OperationService);
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
-  return { ...choisi, signe, refus, operations, details, avant, apres };
+  const confirmations = operations.map((operation) => getEffet(operation, signe.effet));
+  return { ...choisi, signe, refus, operations, details, confirmations, avant, apres };
 }

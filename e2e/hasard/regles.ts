@@ -33,6 +33,8 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   /** The new operations, as savers open them, and what their details tell. */
   operations: readonly Operation[];
   details: readonly EffetOrdre[];
+  /** What is told of each right after the order, in the words that were signed. */
+  confirmations: readonly EffetOrdre[];
   avant: Saver;
   apres: Saver;
 }
@@ -77,6 +79,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     ]),
   'what was signed is recorded': ({ signe, details }) =>
     details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
+  'what was signed is confirmed, line by line': ({ signe: { effet }, confirmations: [confirmation, ...autres] }) =>
+    confirmation && !autres.length && getLignesChangees(effet, confirmation),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
   'whole parts alone make it differ from what was chosen': ({ signe, avant, apres }) =>
@@ -224,6 +228,21 @@ export function getLibre(saver: Saver, offre: Omit<Offre, 'montant'>): number {
   const tenus = saver.plans.flatMap(({ idDispositif, avoirs }) => avoirs.map((avoir) => ({ ...avoir, idDispositif })));
   const pris = getMouvements(saver).filter(({ nbParts }) => nbParts < 0);
   return getSomme([...tenus, ...pris].filter(isOffert).map(({ idFonds, nbParts }) => nbParts * fondsOf(idFonds).vl));
+}
+
+/** Only what an employer adds without telling it makes a line larger. */
+function getLignesChangees({ arrivees = [], ajout }: EffetOrdre, confirmation: EffetOrdre): unknown[] {
+  const lues = [...(confirmation.arrivees ?? [])];
+  return arrivees.filter(({ type, libelle, profil, montant }) => {
+    const i = lues.findIndex(
+      (lue) =>
+        lue.type === type &&
+        lue.libelle === libelle &&
+        lue.profil === profil &&
+        (lue.montant === montant || (!ajout && lue.montant > montant)),
+    );
+    return i < 0 || !lues.splice(i, 1).length;
+  });
 }
 
 type Parts = readonly [fonds: string, parts: number];
