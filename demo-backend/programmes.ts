@@ -11,7 +11,7 @@ import { enregistrerVersementPer } from './versements-per.ts';
 
 /** How the savings of a plan are taxed, as a regular withdrawal names it. */
 export const naturesOf = ({ typeDispositif, naturePoche = 'ES' }: Pick<Plan, 'typeDispositif' | 'naturePoche'>) =>
-  typeDispositif === 'PERCO' ? ['RETRAITE', naturePoche] : ['COURT_TERME'];
+  ['PERCO', 'PERCOI'].includes(typeDispositif) ? ['RETRAITE', naturePoche] : ['COURT_TERME'];
 
 /** A regular withdrawal draws on this plan. */
 export function isTire(natureFiscale: string, plan: Pick<Plan, 'typeDispositif' | 'naturePoche'>): boolean {

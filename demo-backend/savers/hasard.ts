@@ -136,7 +136,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
       ['PEE', 'PEE'],
       ['PEI', 'PEE interentreprises'],
       ['PEG', 'PEE Groupe'],
-    ]);
+    ] as const);
     const parts = r.parfois(20) ? [tirerGestion(r, 0), tirerGestion(r, 100)] : [tirerGestion(r, 15)];
     return parts.map((gestion, i) => {
       const autres = isPilote(gestion) ? [] : ['106', 'CCB1'].filter(() => r.parfois(15));

@@ -11,13 +11,13 @@ import { contratRetraite, pee, perCol } from './plans.ts';
 import { GENRES, GENRES_PER } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
 
-const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' };
+const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' } as const;
 const PER = {
   idDispositif: '8102',
   typeDispositif: 'PERCO',
   libelleDispositifMetier: 'PER collectif',
   naturePoche: 'ES',
-};
+} as const;
 /** The case of early release of the withdrawal that waits for papers. */
 const [ACHAT] = DEBLOCAGES;
 const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
@@ -25,8 +25,10 @@ const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
 const il_y_a = (jours: number) => minuit(dernierOuvre(jour(-jours)));
 const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
 
+type PlanVise = Pick<Instruction, 'idDispositif' | 'typeDispositif' | 'libelleDispositifMetier'>;
+
 /** Money that enters or leaves a fund. */
-export function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
+export function ligne(plan: PlanVise, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
   const { libelle, vl, periodiciteVl } = fondsOf(idFonds);
   return {
     ...plan,

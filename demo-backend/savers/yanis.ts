@@ -9,7 +9,7 @@ import { contratRetraite, pee, perCol } from './plans.ts';
 import type { DemandeTenue, Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
-const PEE = { idDispositif: '6801', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' };
+const PEE = { idDispositif: '6801', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' } as const;
 
 const casOf = (code: string, liste: readonly BaseJuridique[] = DEBLOCAGES) =>
   liste.find(({ codeSousMotif }) => codeSousMotif === code)!;

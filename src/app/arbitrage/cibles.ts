@@ -1,16 +1,15 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getPoche } from '@app/core/dispositifs/poches';
+import { getFamille, type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getPrixMinimal } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
 
 /** Plans that share a business code, to which money can go. */
-export interface Cible {
+export interface Cible extends Nature {
   code: string;
   libelle: string;
   entreprise: string;
-  typeDeDispositif: string;
   isRetraite: boolean;
   fonds: FondsCible[];
   /** The least that one of them takes. */
@@ -29,6 +28,15 @@ export type FondsCible = FondsOffert & {
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
 };
+
+/** The plan may be new to the saver: then its type tells its family. */
+export const getNature = (
+  { idDispositif, typeDeDispositif }: Pick<DispositifCible, 'idDispositif' | 'typeDeDispositif'>,
+  plans: readonly Plan[],
+): Nature => ({
+  typeDispositif: typeDeDispositif,
+  codeRegroupement: plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement,
+});
 
 /** Each pocket of a plan under the law of 2019 is taxed in its own way. Where none is told it is the employer's. */
 export function getNotesPoche(
@@ -58,12 +66,13 @@ export function getCibles(
     const [premier] = siens;
     const offerts = siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1));
     const possibles = offerts.filter(({ min }) => min <= montant);
+    const nature = getNature(premier, plans);
     return {
       code,
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
-      typeDeDispositif: premier.typeDeDispositif,
-      isRetraite: isEpargneRetraite(premier.typeDeDispositif),
+      ...nature,
+      isRetraite: getFamille(nature) === 'er',
       fonds: possibles,
       min: Math.min(...possibles.map(({ min }) => min)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),

@@ -1,11 +1,12 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
+import { getFamille } from '@app/core/dispositifs/types';
 import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, type Source } from './arbitrage.model';
-import { getNotesPoche } from './cibles';
+import { getNature, getNotesPoche } from './cibles';
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
@@ -15,6 +16,7 @@ export interface Depart {
   entreprise: string;
   /** Its pocket, as texts' keys. */
   notes?: string[];
+  isRetraite: boolean;
   /** All that it holds, in euros. */
   montant: number;
   dispositifs: DispositifEligible[];
@@ -63,6 +65,7 @@ export function getDeparts(
           : [plan?.libelleDispositifMetier, libelleNaturePoche].filter(Boolean).join(' - '),
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
+      isRetraite: getFamille(getNature(dispositif, plans)) === 'er',
       montant: 0,
       dispositifs: [],
     };

@@ -1,4 +1,3 @@
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { COMMANDES } from '@app/core/envoi/commande';
 import {
   type EffetOrdre,
@@ -36,7 +35,7 @@ export function getBlocageArbitrage(
   jours: readonly string[] = [],
 ): EffetOrdre['blocage'] {
   const bloques = cibles.filter(({ code, isRetraite }) => isRetraite && montants[code]);
-  if (!bloques.length || isEpargneRetraite(depart?.dispositifs[0].typeDeDispositif)) return undefined;
+  if (!bloques.length || depart?.isRetraite) return undefined;
   const echeances = (ligne?.fonds ?? []).flatMap((fond) =>
     enJeu(fond, jours).map(({ dateEcheance, mntArbitrable }) => ({ dateEcheance, montant: mntArbitrable })),
   );

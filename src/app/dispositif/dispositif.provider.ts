@@ -11,7 +11,7 @@ import {
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -33,7 +33,7 @@ export class DispositifsProvider {
   readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
   /** Way back to the plan. */
   readonly lien = computed(() => ['/dispositif', this.code()]);
-  readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
+  readonly famille = computed(() => getFamilleAffichee(this.carte()));
   /** The saver's employer, whose switches hold for all plans. */
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   readonly habilitations = computed(() => this.entreprise()?.habilitationEntreprise ?? {});

@@ -3,6 +3,7 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { AlerteService, Categorie } from '@app/core/alerte';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
+import { getFamille } from '@app/core/dispositifs/types';
 import {
   type BlocagePlan,
   type CarteConseil,
@@ -214,7 +215,7 @@ export class DivepProvider {
 
   /** Projects for the family of the card. */
   readonly projetsOfferts = computed(() => {
-    const famille = this.carte()?.codeRegroupement === 'ES' ? 'ES_' : 'ER_';
+    const famille = getFamille(this.carte() ?? {}) === 'es' ? 'ES_' : 'ER_';
     return this.listeProjets()
       .filter(({ nom }) => nom.startsWith(famille))
       .sort((a, b) => (a.orderBy ?? 0) - (b.orderBy ?? 0));

@@ -3,7 +3,8 @@ import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.mode
 import { type FondsOffert, getCleFonds, prendArgent } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
 import { getGestion } from '@app/core/dispositifs/plan';
-import { comparerPlans, getFamille, type Rang, trierFonds } from '@app/core/dispositifs/familles';
+import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/familles';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getPrixMinimal } from '@app/core/utils/money';
 import { getBlocageVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
@@ -55,14 +56,16 @@ export function getDestinations(
     if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
     const cle = tenu?.codeDispositifMetier ?? (offert?.codeDispositifMetier || idDispositif);
     const libelle = offert?.libelleDispositifMetier || (tenu?.libelleDispositifMetier ?? '');
+    const typeDispositif = offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '';
+    const codeRegroupement = tenu?.codeRegroupement ?? getTypePlan(typeDispositif).groupe;
     const prix = fonds.map((fond) => getPrixMinimal(fond.vl, fond));
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
-      typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
+      typeDispositif,
       blocage: getBlocageVersement(
         {
-          typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
+          codeRegroupement,
           dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
           listDispos: tenu ? [tenu] : [],
         },
@@ -72,7 +75,7 @@ export function getDestinations(
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],
-      codeRegroupement: tenu?.codeRegroupement ?? getFamille(offert?.typeDeDispositif),
+      codeRegroupement,
     };
     const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond, i) => {
       const tenue = tenu?.positionsSalarieFondsDto.find(isSame(fond));

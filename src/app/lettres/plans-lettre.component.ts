@@ -40,11 +40,7 @@ import { LettreProvider } from './lettre.provider';
           >
             <ng-template #sousLigne let-cle>
               @if (getBloquee(cle); as plan) {
-                <app-lien-deblocage
-                  [typeDispositif]="plan.typeDispositif"
-                  [libelle]="plan.libelle"
-                  [offersPage]="true"
-                />
+                <app-lien-deblocage [plan]="plan" [libelle]="plan.libelle" [offersPage]="true" />
               }
             </ng-template>
           </app-repartition>

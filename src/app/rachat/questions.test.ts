@@ -9,7 +9,7 @@ const CONTRAT: ReponsesRachat = {
 };
 const MENSUEL: ReponsesRachat = {
   ...DISPO,
-  frequence: { isProgramme: true, periodicite: 'Mensuelle', premiere: '2026-01-15', idEnt: '', epargne: 'ES' },
+  frequence: { isProgramme: true, periodicite: 'Mensuelle', premiere: '2026-01-15', idEnt: '', epargne: 'es' },
 };
 
 test.each<[string, ReponsesRachat, Partial<ContexteQuestions>, string]>([

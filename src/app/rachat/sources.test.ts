@@ -27,13 +27,13 @@ const deux = position(
 );
 
 test('savings and retirement savings are drawn on apart', () => {
-  expect(getEpargnes(deux, plans)).toEqual(['ES', 'ER']);
+  expect(getEpargnes(deux, plans)).toEqual(['es', 'er']);
   const of = (epargne: string) => getSources(deux, plans, epargne).map(({ source, montant }) => [source, montant]);
-  expect(of('ES')).toEqual([
+  expect(of('es')).toEqual([
     ['all', 0.3],
     ['vvdf', 0.2],
   ]);
-  expect(of('ER')).toEqual([
+  expect(of('er')).toEqual([
     ['all', 150],
     ['vvdf', 100],
     ['vvndf', 50],
@@ -43,20 +43,20 @@ test('savings and retirement savings are drawn on apart', () => {
 test('kinds of savings that an order names alike are one choice', () => {
   const titres = { idDispositif: 'T1', codeRegroupement: 'HES' as const };
   const avec = position(...deux.dispositifs, dispositif('T1', 10, 'ES', 'COURT_TERME'));
-  expect(getEpargnes(avec, [...plans, titres])).toEqual(['ES,HES', 'ER']);
-  expect(getSources(avec, [...plans, titres], 'ES,HES')[0]).toEqual({ source: 'all', montant: 10.3 });
+  expect(getEpargnes(avec, [...plans, titres])).toEqual(['es,hes', 'er']);
+  expect(getSources(avec, [...plans, titres], 'es,hes')[0]).toEqual({ source: 'all', montant: 10.3 });
 });
 
 test('retirement savings taxed in one way are drawn on by pocket', () => {
   const une = position(dispositif('R1', 100, 'VVDF', 'RENTE'), dispositif('R2', 50, 'ES', 'RENTE'));
-  expect(getSources(une, plans, 'ER').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);
+  expect(getSources(une, plans, 'er').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);
 });
 
 test.each([
-  ['ES', 'all', 'COURT_TERME'],
-  ['ER', 'all', 'RETRAITE'],
-  ['ER', 'vvdf', 'RETRAITE_VVDF'],
-  ['ER', 'vvndf', 'RETRAITE_HVVDF'],
+  ['es', 'all', 'COURT_TERME'],
+  ['er', 'all', 'RETRAITE'],
+  ['er', 'vvdf', 'RETRAITE_VVDF'],
+  ['er', 'vvndf', 'RETRAITE_HVVDF'],
 ] as const)('%s, %s: %s', (epargne, source, nature) => {
   expect(getNatureFiscale(deux, plans, epargne, source)).toBe(nature);
 });

@@ -1,5 +1,6 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { isDeduite } from '@app/core/dispositifs/poches';
+import { type Famille, getFamille, type Nature } from '@app/core/dispositifs/types';
 import { getSomme } from '@app/core/utils/money';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
 
@@ -8,16 +9,18 @@ export type SourceProgramme = 'all' | 'vvdf' | 'vvndf';
 
 const RETRAITE = 'RETRAITE';
 /** Savings for retirement, whose pockets are taxed each in its own way. */
-const EPARGNE_RETRAITE = 'ER';
+const EPARGNE_RETRAITE: Famille = 'er';
 
-type PlanTenu = Pick<Plan, 'idDispositif' | 'codeRegroupement'>;
+type PlanTenu = Nature & Pick<Plan, 'idDispositif'>;
 
-const codeOf = (plans: readonly PlanTenu[], id: string) =>
-  plans.find(({ idDispositif }) => idDispositif === id)?.codeRegroupement ?? '';
+const familleOf = (plans: readonly PlanTenu[], id: string) =>
+  getFamille(plans.find(({ idDispositif }) => idDispositif === id) ?? {}) ?? '';
 
-/** The kinds of savings among an employer's plans, in their order. Those that an order names alike are one choice: "ES,HES". */
+/** The kinds of savings among an employer's plans, in their order. Those that an order names alike are one choice: "es,hes". */
 export function getEpargnes(position: PositionsProgramme, plans: readonly PlanTenu[]): string[] {
-  const familles = new Set(position.dispositifs.map(({ idDispositif }) => codeOf(plans, idDispositif)).filter(Boolean));
+  const familles = new Set(
+    position.dispositifs.map(({ idDispositif }) => familleOf(plans, idDispositif)).filter(Boolean),
+  );
   const parNature = new Map<string, string[]>();
   for (const famille of familles) {
     const nature = getNatureFiscale(position, plans, famille, 'all');
@@ -27,7 +30,7 @@ export function getEpargnes(position: PositionsProgramme, plans: readonly PlanTe
 }
 
 const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly PlanTenu[], epargne: string) =>
-  dispositifs.filter(({ idDispositif }) => epargne.split(',').includes(codeOf(plans, idDispositif)));
+  dispositifs.filter(({ idDispositif }) => epargne.split(',').includes(familleOf(plans, idDispositif)));
 
 const isDeduit = ({ naturePocheDispositif: naturePoche }: PositionsProgramme['dispositifs'][number]) =>
   isDeduite({ naturePoche });

@@ -1,4 +1,5 @@
 import { type Plan } from '@app/core/dispositifs';
+import { getTypePlan, type Nature } from '@app/core/dispositifs/types';
 import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
@@ -15,21 +16,19 @@ type Produit = Abonnement['nomProduit'];
 /** The past simulations belong to the analysis. */
 export const getNiveau = (service: Service) => (service === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2');
 
-type Avoir = Pick<Plan, 'typeDispositif' | 'mtBrut' | 'naturePoche' | 'flagDeployePacte' | 'pacte'>;
+type Avoir = Nature & Pick<Plan, 'mtBrut' | 'naturePoche' | 'flagDeployePacte' | 'pacte'>;
 
 /** How a compartment can be paid out: as an annuity only, as capital too, or not counted here. */
 function getSortie({ typeDispositif, naturePoche = '', flagDeployePacte, pacte }: Avoir) {
   const isIn = (...natures: string[]) => natures.includes(naturePoche);
-  switch (typeDispositif) {
-    case 'ART 83':
-      if (isIn('CO') || (!flagDeployePacte && isIn('VVDF'))) return 'rente';
-      return flagDeployePacte && isIn('VVDF', 'VVNDF') ? 'capital' : undefined;
-    case 'PERCO':
-      if (pacte && isIn('CO')) return 'rente';
-      return isIn('ES') || (pacte && isIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
-    default:
-      return 'capital';
+  const { groupe, isPerco } = getTypePlan(typeDispositif);
+  if (groupe === 'RC') {
+    if (isIn('CO') || (!flagDeployePacte && isIn('VVDF'))) return 'rente';
+    return flagDeployePacte && isIn('VVDF', 'VVNDF') ? 'capital' : undefined;
   }
+  if (!isPerco) return 'capital';
+  if (pacte && isIn('CO')) return 'rente';
+  return isIn('ES') || (pacte && isIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
 }
 
 export function getAvoirs(dispositifs: readonly Avoir[]) {

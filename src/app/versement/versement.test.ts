@@ -44,9 +44,9 @@ const poche = (changes: Partial<Plan> = {}) =>
   }) as Plan;
 
 const CONTRATS = { isAutorise: true, numeros: ['C1'] };
-const VVDF = poche({ typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
+const VVDF = poche({ codeRegroupement: 'ER', typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
 const VVNDF = { ...VVDF, idDispositif: '2', naturePoche: 'VVNDF', flagVVE: false, flagVVP: true };
-const CONTRAT = poche({ typeDispositif: 'ART 83', isContrat: true, numeroContratPER: 'C1' });
+const CONTRAT = poche({ codeRegroupement: 'RC', typeDispositif: 'ART 83', isContrat: true, numeroContratPER: 'C1' });
 
 describe('where money may go', () => {
   test.each<[string, Partial<Plan>, string[]]>([

@@ -64,7 +64,7 @@ import { getRisques } from '../prevision';
             <trad key="arbitrage#ui.page.arbitrage.cibles.autre_plan" />
           </a>
         }
-        <app-lien-deblocage [typeDispositif]="cible.typeDeDispositif" [libelle]="cible.libelle" [offersPage]="true" />
+        <app-lien-deblocage [plan]="cible" [libelle]="cible.libelle" [offersPage]="true" />
       </p>
       <app-questions-frequentes type="ZARV_ARB_VEK_CIBLE" />
       @if (risque(); as risque) {

@@ -1,6 +1,27 @@
 /** Plan families, in the order of the dashboard: employee savings, retirement savings, retirement contracts, others. */
 export type CodeRegroupement = 'ES' | 'ER' | 'RC' | 'HES' | 'PER';
 
+/** Legal types of plans. */
+export type CodeType =
+  | 'PEE'
+  | 'PEG'
+  | 'PEI'
+  | 'RSP'
+  | 'CET'
+  | 'PERCO'
+  | 'PERCOI'
+  | 'PERCOG'
+  | 'PER'
+  | 'PERO'
+  | 'PERI'
+  | 'ART 83'
+  | 'ART 82'
+  | 'ART 39'
+  | 'CTO'
+  | 'TITRES'
+  | 'AGA'
+  | 'SO';
+
 export interface Echeance {
   /** Absent for what is available now. */
   dtEcheance?: string;
@@ -105,8 +126,7 @@ export interface Dispositif {
   ordreAffichageDispositif?: number;
   libelleDispositif: string;
   libelleDispositifMetier?: string;
-  /** Legal type, such as "PEE", "PERCO", "PER" or "ART 83". */
-  typeDispositif: string;
+  typeDispositif: CodeType;
   /** "ASSURANCE" when an insurer keeps the plan. */
   typeGestionnaire?: string;
   modeGestionDispositif?: 'LIBRE' | 'PILOTE';

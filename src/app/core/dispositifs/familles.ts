@@ -21,28 +21,6 @@ export function comparerPlans(a: Rang, b: Rang, sens = 1): number {
   return sens * (un.famille - autre.famille) || un.ordre - autre.ordre;
 }
 
-const RETRAITE = ['PERCO', 'PERCOI', 'PERCOG', 'PER', 'PERO', 'PERI', 'ART 83', 'ART 82', 'ART 39'];
-const HORS_EPARGNE = ['CTO', 'TITRES', 'AGA', 'SO'];
-
-/** The families that colour a plan: retirement (pink), outside employee savings (gold), else employee savings (blue). */
-export const isEpargneRetraite = (typeDispositif = '') => RETRAITE.includes(typeDispositif);
-export const isHorsEpargneSalariale = (typeDispositif = '') => HORS_EPARGNE.includes(typeDispositif);
-export const isEpargneSalariale = (typeDispositif = '') =>
-  !isEpargneRetraite(typeDispositif) && !isHorsEpargneSalariale(typeDispositif);
-
-/** The family of a plan that comes without it. */
-export const getFamille = (typeDispositif = ''): CodeRegroupement =>
-  typeDispositif === 'ART 83'
-    ? 'RC'
-    : isEpargneRetraite(typeDispositif)
-      ? 'ER'
-      : isHorsEpargneSalariale(typeDispositif)
-        ? 'HES'
-        : 'ES';
-
-export const famille = (code: CodeRegroupement): 'es' | 'er' | 'hes' =>
-  code === 'ES' ? 'es' : code === 'HES' ? 'hes' : 'er';
-
 /** A missing value comes last. */
 const compare = (a: number | string | undefined, b: number | string | undefined) => {
   if (!a || !b) return Number(!a) - Number(!b);

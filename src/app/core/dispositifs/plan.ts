@@ -1,6 +1,7 @@
 import { withLists } from '@vek/calls';
 import { getSommeConnue } from '../utils/money';
 import { type Dispositif, type Gestion, type Plan, type PositionFonds } from './dispositifs.model';
+import { getTypePlan } from './types';
 
 /** Records name it in their own ways. A code that nobody knows lets the saver choose; without one, the contract decides. */
 export const getGestion = (mode?: string): Gestion =>
@@ -25,7 +26,7 @@ export function toPlan(dispositif: Dispositif): Plan {
     libelleDispositifMetier: plan.libelleDispositifMetier || plan.libelleDispositif,
     gestion: getGestion(modeGestionDispositif),
     isContrat: !!dispositifArt83 || plan.codeRegroupement === 'RC',
-    isAssurantiel: typeGestionnaire === 'ASSURANCE' && ['PERCO', 'PERCOI'].includes(plan.typeDispositif),
+    isAssurantiel: typeGestionnaire === 'ASSURANCE' && !!getTypePlan(plan.typeDispositif).isCollectif,
     // One that comes without its amount has that of its funds.
     mtBrut: plan.mtBrut ?? getSommeConnue(positions.map(({ mtBrut }) => mtBrut)),
     positionsSalarieFondsDto: positions,

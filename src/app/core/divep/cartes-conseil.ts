@@ -1,7 +1,7 @@
 import { type Alerte } from '../alerte/alerte.model';
 import { type Carte, type Plan, type ProjetDivep } from '../dispositifs/dispositifs.model';
 import { type Valeur } from '../parametre/parametre.service';
-import { isEpargneSalariale } from '../dispositifs/familles';
+import { getFamille } from '../dispositifs/types';
 
 /** A profile of the adviser. */
 export interface ProfilConseil {
@@ -55,7 +55,7 @@ function getDispositifLibre(carte: Carte, dispositifs: readonly Plan[]): Plan | 
   const [premier, autre] = carte.listeDispositifsDto;
   if (!autre) return premier;
   const isLibre = ({ gestion }: Plan) => gestion === 'libre';
-  if (isEpargneSalariale(carte.typeDispositif)) return carte.listeDispositifsDto.find(isLibre);
+  if (getFamille(carte) === 'es') return carte.listeDispositifsDto.find(isLibre);
   return dispositifs.find(
     (dispositif) =>
       dispositif.codeDispositifMetier === carte.codeDispositifMetier &&

@@ -3,10 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type Plan } from '../dispositifs/dispositifs.model';
+import { getTypePlan } from '../dispositifs/types';
 import { toDateQuery } from '../utils/dates';
 import { type GrillePilotage, type GrillesPer, type OptionsPilotage, type Pilotage } from './graphe-pilote.model';
-
-const TYPES_PER = ['ART 83', 'PER'];
 
 @Injectable({ providedIn: 'root' })
 export class GraphePiloteService {
@@ -25,7 +24,7 @@ export class GraphePiloteService {
   /** Plans of some types get it from the retirement contract, compartment by compartment. */
   getPilotage(plan: Plan): Observable<Pilotage> {
     const { idDispositif, idContratPER = '', numeroAffilieRetraite = '', codePocheEpargneRetraite } = plan;
-    if (!TYPES_PER.includes(plan.typeDispositif)) {
+    if (!getTypePlan(plan.typeDispositif).isGrilleContrat) {
       const { profilDeRisque, dateHorizonPlacement = '' } = plan.profilePilotageDto ?? {};
       return this.getGraphPilote(idDispositif, profilDeRisque, toDateQuery(dateHorizonPlacement)).pipe(
         map((grille) => ({ grille: grille ?? undefined })),

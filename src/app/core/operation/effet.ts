@@ -1,7 +1,7 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
+import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
@@ -339,7 +339,7 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   if (!plans.length || !plan || arrivee.type !== 'place') return arrivee;
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isEchu = getGenre(operation).lettre === 'echeance';
-  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && isEpargneRetraite(plan.typeDispositif))) return arrivee;
+  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && getFamille(plan) === 'er')) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
   const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
@@ -357,8 +357,8 @@ const getNotesPoche = (ligne: Instruction) => [
 
 /** The pocket of a plan, under its own management. */
 function getPlacement(placees: Instruction[]): Arrivee {
-  const [{ type, idDispositif, typeDispositif }] = placees;
-  const isRebloque = type === 'REINV' && isEpargneSalariale(typeDispositif);
+  const [{ type, idDispositif }] = placees;
+  const isRebloque = type === 'REINV' && getFamille(placees[0]) === 'es';
   const fonds = parFonds(placees).map((siennes) => ({
     idFonds: siennes[0].idFonds ?? '',
     libelleFonds: siennes[0].nomFonds ?? '',

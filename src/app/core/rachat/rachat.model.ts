@@ -1,4 +1,4 @@
-import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
+import { type CodeType, type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type Periodicite } from '@vek/common';
 import { type Operation } from '../operation/operation.model';
 
@@ -30,7 +30,7 @@ export interface DispositifRachat {
   libelleDispositif: string;
   libelleDispositifMetier: string;
   libelleEntreprise: string;
-  typeDispositif: string;
+  typeDispositif: CodeType;
   ordreAffichage?: number;
   /** "VVDF": payments that were deducted from the income. */
   naturePoche?: string;

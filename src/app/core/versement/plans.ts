@@ -14,7 +14,7 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
 import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
-import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
+import { getFamille, type Nature } from '../dispositifs/types';
 import { type FondsOffert, prendArgent } from '../fonds/fonds-offerts';
 import { type Frequence, type TypeVersement } from './versement.model';
 
@@ -86,8 +86,9 @@ export function getPlansVersement(
 ): DispositifMetier[] {
   const sert = (plan: Plan) => {
     if (plan.isContrat && !isContratOuvert(plan, contrats)) return false;
-    if (type === 'versement-es') return isEpargneSalariale(plan.typeDispositif);
-    if (type === 'versement-er') return isEpargneRetraite(plan.typeDispositif);
+    const famille = getFamille(plan) ?? 'es';
+    if (type === 'versement-es') return famille === 'es';
+    if (type === 'versement-er') return famille === 'er';
     return !!plan.flagVVE && plan.positionsSalarieFondsDto.some(({ flagAbondableVV }) => flagAbondableVV);
   };
   return ordreDispositifs(grouperPlans(separerPilotes(ouverts.filter(sert))), type);
@@ -130,7 +131,7 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
   const pilote = poches.find(({ gestion }) => gestion === 'pilote');
   const prixDe = (fonds: PositionFonds) => getPrixMinimal(fonds.vl, fonds);
   const fonds = (pilote ? [pilote] : poches).flatMap((poche) => {
-    const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
+    const seuls = type === 'abondement' && getFamille(poche) !== 'er';
     return poche.positionsSalarieFondsDto
       .filter(({ flagAbondableVV }) => flagAbondableVV || !seuls)
       .map((f) => ({
@@ -150,18 +151,15 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
 }
 
 /** How long new money is locked: until retirement, or for some years. */
-export const getDureeBlocage = ({
-  typeDispositif,
-  dureeBlocage,
-}: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage'>) =>
-  isEpargneRetraite(typeDispositif) ? 'retraite' : dureeBlocage || undefined;
+export const getDureeBlocage = ({ dureeBlocage, ...nature }: Nature & Pick<Plan, 'dureeBlocage'>) =>
+  getFamille(nature) === 'er' ? 'retraite' : dureeBlocage || undefined;
 
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
  * what it holds already: where it has several such days, nobody knows which, and the years are told.
  */
 export function getBlocageVersement(
-  { listDispos, ...plan }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
+  { listDispos, ...plan }: Nature & Pick<DispositifMetier, 'dureeBlocage' | 'listDispos'>,
   placement: Date,
 ): string | number | undefined {
   const duree = getDureeBlocage(plan);

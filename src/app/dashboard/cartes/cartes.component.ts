@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -21,7 +21,7 @@ export class CartesComponent {
   readonly estIndividuRentier = input(false);
   protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
-  protected readonly famille = computed(() => famille(this.carte().codeRegroupement));
+  protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
   protected readonly isFilled = computed(() => this.carte().mtBrut !== 0 || this.estIndividuRentier());
   protected readonly lien = computed(() => ['/dispositif', this.carte().codeDispositifMetier]);
   protected readonly nombreFonds = computed(

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
 import { MontantComponent } from '../montant.component';
@@ -39,6 +40,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 export class DetailDispositifComponent {
   protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly getTypePlan = getTypePlan;
   protected readonly today = getJour(getAujourdhui());
 
   /** The day on which the plan is looked at. */

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TemplateService } from '@app/core/template';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
@@ -45,7 +45,7 @@ export class DivepAccueilComponent {
   protected readonly convention = inject(TemplateService).getAddress('convention_de_conseil_pdf');
 
   protected readonly carte = this.provider.carte;
-  protected readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
+  protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
   protected readonly choix = computed(() =>
     this.provider.cartes().map((carte): Choix => {
       const depuis = this.format.transform(carte.projet?.dtPremiereCompta, 'date');

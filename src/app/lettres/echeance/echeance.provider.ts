@@ -114,13 +114,13 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     };
   }
 
-  readonly faq = computed(() => getSujet(this.origine()?.typeDispositif ?? '', this.nomOrigine(), 'ARB'));
+  readonly faq = computed(() => getSujet(this.origine() ?? {}, this.nomOrigine(), 'ARB'));
   /** Of what can be done with the kept money. */
   readonly faqUsages = computed(() => {
     const reblocage = this.destinations().find((plan) => usageOf(plan) === 'reblocage');
     const sujets = [
       ...(this.isMaintenable() ? [this.faq()] : []),
-      ...(reblocage ? [getSujet(reblocage.typeDispositif, reblocage.libelle, 'VV')] : []),
+      ...(reblocage ? [getSujet(reblocage, reblocage.libelle, 'VV')] : []),
     ];
     return [...new Set(sujets)].join();
   });

@@ -1,11 +1,11 @@
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { getFamille, type Nature } from '@app/core/dispositifs/types';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
 import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
 
 /** The topic of the questions about a plan that keeps money, or takes it anew. */
-export const getSujet = (typeDispositif: string, libelle: string, usage: 'ARB' | 'VV') =>
-  `ZARV_AMED_${isEpargneRetraite(typeDispositif) ? (libelle === 'PER COL' ? 'PERCOL' : 'PERCO') : `PEE_${usage}`}`;
+export const getSujet = (plan: Nature, libelle: string, usage: 'ARB' | 'VV') =>
+  `ZARV_AMED_${getFamille(plan) === 'er' ? (libelle === 'PER COL' ? 'PERCOL' : 'PERCO') : `PEE_${usage}`}`;
 
 /** The uses of money that falls due, in euros that make all of it. */
 export interface UsagesEcheance {

@@ -1,7 +1,7 @@
 import { type DispositifsAbondables, type LigneAbondement } from '@app/core/versement/abondement.model';
 import { type OrigineAbondement, getOrigines } from './origines';
 import { getOriginesRecues } from './recus';
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { getFamille } from '@app/core/dispositifs/types';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { removeDuplicates } from '@vek/common';
@@ -29,7 +29,7 @@ export function getPlansAbondables(
     return {
       code,
       titre: dispositifs[0].libelleDispositifMetier,
-      isER: isEpargneRetraite(dispositifs[0].typeDispositif),
+      isER: getFamille(dispositifs[0]) === 'er',
       recu: getSomme(recues.map(({ montant }) => montant)),
       recues,
       origines: removeDuplicates(origines, 'label'),

@@ -1,5 +1,6 @@
 import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -105,7 +106,7 @@ export class VersementAccueilComponent implements OnInit {
   /** Most savings plans lock money for five years; some lock it longer, or otherwise. */
   private duree(): '' | '_10ans' | '_aucun' {
     const plans = this.offre.getPlans('versement-es');
-    const autres = plans.filter((plan) => plan.dureeBlocage !== 5 || plan.typeDispositif === 'CET');
+    const autres = plans.filter((plan) => plan.dureeBlocage !== 5 || getTypePlan(plan.typeDispositif).isSansDuree);
     if (!autres.length) return '';
     return autres.length === plans.length ? '_10ans' : '_aucun';
   }

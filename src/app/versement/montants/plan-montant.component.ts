@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getSeul } from '@app/core/utils/dates';
 import { getReste } from '@app/core/utils/money';
 import { type FraisVersement } from './suivi-frais';
@@ -56,7 +56,7 @@ export class PlanMontantComponent {
     'versement#ui.page.versement.supports.' + inject(ConfigProvider).edition.questionDeductible;
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
-  protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
+  protected readonly famille = computed(() => getFamilleAffichee(this.plan()));
   protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
   private readonly profils = inject(ProfilRisquePipe);
   /** Each pocket may have its own. */

@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, untracked } fr
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import {
@@ -134,7 +134,7 @@ export class VersementMontantsComponent {
   private readonly deduits = toSignal(this.getDejaDeduit());
   /** Payments of this year that are deducted already: of interest once a payment may be. */
   protected readonly dejaDeduit = computed(() => {
-    const isPourRetraite = getSaisies(this.saisies()).some(({ plan }) => isEpargneRetraite(plan.typeDispositif));
+    const isPourRetraite = getSaisies(this.saisies()).some(({ plan }) => getFamille(plan) === 'er');
     return this.type === 'versement-er' || isPourRetraite ? this.deduits() : 0;
   });
 

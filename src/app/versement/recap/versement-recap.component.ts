@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -70,7 +71,7 @@ export class VersementRecapComponent {
 
   protected readonly notices = computed(() =>
     (this.prevision()?.choisis ?? [])
-      .filter(({ plan }) => plan.typeDispositif === 'PERCO' || plan.isContrat)
+      .filter(({ plan }) => plan.isContrat || getTypePlan(plan.typeDispositif).isPerco)
       .flatMap(({ plan, deductible, parts }) => {
         const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
         const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible);

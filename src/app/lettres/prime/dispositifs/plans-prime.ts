@@ -1,4 +1,5 @@
 import { type VersementPropose } from '@app/core/versement/abondement.model';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { type Destination } from '../../destinations';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 
@@ -6,7 +7,7 @@ import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 export function isExclusif(lignes: Record<string, number>, plans: readonly Destination[]): boolean {
   const actifs = plans.filter(({ cle }) => lignes[cle] > 0);
   return (
-    actifs.some(({ typeDispositif }) => typeDispositif === 'RSP') &&
+    actifs.some(({ typeDispositif }) => getTypePlan(typeDispositif).isExclusif) &&
     actifs.some(({ blocage }) => blocage === 'retraite')
   );
 }

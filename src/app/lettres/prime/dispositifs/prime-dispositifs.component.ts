@@ -1,5 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
@@ -43,7 +44,7 @@ export class PrimeDispositifsComponent {
       .destinations()
       .filter(
         ({ typeDispositif, flagDeployePacte, blocage }) =>
-          typeDispositif !== 'ART 83' &&
+          !getTypePlan(typeDispositif).isHorsPrime &&
           (!flagInternetBOVVPasRepartAutoERNonPacte || blocage !== 'retraite' || flagDeployePacte),
       );
     return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);

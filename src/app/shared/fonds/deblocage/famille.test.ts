@@ -9,7 +9,7 @@ test.each([
   ['PEE', 'PEE', 'pee'],
   ['CTO', 'Titres', undefined],
 ])('%s named "%s" follows %s', (type, libelle, famille) => {
-  expect(getFamilleDeblocage(type, libelle)).toBe(famille);
+  expect(getFamilleDeblocage({ typeDispositif: type }, libelle)).toBe(famille);
 });
 
 const PAGE =

@@ -1,12 +1,14 @@
-import { isEpargneRetraite, isEpargneSalariale, isPercol } from '@app/core/dispositifs/familles';
+import { isPercol } from '@app/core/dispositifs/familles';
+import { getFamille, getTypePlan, type Nature } from '@app/core/dispositifs/types';
 
 export type FamilleDeblocage = 'article83' | 'percol' | 'perco' | 'pee';
 
 /** The rules of early release that a plan follows. */
-export function getFamilleDeblocage(typeDispositif: string, libelle?: string): FamilleDeblocage | undefined {
-  if (typeDispositif === 'ART 83') return 'article83';
-  if (isEpargneRetraite(typeDispositif)) return isPercol(libelle) ? 'percol' : 'perco';
-  return isEpargneSalariale(typeDispositif) ? 'pee' : undefined;
+export function getFamilleDeblocage(plan: Nature, libelle?: string): FamilleDeblocage | undefined {
+  if (getTypePlan(plan.typeDispositif).groupe === 'RC') return 'article83';
+  const famille = getFamille(plan);
+  if (famille === 'er') return isPercol(libelle) ? 'percol' : 'perco';
+  return famille === 'es' ? 'pee' : undefined;
 }
 
 /** A page with the cases of all families, cut down to one: blocks of a family carry "all" and their families' names. */

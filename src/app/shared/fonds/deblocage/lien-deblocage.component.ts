@@ -1,10 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import { ConfigProvider } from '@app/core/config/config.provider';
+import { type Nature } from '@app/core/dispositifs/types';
 import { Dialogs } from '../../dialog/dialogs';
 import { TradComponent } from '../../texte';
+import { type PlanDeblocable } from './modal-infos-deblocage.component';
 
 /**
- * Opens the cases in which a plan's money can be had early: `<app-lien-deblocage typeDispositif="PEE" libelle="PEE" />`.
+ * Opens the cases in which a plan's money can be had early: `<app-lien-deblocage [plan]="plan" libelle="PEE" />`.
  * With `[offersPage]="true"` it is the account keeper's own page, where there is one.
  */
 @Component({
@@ -24,12 +26,12 @@ export class LienDeblocageComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly adresse = inject(ConfigProvider).deblocageUrl;
 
-  readonly typeDispositif = input.required<string>();
+  readonly plan = input.required<Nature>();
   readonly libelle = input('');
   readonly offersPage = input(false);
 
   protected async ouvrir() {
-    const data = { typeDispositif: this.typeDispositif(), libelleDispositifMetier: this.libelle() };
+    const data: PlanDeblocable = { plan: this.plan(), libelleDispositifMetier: this.libelle() };
     await this.dialogs.lire(
       import('./modal-infos-deblocage.component').then((m) => m.ModalInfosDeblocageComponent),
       { data },

@@ -1,6 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Nature } from '@app/core/dispositifs/types';
 import { TemplateService } from '@app/core/template';
 import { environment } from '@env';
 import { LexivoState } from '@vek/texts';
@@ -13,7 +14,7 @@ import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 import { filterFamille, getFamilleDeblocage } from './famille';
 
 export interface PlanDeblocable {
-  typeDispositif: string;
+  plan: Nature;
   libelleDispositifMetier: string;
 }
 
@@ -49,7 +50,7 @@ export class ModalInfosDeblocageComponent {
 
   constructor() {
     const template = inject(TemplateService);
-    const famille = getFamilleDeblocage(this.data.typeDispositif, this.data.libelleDispositifMetier);
+    const famille = getFamilleDeblocage(this.data.plan, this.data.libelleDispositifMetier);
     const isContrat = famille === 'article83';
     const values = {
       pathIcon: environment.path.icon,

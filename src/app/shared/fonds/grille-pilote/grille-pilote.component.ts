@@ -7,7 +7,7 @@ import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSommeEntiere } from '@app/core/utils/money';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
@@ -62,7 +62,7 @@ export class GrillePiloteComponent {
   private readonly pilotage = this.dispositif.profilePilotageDto;
   /** Under this management a horizon is not needed. */
   protected readonly isGestionProfilee = this.dispositif.typePilotage === 'Gestion profilée';
-  protected readonly famille = famille(this.dispositif.codeRegroupement);
+  protected readonly famille = getFamilleAffichee(this.dispositif);
   protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
 
   protected readonly profil = signal(this.pilotage?.profilDeRisque ?? '');

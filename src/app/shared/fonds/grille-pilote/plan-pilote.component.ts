@@ -3,7 +3,7 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
-import { famille } from '@app/core/dispositifs/familles';
+import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { Store } from '@ngxs/store';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -71,7 +71,7 @@ export class PlanPiloteComponent {
   readonly modifier = output<'modifier' | 'valider'>();
 
   protected readonly essai = signal(0);
-  protected readonly famille = computed(() => famille(this.dispositif().codeRegroupement));
+  protected readonly famille = computed(() => getFamilleAffichee(this.dispositif()));
   protected readonly canModify = computed(() => isProfilModifiable(this.dispositif(), this.entreprises()));
 
   private readonly demande = computed(() => ({ plan: this.dispositif(), essai: this.essai() }));

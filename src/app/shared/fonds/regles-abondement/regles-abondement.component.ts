@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles-abondement';
-import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
+import { getFamille } from '@app/core/dispositifs/types';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
@@ -41,8 +41,9 @@ export class ReglesAbondementComponent {
   protected readonly isSeul = this.groupes.length === 1;
   protected readonly isOuvert = !!this.vise;
   protected readonly isTransfertPee = this.data.trigger === 'TransfertPeeVersPerco';
-  protected readonly isRetraite = isEpargneRetraite(this.data.regle.typeDispositif);
-  protected readonly isPlafonne = !isHorsEpargneSalariale(this.data.regle.typeDispositif);
+  private readonly famille = getFamille(this.data.regle);
+  protected readonly isRetraite = this.famille === 'er';
+  protected readonly isPlafonne = this.famille !== 'hes';
 
   /** Why a group has no rule to read, as the end of a text's key. */
   protected getAbsence(groupe: GroupeFonds) {

@@ -1,4 +1,5 @@
 import { isDeduite } from '@app/core/dispositifs/poches';
+import { getTypePlan } from '@app/core/dispositifs/types';
 import { inject, Injectable } from '@angular/core';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
@@ -44,7 +45,7 @@ const getMontant = (operations: readonly Operation[], counts: (instruction: Inst
   getSomme(
     operations
       .flatMap(({ instructions }) => instructions ?? [])
-      .filter(({ typeDispositif = '', statut }) => /^PERCOI?$/.test(typeDispositif) && statut !== 'ANNULE')
+      .filter(({ typeDispositif, statut }) => getTypePlan(typeDispositif).isCollectif && statut !== 'ANNULE')
       .filter(counts)
       .map(({ montantNet }) => montantNet ?? 0),
   );
