@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { FluxState } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
-import { getEffet, OperationService } from '@app/core/operation';
+import { getEffet, OperationService, signer } from '@app/core/operation';
 import { firstValueFrom } from 'rxjs';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
@@ -72,7 +72,7 @@ async function suivre(
       if (chemin.length > 20) return { chemin, impasse: 'in a circle' };
       chemin.push(adresse);
       const suite = await avancer(application, r, offrir);
-      if (typeof suite === 'object') return { chemin, ordre: await signer(application, suite, saver) };
+      if (typeof suite === 'object') return { chemin, ordre: await envoyerSigne(application, suite, saver) };
       if (suite) return { chemin, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
     }
   } catch (ferme) {
@@ -109,7 +109,7 @@ async function avancer(
   return raison || 'it does not lead on';
 }
 
-async function signer(
+async function envoyerSigne(
   application: Application,
   { prevision, envoyer, ...choisi }: Signature,
   saver: () => Saver,
@@ -132,6 +132,6 @@ async function signer(
   const service = TestBed.inject(OperationService);
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
-  const confirmations = operations.map((operation) => getEffet(operation, signe.effet));
+  const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
   return { ...choisi, signe, refus, operations, details, confirmations, avant, apres };
 }

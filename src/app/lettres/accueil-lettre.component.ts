@@ -79,7 +79,7 @@ export class AccueilLettreComponent {
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();
-    return operation && getEffet(operation, undefined, this.lettre.tenus());
+    return operation && getEffet(operation, this.lettre.tenus());
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

@@ -13,6 +13,8 @@ export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
 /** A fund in a letter. */
 export interface SupportLettre extends Support {
+  /** The pocket of the plan that holds it. */
+  poche?: string;
   /** The line that a maturity has for it. */
   idInstruction?: string;
   /** Those of the piloted plan for which it stands: their documents are to be read. */
@@ -82,7 +84,7 @@ export function getDestinations(
       return {
         ...fond,
         idDispositif,
-        groupe: offert?.titreDuDispositif,
+        poche: offert?.titreDuDispositif ?? tenu?.libelleDispositif,
         aLire: isPilote ? fonds : undefined,
         min: isPilote ? Math.max(...prix) : prix[i],
         mtBrut: isPilote ? tenu?.mtBrut : tenue?.mtBrut,
@@ -108,7 +110,7 @@ export function getDestinations(
 /** Pockets are named where they offer the same fund. */
 function nommerPoches(fonds: SupportLettre[]): SupportLettre[] {
   const libres = fonds.filter(({ aLire }) => !aLire).map(({ idFonds }) => idFonds);
-  return new Set(libres).size < libres.length ? fonds : fonds.map((fond) => ({ ...fond, groupe: undefined }));
+  return new Set(libres).size < libres.length ? fonds.map((fond) => ({ ...fond, groupe: fond.poche })) : fonds;
 }
 
 /** What buys a part of some fund. */

@@ -44,21 +44,35 @@ export const getArrivees = (
 ): Arrivee[] =>
   placements.flatMap((placement) => {
     const { libelle, blocage, pilotes } = placement.destination;
-    const commun = { type: 'place' as const, libelle, blocage, ...decrire?.(placement) };
+    const placer = (idDispositif: string, montant: number) => ({
+      type: 'place' as const,
+      idDispositif,
+      libelle,
+      montant,
+      blocage,
+      ...decrire?.(placement),
+    });
     const fonds = placement.fonds.map((fond) => {
       const ajout = getAjout(fond);
       const part = placement.montant === undefined ? fond.montant : undefined;
       const pilote = pilotes.find(({ idDispositif }) => idDispositif === fond.idDispositif);
       return { ...fond, ajout, part, montant: part ? 0 : getSomme([fond.montant, ajout]), pilote };
     });
-    const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) =>
-      pilote ? [] : [{ ...toFondsPlace(fond), ajout, part }],
-    );
+    const libres = fonds.flatMap(({ pilote, ajout, part, ...fond }) => (pilote ? [] : [{ ...fond, ajout, part }]));
+    const poches = [...new Set(libres.map(({ idDispositif }) => idDispositif))];
     const arrivees: Arrivee[] = [
-      ...fonds.flatMap(({ pilote, montant, ajout }) =>
-        pilote ? [{ ...commun, montant, ajout, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
+      ...fonds.flatMap(({ pilote, idDispositif, montant, ajout }) =>
+        pilote ? [{ ...placer(idDispositif, montant), ajout, profil: pilote.profilePilotageDto?.profilDeRisque }] : [],
       ),
-      ...(libres.length ? [{ ...commun, montant: getSomme(libres.map(({ montant }) => montant)), fonds: libres }] : []),
+      ...poches.map((idDispositif, i) => {
+        const siens = libres.filter((fond) => fond.idDispositif === idDispositif);
+        return {
+          ...placer(idDispositif, getSomme(siens.map(({ montant }) => montant))),
+          // The employer may add its money to another pocket.
+          ...(i && { libelle: siens[0].poche ?? libelle }),
+          fonds: siens.map(({ ajout, part, ...fond }) => ({ ...toFondsPlace(fond), ajout, part })),
+        };
+      }),
     ];
     // What is said of all that the plan gets is true of none of its parts.
     return arrivees.length > 1 ? arrivees.map((arrivee) => ({ ...arrivee, detail: undefined })) : arrivees;

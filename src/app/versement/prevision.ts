@@ -194,27 +194,34 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const arrivees = [...plans, ...grouperPlans(autres)].map((plan) => {
-    const ids = new Set(plan.listDispos.map(({ idDispositif }) => idDispositif));
-    const siens = places.filter(({ idDispositif }) => ids.has(idDispositif));
-    // A piloted plan stands for its funds, which change by themselves.
-    const pilote = plan.listDispos.find(
-      ({ idDispositif, gestion }) =>
-        gestion === 'pilote' && !plan.isContrat && siens.some((s) => s.idDispositif === idDispositif),
+  const isAutrePoche = (poche: Plan) =>
+    autres.includes(poche) &&
+    plans.some(
+      (plan) =>
+        plan.idEntreprise === poche.idEntreprise && plan.libelleDispositifMetier === poche.libelleDispositifMetier,
     );
-    const prix = siens.every(({ jour }) => jour) ? getLatest(siens.map(({ jour }) => jour)) : undefined;
-    return {
-      type: 'place' as const,
-      libelle: plan.libelleDispositifMetier ?? '',
-      profil: pilote?.profilePilotageDto?.profilDeRisque,
-      ajout: pilote && getAjout(siens),
-      montant: getSomme(siens.map(({ montant }) => montant)),
-      fonds: pilote
-        ? undefined
-        : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-      blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getDureeBlocage(plan)) ?? 'regles',
-    };
-  });
+  const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) =>
+    plan.listDispos.flatMap((poche) => {
+      const { idDispositif, gestion } = poche;
+      const siens = places.filter((place) => place.idDispositif === idDispositif);
+      if (!siens.length) return [];
+      // A piloted plan stands for its funds, which change by themselves.
+      const pilote = gestion === 'pilote' && !plan.isContrat ? poche : undefined;
+      const prix = siens.every(({ jour }) => jour) ? getLatest(siens.map(({ jour }) => jour)) : undefined;
+      return {
+        type: 'place' as const,
+        idDispositif,
+        libelle: isAutrePoche(poche) ? poche.libelleDispositif : plan.libelleDispositifMetier,
+        profil: pilote?.profilePilotageDto?.profilDeRisque,
+        ajout: pilote && getAjout(siens),
+        montant: getSomme(siens.map(({ montant }) => montant)),
+        fonds: pilote
+          ? undefined
+          : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
+        blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getDureeBlocage(plan)) ?? 'regles',
+      };
+    }),
+  );
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };

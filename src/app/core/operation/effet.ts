@@ -3,7 +3,7 @@ import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
-import { type EffetOrdre, getEcheancesVendues, isJuste, type Vente } from '../flux/effet';
+import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
@@ -41,10 +41,10 @@ import {
   isRetrait,
 } from './reglements';
 
-type Depart = NonNullable<EffetOrdre['depart']>;
+export type Depart = NonNullable<EffetOrdre['depart']>;
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
-const JOURNAL = 'journal#ui.page.journal.';
+export const JOURNAL = 'journal#ui.page.journal.';
 const PILOTE = `${JOURNAL}ins.pilote`;
 const CINQ_ANS = `${JOURNAL}ins.cinq_ans`;
 const PARTS = 6;
@@ -55,19 +55,15 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
   ENTPAY: 'employeur',
 };
 
-/**
- * The effect of an operation on the saver's money, in the recorded figures: for its details and its confirmation. Risk,
- * locks, taxes and names stay as they were signed, because no operation tells them. So does all of it where the record
- * has a hole.
- */
-export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: readonly Plan[] = []): EffetOrdre {
+/** The effect of an operation on the saver's money, as it is recorded: a line for each pocket. */
+export function getEffet(operation: Operation, plans: readonly Plan[] = []): EffetOrdre {
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
   );
   const depart = getDepart(operation, vendues);
   const isAVendre = isEcheanceAVendre(operation);
-  return completer(signe, {
+  return {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
     ajout: getAjout(operation),
@@ -76,68 +72,12 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}, plans: re
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
-    arrivees: getArrivees(operation, placees, signe).map((arrivee) =>
+    arrivees: getArrivees(operation, placees).map((arrivee) =>
       verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
-    dates: { ...signe.dates, vente, achat },
-  });
-}
-
-/** The effect of an operation of a retirement contract, which names its funds only. */
-export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): EffetOrdre {
-  const { infoContrat, versement, repartitionVersement, arbitrage } = operation;
-  const vendus = getFondsPer(arbitrage?.listeSupportDesinvestissement?.supports);
-  const places = getFondsPer(
-    arbitrage?.listeSupportInvestissement?.supports ??
-      repartitionVersement?.listeSupport.supports.map(({ montantNetSupport, ...support }) => ({
-        ...support,
-        montantSupport: montantNetSupport,
-      })),
-  );
-  // Of a switch that later payments follow.
-  const parts = (arbitrage?.listeSupportInvestissement?.supports ?? []).flatMap(
-    ({ nomSupport, pourcentageSupport: part }) =>
-      part ? { idFonds: nomSupport, libelleFonds: nomSupport, montant: 0, part } : [],
-  );
-  const {
-    montantVersementBrut,
-    montantVersementNet: net,
-    codeTypeVersement,
-    codeModePaiement,
-    mandat,
-  } = versement ?? {};
-  const isConnu = vendus.every((fonds) => fonds.montant);
-  const montant = montantVersementBrut ?? (isConnu ? getSomme(vendus.map((fonds) => fonds.montant)) : 0);
-  const type = arbitrage?.gestionFinanciere?.codeTypeArbitrage;
-  const prochains = [`${JOURNAL}ins.prochains_versements`];
-  const notes = type === 'PAR' ? prochains : undefined;
-  const libelle = infoContrat?.libelleProduit ?? '';
-  // Money of a contract stays in the place where it was signed to go.
-  const lieu = signe.arrivees?.at(0)?.libelle ?? libelle;
-  const depart: Depart = versement
-    ? {
-        // Only the saver's own payments are known to be so.
-        type: getOrdrePer(codeTypeVersement) ? payerPar(codeModePaiement).type : 'apport',
-        montant,
-        libelle: masquerIban(mandat?.iban ?? ''),
-      }
-    : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
-  return completer(signe, {
-    isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
-    depart: montant || vendus.length ? depart : undefined,
-    frais: net === undefined ? undefined : getReste(montant, [net]),
-    tauxFrais: versement?.tauxFraisVersement,
-    arrivees:
-      places.length || versement
-        ? [
-            { type: 'place', libelle: lieu, notes, montant: net ?? montant, fonds: places },
-            ...(type === 'GES' && montant && parts.length
-              ? [{ type: 'place' as const, libelle: lieu, notes: prochains, montant: 0, fonds: parts }]
-              : []),
-          ]
-        : [],
-  });
+    dates: { vente, achat },
+  };
 }
 
 /** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */
@@ -158,16 +98,8 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
     : undefined;
 }
 
-const getFondsPer = (supports: readonly SupportPer[] = []) =>
-  supports.map(({ nomSupport, montantSupport = 0, nbPartsSupport = 0, pourcentageSupport: part }) => ({
-    idFonds: nomSupport,
-    libelleFonds: nomSupport,
-    montant: montantSupport,
-    parts: nbPartsSupport,
-    part: montantSupport || nbPartsSupport ? undefined : part,
-  }));
-
-function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+/** How a payment came. */
+export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
   const moyen = getMoyen(code);
   if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
@@ -285,7 +217,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
 /** Where money arrives: paid out, placed, or left where it was. */
-function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
+function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
   const autre = isPourTiers(operation)
@@ -311,14 +243,9 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
       };
     }),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
-    // The saver has signed whole plans, or what is piloted in them, or each pocket; without that these are told apart.
-    ...grouper(placees, (ligne) => {
-      const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
-      const gestion = !isSigne(signe) || signe.arrivees?.some(({ profil }) => profil) ? modeDeGestion : '';
-      const isPoche = !isSigne(signe) || signe.arrivees?.some((arrivee) => arrivee.idDispositif === idDispositif);
-      const lieu = isPoche ? [idDispositif, naturePoche].join() : getNomPlan(ligne);
-      return [usage === 'REINV', lieu, gestion].join();
-    }).map(getPlacement),
+    ...grouper(placees, ({ type, idDispositif, naturePoche, modeDeGestion }) =>
+      [type === 'REINV', idDispositif, naturePoche, modeDeGestion].join(),
+    ).map(getPlacement),
   ];
   const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
   // The record may know how much has left, and not where it went.
@@ -426,53 +353,4 @@ function getSeuil(operation: Operation): EffetOrdre['seuil'] {
   const { idFonds, idSousJacent: id = '', libelleSousJacent: libelle, sensDeclenchement, coursLimite: seuil } = ordre;
   const type = id === idFonds ? 'VPP' : 'ACTION';
   return { instrument: { id, type, libelle, sensPlancher: sensDeclenchement === 'PLANCHER' }, seuil };
-}
-
-/** Days that have no price are signed without an amount that leaves. */
-const isSigne = ({ depart, arrivees }: EffetOrdre) => !!(depart ?? arrivees);
-
-/** The recorded effect, in the words in which it was signed. */
-function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
-  const { depart, arrivees = [] } = recorded;
-  if (signe.arrivees?.length && !arrivees.length) return signe;
-  if (!isSigne(signe)) return { ...signe, ...recorded };
-  const { type, libelle = '', detail } = signe.depart ?? {};
-  // The only fund was named once: so it is until its price has come.
-  const [vente, autre] = depart?.ventes ?? [];
-  const seule = !signe.depart?.ventes && vente && !autre && !vente.prix?.length ? vente : undefined;
-  const effet = {
-    ...signe,
-    ...recorded,
-    depart: depart &&
-      type && {
-        ...depart,
-        type,
-        libelle,
-        detail,
-        echeances: signe.depart?.echeances,
-        brut: undefined,
-        notes: undefined,
-        ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),
-      },
-    detailFrais: undefined,
-    arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
-  };
-  return isJuste(effet) ? effet : signe;
-}
-
-/** A piloted plan stands for its funds, which change by themselves. */
-function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] = []): Arrivee {
-  const isPaye = !['place', 'garde'].includes(arrivee.type);
-  const memes = signees.filter(({ type, libelle }) =>
-    isPaye ? !['place', 'garde'].includes(type) : type === arrivee.type && libelle === arrivee.libelle,
-  );
-  const isPilote = !!arrivee.notes?.includes(PILOTE);
-  const pareilles = memes.filter(({ profil }) => !!profil === isPilote);
-  const proches = pareilles.length ? pareilles : memes;
-  const signee =
-    signees.find(({ idDispositif }) => idDispositif && idDispositif === arrivee.idDispositif) ??
-    proches.find(({ montant }) => montant === arrivee.montant) ??
-    proches.at(0);
-  const { montant, isEstime } = arrivee;
-  return signee ? { ...signee, montant, isEstime, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
 }

@@ -40,6 +40,7 @@ export function getPrevisionConseil(
     arrivees: [
       {
         type: 'place',
+        idDispositif,
         montant: getTotal(achats),
         libelle,
         fonds: achats.map(({ fonds, ...achat }) => toFondsPlace({ ...fonds, ...achat })),

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type EffetOrdre, type Flux, type OrdreSigne, type Trace } from '@app/core/flux';
-import { getEffet, getEffetPer, isRepris, OperationPerService, OperationService } from '@app/core/operation';
+import { getEffet, getEffetPer, isRepris, OperationPerService, OperationService, signer } from '@app/core/operation';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
@@ -22,21 +22,23 @@ export class OrdresRecus {
 
   /** The recorded effect of an order, and the state of its operation. Its notes are words of the journal. */
   lire(trace: Trace, signe: EffetOrdre): Observable<OrdreLu> {
-    return forkJoin([this.lireOrdre(trace, signe), loadNamespaces(this.lexivo, ['journal'])]).pipe(map(([lu]) => lu));
+    return forkJoin([this.lireOrdre(trace), loadNamespaces(this.lexivo, ['journal'])]).pipe(
+      map(([lu]) => ({ ...lu, effet: signer(lu.effet, signe) })),
+    );
   }
 
-  private lireOrdre(trace: Trace, signe: EffetOrdre): Observable<OrdreLu> {
+  private lireOrdre(trace: Trace): Observable<OrdreLu> {
     const { idOpeInd, idContrat, numAffilie = '', typeReferenceOperation } = trace;
     if (!idContrat) {
       return this.operations
         .getOperation(idOpeInd)
-        .pipe(map((operation) => ({ effet: getEffet(operation, signe), statut: operation.statut })));
+        .pipe(map((operation) => ({ effet: getEffet(operation), statut: operation.statut })));
     }
     return this.operationsPer
       .getOperation({ idContrat, numAffilie, typeReferenceOperation, referenceOperation: idOpeInd })
       .pipe(
         map((operation) => ({
-          effet: getEffetPer(operation, signe),
+          effet: getEffetPer(operation),
           statut: (operation.versement ?? operation.arbitrage)?.codeStatutDemande,
         })),
       );

@@ -200,7 +200,7 @@ export class DetailOperationComponent {
       : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
-    const effet = getEffet(operation, undefined, this.plans());
+    const effet = getEffet(operation, this.plans());
     const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
     const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);

@@ -1,0 +1,64 @@
+import { type EffetOrdre, isJuste } from '../flux/effet';
+
+type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
+
+const isPlace = ({ type }: Arrivee) => type === 'place' || type === 'garde';
+
+/** Days that have no price are signed without an amount that leaves. */
+const isSigne = ({ depart, arrivees }: EffetOrdre) => !!(depart ?? arrivees);
+
+/**
+ * The recorded effect, in the words in which it was signed: risk, locks, taxes and names are told by no operation. Where the
+ * record has a hole, all of it stays as it was signed.
+ */
+export function signer(lu: EffetOrdre, signe: EffetOrdre): EffetOrdre {
+  const { depart, arrivees = [] } = lu;
+  if (signe.arrivees?.length && !arrivees.length) return signe;
+  const dates = { ...signe.dates, ...lu.dates };
+  if (!isSigne(signe)) return { ...signe, ...lu, dates };
+  const { type, libelle = '', detail } = signe.depart ?? {};
+  // The only fund was named once: so it is until its price has come.
+  const [vente, autre] = depart?.ventes ?? [];
+  const seule = !signe.depart?.ventes && vente && !autre && !vente.prix?.length ? vente : undefined;
+  const effet = {
+    ...signe,
+    ...lu,
+    depart: depart &&
+      type && {
+        ...depart,
+        type,
+        libelle,
+        detail,
+        echeances: signe.depart?.echeances,
+        brut: undefined,
+        notes: undefined,
+        ...(seule && { ventes: undefined, parts: seule.parts, jour: seule.jour }),
+      },
+    detailFrais: undefined,
+    arrivees: nommer(arrivees, signe.arrivees ?? []),
+    dates,
+  };
+  return isJuste(effet) ? effet : signe;
+}
+
+/**
+ * Each line under the name that was signed for its pocket; a contract names none, and keeps their order. Savings that fall due
+ * can be locked again in the plan into which they also move: there the amount decides.
+ */
+function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arrivee[] {
+  const restantes = [...signees];
+  return arrivees.map((arrivee) => {
+    const siennes = isPlace(arrivee)
+      ? restantes.filter(
+          ({ type, idDispositif }) =>
+            type === arrivee.type && (!arrivee.idDispositif || idDispositif === arrivee.idDispositif),
+        )
+      : signees.filter((signee) => !isPlace(signee));
+    const signee = siennes.find(({ montant }) => montant === arrivee.montant) ?? siennes.at(0);
+    if (!signee) return arrivee;
+    if (isPlace(signee)) restantes.splice(restantes.indexOf(signee), 1);
+    const { montant, isEstime, fonds } = arrivee;
+    // A piloted plan stands for its funds, which change by themselves.
+    return { ...signee, montant, isEstime, fonds: signee.fonds && fonds };
+  });
+}
