@@ -1,6 +1,6 @@
 import { type Plan, grouperPlans } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
-import { getEffet, type Operation } from '@app/core/operation';
+import { getEffet, type Operation, signer } from '@app/core/operation';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { getPlansVersement, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
@@ -73,6 +73,17 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds A', 130, 30, '2026-12-24'],
     ['Fonds B', 20, 20, '2027-01-04'],
     ['Fonds A', 10, 10, '2026-12-24'],
+  ]);
+  // Another pocket of the plan has its own name.
+  const poche = { ...dispositif('3', 'PEE'), libelleDispositif: 'PEE, abondement' };
+  const poches = getPrevisionVersement({
+    ...donnees,
+    dispositifs: [...dispositifs, poche],
+    abondement: ajouter([['3', 'A', 30]]),
+  });
+  expect(poches.effet.arrivees?.map(({ libelle, montant }) => [libelle, montant])).toEqual([
+    ['PEE', 100],
+    ['PEE, abondement', 30],
   ]);
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
@@ -194,7 +205,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const paye = getSomme(reponses.montants.map(({ montant }) => montant));
     expect([prevision.montant, getSomme(prevision.instructions.map(({ valeur }) => valeur))]).toEqual([paye, paye]);
     const operation = enregistrer(prevision, abondement);
-    const confirme = getEffet(operation, prevision.effet);
+    const confirme = signer(getEffet(operation), prevision.effet);
     expectJuste({ montant: paye, effet: confirme });
     const getTotaux = ({ depart, ajout, frais, arrivees }: typeof confirme) => {
       return [depart?.montant, ajout, frais, arrivees?.map(({ libelle, montant }) => [libelle, montant])];
@@ -202,7 +213,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     expect(getTotaux(confirme)).toEqual(getTotaux(prevision.effet));
     // With a hole in its record, what was accepted stays.
     delete operation.instructions![0].montantNet;
-    const accepte = getEffet(operation, prevision.effet);
+    const accepte = signer(getEffet(operation), prevision.effet);
     expect(getTotaux(accepte)).toEqual(getTotaux(prevision.effet));
   });
   expect(signes).toBeGreaterThan(1500);

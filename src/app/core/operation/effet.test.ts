@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
-import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer } from './';
+import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer, signer } from './';
 import { GENRES, uneInstruction, uneOperation } from './operation.testing';
 
 const getTotal = ({ arrivees = [] }: EffetOrdre, isPlace: boolean) =>
@@ -171,7 +171,7 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
       dureeBlocage: idDispositif === '7' ? 5 : 8,
       positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }],
     }));
-    const { arrivees } = getEffet(operation, undefined, plans as unknown as Plan[]);
+    const { arrivees } = getEffet(operation, plans as unknown as Plan[]);
     expect(arrivees).toHaveLength(1);
     expect(arrivees![0].blocage).toBe(attendu);
     expect(arrivees![0].notes).toEqual([]);
@@ -211,10 +211,13 @@ test('two pockets of one plan take the same fund: each keeps the name and the lo
       placer('9', 150),
     ],
   });
-  const signer = (idDispositif: string, libelle: string) =>
+  const place = (idDispositif: string, libelle: string) =>
     ({ type: 'place', idDispositif, libelle, montant: 150, blocage: 'retraite', fonds: [] }) as const;
-  const arrivees = [signer('8', 'PER collectif, déduit'), signer('9', 'PER collectif, non déduit')];
-  const effet = getEffet(operation, { depart: { type: 'vente', montant: 300, libelle: 'Monétaire' }, arrivees });
+  const arrivees = [place('8', 'PER collectif, déduit'), place('9', 'PER collectif, non déduit')];
+  const effet = signer(getEffet(operation), {
+    depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },
+    arrivees,
+  });
   expect(effet.arrivees).toMatchObject(arrivees.map(({ fonds: _, ...arrivee }) => arrivee));
 });
 
@@ -227,13 +230,31 @@ test('a piloted plan keeps its profile beside free funds of the same name', () =
     montantBrut: 300,
     instructions: [vente, placer('Libre'), placer('Piloté')],
   });
-  const pilote = { type: 'place', libelle: 'PEE', montant: 150, profil: 'Équilibré' } as const;
-  const libre = { type: 'place', libelle: 'PEE', montant: 150, fonds: [] } as const;
-  const effet = getEffet(operation, {
+  const pilote = { type: 'place', idDispositif: 'Piloté', libelle: 'PEE', montant: 150, profil: 'Équilibré' } as const;
+  const libre = { type: 'place', idDispositif: 'Libre', libelle: 'PEE', montant: 150, fonds: [] } as const;
+  const effet = signer(getEffet(operation), {
     depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },
     arrivees: [pilote, libre],
   });
   expect(effet.arrivees?.map(({ profil }) => profil)).toEqual([undefined, 'Équilibré']);
+});
+
+test('savings that are locked again, and that move, in one plan: each amount keeps its lock', () => {
+  const signees = [100, 200, 100].map((montant, i) => ({
+    type: 'place' as const,
+    idDispositif: '7',
+    libelle: `Ligne ${i}`,
+    montant,
+  }));
+  const lues = [200, 100, 100].map((montant) => ({
+    type: 'place' as const,
+    idDispositif: '7',
+    libelle: 'PEE',
+    montant,
+  }));
+  const depart = { type: 'origine', montant: 400, libelle: '' } as const;
+  const { arrivees } = signer({ depart, arrivees: lues }, { depart, arrivees: signees });
+  expect(arrivees?.map(({ libelle }) => libelle)).toEqual(['Ligne 1', 'Ligne 0', 'Ligne 2']);
 });
 
 test('days without a daily rate stay as they were signed: their number, the rule and the lock of each plan', () => {
@@ -246,7 +267,7 @@ test('days without a daily rate stay as they were signed: their number, the rule
       instructions: [uneInstruction({ type: 'SOUS', naturePoche: 'ES', montantNet, pourcentage: 100 })],
     });
   for (const montantNet of [undefined, 540]) {
-    const { depart, arrivees } = getEffet(placer(montantNet), signe);
+    const { depart, arrivees } = signer(getEffet(placer(montantNet)), signe);
     expect(depart).toBeUndefined();
     expect(arrivees).toMatchObject([{ detail: '3 jours', mention: 'PACTE', blocage: 'retraite', montant: 0 }]);
     expect(arrivees![0].notes).toBeUndefined();
@@ -258,8 +279,8 @@ test('where the record does not tell where the money goes, all stays as it was s
     depart: { type: 'vente', montant: 300, libelle: 'Monétaire' },
     arrivees: [{ type: 'place', montant: 300, libelle: 'PEE' }],
   };
-  expect(getEffet(uneOperation({ type: 'ARB', instructions: undefined }), signe)).toEqual(signe);
-  expect(getEffetPer({ arbitrage: {} } as OperationPer, signe)).toEqual(signe);
+  expect(signer(getEffet(uneOperation({ type: 'ARB', instructions: undefined })), signe)).toEqual(signe);
+  expect(signer(getEffetPer({ arbitrage: {} } as OperationPer), signe)).toEqual(signe);
 });
 
 test.each<[string, (string | undefined)[], string[] | undefined]>([
@@ -276,5 +297,5 @@ test.each<[string, (string | undefined)[], string[] | undefined]>([
   });
   const positionSalarieFondsEchDto = [{}, { dtEcheance: '2999-01-01' }, { dtEcheance: '2999-06-01' }];
   const plan = { idDispositif: '1', positionsSalarieFondsDto: [{ idFonds: 'F', positionSalarieFondsEchDto }] };
-  expect(getEffet(operation, undefined, [plan as unknown as Plan]).depart?.echeances).toEqual(echeances);
+  expect(getEffet(operation, [plan as unknown as Plan]).depart?.echeances).toEqual(echeances);
 });

@@ -6,7 +6,7 @@ import { type EffetOrdre } from '@app/core/flux';
 import { tirages } from '@app/core/flux/prevision.testing';
 import { VersementService } from '@app/core/versement/versement.service';
 import { FondService } from '@app/core/fonds';
-import { getEffet, getSuivi, type Operation, OperationService, type StatutOperation } from '@app/core/operation';
+import { getEffet, getSuivi, type Operation, OperationService, signer, type StatutOperation } from '@app/core/operation';
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
@@ -28,12 +28,13 @@ const DEMANDE = { id: 'D1', activites: [] } as unknown as Demande;
   imports: [DetailOperationComponent, EffetOrdreComponent, LigneSuiviComponent],
   template: `<app-ligne-suivi [suivi]="getSuivi(operation(), { ds })" />
     <app-detail-operation [operation]="operation()" />
-    <app-effet-ordre [effet]="getEffet(operation(), signe())" />`,
+    <app-effet-ordre [effet]="signer(getEffet(operation()), signe())" />`,
 })
 class EcransComponent {
   protected readonly ds = DEMANDE;
   protected readonly getSuivi = getSuivi;
   protected readonly getEffet = getEffet;
+  protected readonly signer = signer;
   readonly operation = input.required<Operation>();
   readonly signe = input.required<EffetOrdre>();
 }
