@@ -96,20 +96,17 @@ export class PrevisionRachatService {
 
   /** The stages of an operation that the order will make, and when its money is there. */
   private suivre(operation: Operation, contextes: ContexteOperations, manque: boolean): SuiviRachat {
-    const tenu = this.contexte.getContexteRachat(operation, contextes);
-    // Without the papers nobody knows when what they free leaves.
-    const isAProuver = operation.typeAvoirs === 'INDISPO' && manque;
-    const contexte = { ...tenu, isInconnu: tenu.isInconnu || isAProuver, fromSimulation: true };
+    const contexte = {
+      ...this.contexte.getContexteRachat(operation, contextes),
+      fromSimulation: true,
+      isSansPapiers: operation.typeAvoirs === 'INDISPO' && manque,
+    };
     const statut = getStatutRachat(operation, contexte);
     const etapes = getEtapesRachat(operation, contexte);
     const [premier, second] = statut.paiements;
     const jour = premier.arrivee;
     const employeur = getPartEmployeur([operation])?.montant;
-    const sansDate =
-      (isAProuver && 'papiers') ||
-      (tenu.isAlertOfac && (tenu.isOfacVerifie ? 'identite' : 'naissance')) ||
-      (statut.isVerifie && 'verification') ||
-      (!jour && ((statut.isSeuil && 'seuil') || (statut.hasDette && 'dette') || 'inconnue'));
+    const sansDate = statut.raisons.find((raison) => raison.arrivee)?.arrivee ?? (!jour && 'inconnue');
     return {
       operation,
       etapes,

@@ -2,6 +2,7 @@ import { COMMANDES } from '@app/core/envoi/commande';
 import { type Prevision } from '@app/core/flux/effet';
 import { type EtapeOperation } from '@app/core/operation/chronologie';
 import { type Operation } from '@app/core/operation/operation.model';
+import { type Raison } from '@app/core/operation/raisons';
 import { getDetailFrais, getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
 import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
@@ -15,7 +16,7 @@ const AVOIRS = ['DISPO', 'INDISPO'] as const;
 export type Attente = 'partie' | 'tout';
 
 /** Why no day can be promised yet. */
-type SansDate = 'papiers' | 'seuil' | 'dette' | 'verification' | 'naissance' | 'identite' | 'inconnue';
+type SansDate = NonNullable<Raison['arrivee']>;
 
 /** An operation to come. */
 export interface SuiviRachat {

@@ -14,6 +14,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { getGenre } from './genres';
+import { getRaisons } from './raisons';
 import { type Operation, type Reglement } from './operation.model';
 import { getCreanciers, getMontantConnu, isEcheanceAVendre, isPourTiers, isRetrait, isSortant } from './reglements';
 
@@ -83,18 +84,17 @@ export interface ContexteRachat {
   isInconnu?: boolean;
   /** Shown before the order leaves. */
   fromSimulation?: boolean;
+  /** Then its papers are still to be given. */
+  isSansPapiers?: boolean;
 }
 
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
   const { reglements = [], instructions = [], statut, typeAvoirs, dateComptabilisation, dateDeLaDemande } = operation;
-  const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
+  const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, fromSimulation } = contexte;
   const paiements = getPaiements(operation);
   const isVendu = isComptabilisee(operation);
-  const hasDette = reglements.some(({ type }) => type === 'CREANCE');
-  const isSeuil = isSeuilAttendu(operation);
   const attendCompte = reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
-  const isSansCompte = !!warningIban && (attendCompte || (!isVendu && !reglements.length));
   const montant = valoriser(instructions);
   // Its request tells that a withdrawal is being checked; before there is one, its size does.
   const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
@@ -106,12 +106,23 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
   const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && (!!ds || isGros);
-  // A simulated withdrawal has no papers yet of its own.
-  const isAProuver = (!!ds && attendPapiers(ds)) || (!fromSimulation && isSansPapiers(operation));
-  const isRetenu = isAlertOfac || isInconnu || isSansCompte || isSeuil || isAProuver || isVerifie || hasDette;
+  const faits = {
+    // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
+    isAProuver:
+      typeAvoirs !== 'DISPO' &&
+      ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
+    isVerifie,
+    isSeuil: isSeuilAttendu(operation),
+    hasDette: reglements.some(({ type }) => type === 'CREANCE'),
+    isEmployeur: paiements[0].isEmployeur,
+    isPrete: instructions.length > 0 && instructions.every(isPrete),
+    isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
+  };
+  const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
+  const isSansJour = isEnvoye || raisons.some((raison) => raison.isSansJour);
 
   /** The day on which a payment left, or will leave, where one can be told. */
-  const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isEnvoye || isRetenu ? undefined : getAVenir(prevu));
+  const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isSansJour ? undefined : getAVenir(prevu));
   const jours = paiements.map(getJourPaiement);
   /** The day on which all of it is there. */
   const arrivee = jours.every(Boolean) ? getArrivee(getLatest(jours)) : undefined;
@@ -122,12 +133,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       arrivee: getArrivee(jours[i]),
       isParti: isEnvoye || !!paiement.emis,
     })),
-    isSansCompte,
-    isSeuil,
-    hasDette,
+    /** Why it waits, or is not paid as usual. */
+    raisons,
     isVerifie,
-    /** Lent to the employer as a whole, who pays it back. */
-    isPrete: instructions.length > 0 && instructions.every(isPrete),
+    isPrete: faits.isPrete,
     /** A fund has no price each day. */
     isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** The money has left, or did long ago. */
@@ -149,7 +158,7 @@ export const getEtapesRachat = (operation: Operation, contexte: ContexteRachat):
 export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat): EtapeOperation[] {
   const statut = getStatutRachat(operation, contexte);
   const { paiements, isEnvoye, isArrive, arrivee } = statut;
-  const retenue = getRetenue(statut, contexte);
+  const retenue = getRetenue(statut);
   const seuil = getOrdreSeuil(operation);
   const estimee = (isFait: boolean, date?: string) =>
     date ? [{ key: `${TIMELINE}date${isFait ? '' : '_estimee'}`, date }] : [];
@@ -224,21 +233,9 @@ function getEtapesDossier(
   ];
 }
 
-/** Why the money is not simply paid to the saver's account: the first reason counts. */
-function getRetenue(statut: StatutRachat, contexte: ContexteRachat): LigneEtape | undefined {
-  const { paiements, isEnvoye } = statut;
-  if (isEnvoye) return undefined;
-  const raisons: [boolean | undefined, string][] = [
-    [contexte.isAlertOfac, contexte.isOfacVerifie ? 'verification_ofac' : 'attente_ofac'],
-    [statut.isVerifie, 'retention'],
-    [statut.hasDette, 'attente_creance'],
-    [paiements[0].isEmployeur, 'label_ent_pay_detail'],
-    [statut.isPrete, 'ccb'],
-    [statut.isSansCompte, 'iban_absent'],
-    [contexte.warningIbanInter, 'iban_international'],
-  ];
-  const raison = raisons.find(([isVraie]) => isVraie);
-  return raison && { key: TIMELINE + raison[1] };
+function getRetenue({ raisons }: StatutRachat): LigneEtape | undefined {
+  const etape = raisons.find((raison) => raison.etape)?.etape;
+  return etape ? { key: TIMELINE + etape } : undefined;
 }
 
 /** The next stage of the payment, in one line: why it waits, or the day on which the money is there. */
@@ -265,7 +262,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   }
   if (jour && isEmployeur) return { key: `${TIMELINE}date_ent_pay_previsionnel${partie}`, date: jour, montant };
   if (jour && statut.isPrete) return { key: `${TIMELINE}date_ccb_previsionnel`, date: jour };
-  const retenue = getRetenue(statut, contexte);
+  const retenue = getRetenue(statut);
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }

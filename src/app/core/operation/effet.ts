@@ -11,15 +11,9 @@ import { getArrondis, getReste, getSomme } from '../utils/money';
 import { getBlocageVersement, getDureeBlocage } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
-import { getGenre, getOrdrePer } from './genres';
+import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
-import {
-  type Instruction,
-  type Operation,
-  type OperationPer,
-  type Reglement,
-  type SupportPer,
-} from './operation.model';
+import { type Instruction, type Operation, type Reglement } from './operation.model';
 import {
   getAjout,
   getBrut,

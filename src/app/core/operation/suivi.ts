@@ -1,13 +1,14 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
-import { isComptabilisee, isPerimee, type LigneEtape, TIMELINE } from './chronologie';
+import { isComptabilisee, isPerimee, type LigneEtape } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
+import { getActionRaison } from './raisons';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
@@ -45,11 +46,6 @@ const SUITE = 'suivi#suite.';
 const GENRE = 'suivi#genre.';
 /** Sorts after every day. */
 const JAMAIS = '9999';
-/** The saver's next step where a payment waits for something of the profile. */
-const A_FAIRE = new Map<string, Suivi['action']>([
-  [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
-  [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] }],
-]);
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
 
@@ -137,7 +133,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     ...suivi,
     etat: etat === 'acceptee' && isParDefaut(operation) ? 'defaut' : etat,
     suite,
-    action: suite && A_FAIRE.get(suite.key),
+    action: getActionRaison(suite?.key),
   };
 }
 

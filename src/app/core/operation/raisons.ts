@@ -1,0 +1,63 @@
+import { TIMELINE } from './chronologie';
+import { type ContexteRachat } from './chronologie-rachat';
+import { type Suivi } from './suivi';
+
+/** What a withdrawal itself tells of its payment. */
+interface Faits {
+  isAProuver: boolean;
+  /** Its size, or its request, tells that it is checked. */
+  isVerifie: boolean;
+  isSeuil: boolean;
+  hasDette: boolean;
+  /** The employer pays it back, or the first part of it. */
+  isEmployeur: boolean;
+  /** Lent to the employer as a whole. */
+  isPrete: boolean;
+  isSansCompte: boolean;
+}
+
+/** Why money is not simply paid to the saver's account. */
+export interface Raison {
+  tient: (faits: Faits, contexte: ContexteRachat) => boolean | undefined;
+  /** Nobody knows how long that takes. */
+  isSansJour?: true;
+  /** Names its text among the stages, and on the home. Without one it has a stage, or a line, of its own. */
+  etape?: string;
+  /** Names its text on the last page of a withdrawal. */
+  arrivee?: 'papiers' | 'naissance' | 'identite' | 'verification' | 'seuil' | 'dette' | 'inconnue';
+  /** The saver's next step. */
+  action?: Suivi['action'];
+}
+
+/** The first that holds is told. */
+const RAISONS: readonly Raison[] = [
+  { tient: ({ isAProuver }) => isAProuver, isSansJour: true, arrivee: 'papiers' },
+  {
+    tient: (_, { isAlertOfac, isOfacVerifie }) => isAlertOfac && !isOfacVerifie,
+    isSansJour: true,
+    etape: 'attente_ofac',
+    arrivee: 'naissance',
+    action: { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] },
+  },
+  { tient: (_, { isAlertOfac }) => isAlertOfac, isSansJour: true, etape: 'verification_ofac', arrivee: 'identite' },
+  { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
+  { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
+  { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
+  { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
+  { tient: ({ isPrete }) => isPrete, etape: 'ccb' },
+  {
+    tient: ({ isSansCompte }) => isSansCompte,
+    isSansJour: true,
+    etape: 'iban_absent',
+    arrivee: 'inconnue',
+    action: { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] },
+  },
+  { tient: (_, { isInconnu }) => isInconnu, isSansJour: true, arrivee: 'inconnue' },
+  { tient: (_, { warningIbanInter }) => warningIbanInter, etape: 'iban_international' },
+];
+
+export const getRaisons = (faits: Faits, contexte: ContexteRachat) =>
+  RAISONS.filter(({ tient }) => tient(faits, contexte));
+
+/** The saver's next step, where a line tells such a reason. */
+export const getActionRaison = (cle?: string) => RAISONS.find(({ etape }) => etape && TIMELINE + etape === cle)?.action;
