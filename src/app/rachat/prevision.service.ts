@@ -102,11 +102,11 @@ export class PrevisionRachatService {
       isSansPapiers: operation.typeAvoirs === 'INDISPO' && manque,
     };
     const statut = getStatutRachat(operation, contexte);
+    const { sansDate } = statut;
     const etapes = getEtapesRachat(operation, contexte);
     const [premier, second] = statut.paiements;
     const jour = premier.arrivee;
     const employeur = getPartEmployeur([operation])?.montant;
-    const sansDate = statut.raisons.find((raison) => raison.arrivee)?.arrivee ?? (!jour && 'inconnue');
     return {
       operation,
       etapes,

@@ -135,6 +135,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     })),
     /** Why it waits, or is not paid as usual. */
     raisons,
+    /** Why the last page of an order can't tell its day. */
+    sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? ('inconnue' as const)),
     isVerifie,
     isPrete: faits.isPrete,
     /** A fund has no price each day. */

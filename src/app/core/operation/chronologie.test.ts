@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import { type ContexteRachat, getEtapesOperation, isEnCours } from './';
+import { type ContexteRachat, getEtapesOperation, getStatutRachat, isEnCours } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
@@ -38,7 +38,7 @@ const emis = reglement({ dateEmission: '2026-03-26', id: 'R1' });
 const employeur = reglement({ type: 'ENTPAY' });
 const ccb = uneInstruction({ nomFonds: 'CCB Morel' });
 
-test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
+test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   // Two working days after a Friday, over the clock change of the last Sunday in March.
   ['expected', {}, {}, ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31']],
   [
@@ -67,25 +67,32 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
       'reception, date_estimee 2026-04-16',
     ],
   ],
-  ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception']],
+  ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception'], 'inconnue'],
   [
     'to a notary',
     { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
     {},
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
-  ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
-  ['held while it runs', {}, { isAlertOfac: true, isOfacVerifie: true }, ['… verification_ofac', 'reception']],
-  ['all owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance']],
+  ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception'], 'naissance'],
+  [
+    'held while it runs',
+    {},
+    { isAlertOfac: true, isOfacVerifie: true },
+    ['… verification_ofac', 'reception'],
+    'identite',
+  ],
+  ['all owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance'], 'dette'],
   [
     'owed in part',
     { reglements: [reglement({ type: 'CREANCE' }), reglement({ type: 'VIROUT' })] },
     {},
     ['attente_creance', 'reception'],
+    'dette',
   ],
-  ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception']],
-  ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception']],
-  ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… retention', 'reception']],
+  ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception'], 'inconnue'],
+  ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception'], 'inconnue'],
+  ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… retention', 'reception'], 'verification'],
   [
     'no threshold',
     {},
@@ -115,6 +122,14 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })] },
     {},
     ['reglement', 'reception'],
+    'seuil',
+  ],
+  [
+    'that needs papers',
+    { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02' },
+    { isSansPapiers: true, isAlertOfac: true },
+    ['✓ ui.etat.acceptee, reference', '… attente_ofac', 'reception'],
+    'papiers',
   ],
   [
     'paid out, whatever was held before',
@@ -156,8 +171,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     {},
     ['reglement', 'reception'],
   ],
-])('a payment %s', (_, changes, contexte, expected) => {
-  expect(etapes(rachat(changes), contexte)).toEqual(expected);
+])('a payment %s', (_, changes, contexte, expected, sansDate) => {
+  const operation = rachat(changes);
+  expect(etapes(operation, contexte)).toEqual(expected);
+  // So does the page on which it is ordered.
+  if (operation.statut !== 'CPTA')
+    expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
 });
 
 test('an early release tells of its papers', () => {
