@@ -92,8 +92,8 @@ test('a pocket that the event does not free stays blocked whole, but for what a 
 });
 
 test.each([
-  ['2026-12-22', true],
-  ['2026-12-23', false],
+  ['2026-12-23', true],
+  ['2026-12-24', false],
 ])('a pending switch of money due on %s holds available savings: %s', (date, expected) => {
   const operations = operation(
     instruction({ type: 'ARB', indicateurArbitrage: 'Source', dateEcheance: jour(date) }),

@@ -1,5 +1,9 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { getInstructionsSortantes, getMontantEnCours } from '@app/core/operation/parts-demandees';
+import {
+  getInstructionsDisponibles,
+  getInstructionsSortantes,
+  getMontantEnCours,
+} from '@app/core/operation/parts-demandees';
 import { type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
@@ -73,12 +77,8 @@ export function getBlocages(
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
-    enCours: getInstructionsSortantes(operations)
-      .filter(
-        (instruction) =>
-          instruction.idDispositif === idDispositif &&
-          (instruction.type !== 'ARB' || !isDispo || jourOf(instruction.dateEcheance) < today),
-      )
+    enCours: (isDispo ? getInstructionsDisponibles(operations, aujourdhui) : getInstructionsSortantes(operations))
+      .filter((instruction) => instruction.idDispositif === idDispositif)
       .map((instruction) => ({
         libelleFonds: instruction.nomFonds,
         idOpeInd: instruction.idOpeInd,

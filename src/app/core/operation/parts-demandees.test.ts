@@ -15,6 +15,7 @@ const PLANS = [{ idDispositif: '1', positionsSalarieFondsDto: [] }];
 
 test.each([
   ['a withdrawal', { type: 'RACH_AE', instructions: [vente('2026-12-23')] }, 200],
+  ['money that falls due today', { type: 'RACH_AE', instructions: [vente('2026-12-24')] }, 200],
   ['money that is still locked', { type: 'RACH_AE', instructions: [vente('2028-06-01')] }, 0],
   [
     'a switch, where it leaves',

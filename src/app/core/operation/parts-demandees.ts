@@ -5,7 +5,7 @@ import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
-type Ordres = readonly Pick<Operation, 'instructions'>[];
+type Ordres = readonly Pick<Operation, 'instructions' | 'typeAvoirs'>[];
 
 /** What will leave the plans. Money that moves between funds is counted once, and no more once it is sold. */
 export const getInstructionsSortantes = (operations: Ordres): Instruction[] =>
@@ -15,6 +15,14 @@ export const getInstructionsSortantes = (operations: Ordres): Instruction[] =>
       ({ indicateurArbitrage, statut, dateVlReel }) =>
         indicateurArbitrage !== 'Cible' && statut !== 'ANNULE' && !dateVlReel,
     );
+
+/** Of these, what takes money that is available on a day: it may fall due on that very day. */
+export const getInstructionsDisponibles = (operations: Ordres, aujourdhui: Date): Instruction[] =>
+  operations.flatMap((operation) =>
+    getInstructionsSortantes([operation]).filter(({ dateEcheance }) =>
+      dateEcheance ? getJour(dateEcheance) <= getJour(aujourdhui) : operation.typeAvoirs === 'DISPO',
+    ),
+  );
 
 /** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
@@ -33,24 +41,16 @@ export function getDisponibleDemande(
   plans: readonly PlanTenu[],
   today: Date,
 ): number {
-  const jour = getJour(today);
   const isDemande = (id?: string) => plans.some(({ idDispositif }) => idDispositif === id);
   const attendues = operations.filter(({ statut }) => statut !== 'CPTA');
-  const ordres = attendues
-    .filter((operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? ''))
-    .map((operation) => ({
-      ...operation,
-      instructions: operation.instructions?.filter(
-        ({ idDispositif, dateEcheance }) =>
-          isDemande(idDispositif) && (dateEcheance ? getJour(dateEcheance) <= jour : operation.typeAvoirs === 'DISPO'),
-      ),
-    }));
+  const ordres = attendues.filter((operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? ''));
+  const instructions = getInstructionsDisponibles(ordres, today).filter(({ idDispositif }) => isDemande(idDispositif));
   // Of savings that have fallen due, the answer to their letter tells amounts alone.
   const echues = attendues.filter(
     (operation) => getGenre(operation).lettre === 'echeance' && isDemande(operation.operationCollective?.idDispositif1),
   );
   return getSomme([
-    getMontantEnCours(ordres, plans),
+    getMontantEnCours([{ instructions }], plans),
     ...echues.flatMap((une) => [une.montantBrutReinvesti, une.montantBrutArbitre, une.montantBrutRegle]),
   ]);
 }

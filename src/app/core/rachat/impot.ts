@@ -1,5 +1,5 @@
 import { isDeduite, isVolontaire } from '../dispositifs/poches';
-import { isEligibleNotaire } from '../juridique/juridique-utils';
+import { isAchatLogement } from '../juridique/juridique-utils';
 import { type DispositifRachat } from './rachat.model';
 
 /** What of a withdrawal is taxed with the saver's income: all of it, what was gained on it, or nothing. */
@@ -10,7 +10,7 @@ export type Impot = 'tout' | 'gains' | 'aucun';
  * of this tax; the only other event is the purchase of the home.
  */
 export function getImpot(plan: { naturePoche?: string }, cas?: string): Impot {
-  if (!isVolontaire(plan) || (cas && !isEligibleNotaire(cas))) return 'aucun';
+  if (!isVolontaire(plan) || (cas && !isAchatLogement(cas))) return 'aucun';
   return isDeduite(plan) ? 'tout' : 'gains';
 }
 

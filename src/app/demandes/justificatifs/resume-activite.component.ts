@@ -2,17 +2,27 @@ import { Component, computed, input } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { type Activite } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
+import { type BaseJuridique } from '@app/core/juridique';
 import { AddressComponent } from '@app/shared/identite/address.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 
 /** The change or withdrawal that the saver asked for, as it will be once the documents are accepted. */
 @Component({
   selector: 'app-resume-activite',
-  imports: [AddressComponent, DonneesPersoComponent, EtatCivilComponent, FormatPipe, IbanComponent, TradComponent],
+  imports: [
+    AddressComponent,
+    DonneesPersoComponent,
+    EtatCivilComponent,
+    FormatPipe,
+    IbanComponent,
+    NomCasPipe,
+    TradComponent,
+  ],
   template: `@switch (genre()) {
     @case ('etatCivil') {
       <app-etat-civil [individu]="individu()" />
@@ -41,10 +51,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
             <span>{{ reference() }}</span>
           </li>
         }
-        <li>
-          <span class="doux"><trad key="upload#ui.page.upload.motif" /></span>
-          <span><trad [key]="'quor-core:base-juridique#casdeblocage.name.' + activite().rachat?.codeSsMotif" /></span>
-        </li>
+        @if (base(); as cas) {
+          <li>
+            <span class="doux"><trad key="upload#ui.page.upload.motif" /></span>
+            <span>{{ cas | nomCas }}</span>
+          </li>
+        }
       </ul>
     }
     @case ('dateRetraite') {
@@ -67,6 +79,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 export class ResumeActiviteComponent {
   readonly genre = input.required<string>();
   readonly activite = input.required<Activite>();
+  /** The case of early release. */
+  readonly base = input<BaseJuridique>();
   readonly individu = input.required<Individu>();
   readonly reference = input<string>();
 

@@ -4,7 +4,7 @@ import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { NomCasPipe } from '../nom-cas.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';

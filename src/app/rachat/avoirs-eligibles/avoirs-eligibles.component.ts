@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { catchError, of } from 'rxjs';
 import { tagRachat } from '../tag';
-import { NomCasPipe } from '../nom-cas.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The money that an event frees, plan by plan, and the papers that prove it. */

@@ -4,7 +4,7 @@ import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
-import { NomCasPipe } from '../nom-cas.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The form to sign and the papers for the early release of a retirement contract. */

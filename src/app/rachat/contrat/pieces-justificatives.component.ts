@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
-import { NomCasPipe } from '../nom-cas.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers of a retirement contract, then the request itself: it takes no proof. */

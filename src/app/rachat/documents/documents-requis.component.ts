@@ -11,7 +11,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
 import { tagRachat } from '../tag';
-import { NomCasPipe } from '../nom-cas.pipe';
+import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */

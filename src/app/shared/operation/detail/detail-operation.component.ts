@@ -41,7 +41,7 @@ import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
@@ -94,6 +94,7 @@ export class DetailOperationComponent {
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
+  private readonly translate = inject(TranslatePipe);
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly store = inject(Store);
@@ -194,6 +195,11 @@ export class DetailOperationComponent {
     return optionnel(programme$);
   }
 
+  /** The law adds some before there is a text for them. */
+  private getMotif({ codeMotifDeblocage: code }: Operation) {
+    return code && this.translate.transform(`quor-core:base-juridique#casdeblocage.name.${code}`, { defaultValue: '' });
+  }
+
   private toVue({ operation, contexte, fond, programme, isBlocageInconnu }: Charge) {
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
@@ -224,7 +230,7 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise),
+      lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),
     };

@@ -98,13 +98,14 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
 /**
  * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
- * savings these are, where the saver has several employers.
+ * savings these are, where the saver has several employers; `motif`: the event that released them.
  */
 export function getLignesOperation(
   operation: Operation,
   etat: Etat,
   periodicite?: string,
   entreprise?: string,
+  motif?: string,
 ): LigneDetail[] {
   const { operationCollective: collective, specifiqueEcheanceLegale: echue } = operation;
   const { libelleFonds1: fonds, libelleFonds2: origine } = collective ?? {};
@@ -113,7 +114,7 @@ export function getLignesOperation(
   const connus = [getMontantConnu(operation).montant, depart?.montant, depart?.brut];
   return presentes([
     texte('entre', collective?.nomEntreprise ?? entreprise),
-    code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
+    texte('motif', motif),
     texte('dispositif', collective?.titreDispositif1),
     origine
       ? texte('fondorg', origine)

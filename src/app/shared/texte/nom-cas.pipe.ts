@@ -1,6 +1,6 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { type BaseJuridique } from '@app/core/juridique';
-import { TranslatePipe } from '@app/shared/texte';
+import { TranslatePipe } from './translate.pipe';
 
 /** A case of early release. The law adds some before there is a text for them: these have the name that the back end gives. */
 @Pipe({ name: 'nomCas', pure: false })
