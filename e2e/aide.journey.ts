@@ -465,6 +465,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.goto('/#/rendez-vous/123');
       await expect(page.getByText('Ce rendez-vous est annulé ou terminé')).toBeVisible();
       await expect(page).toHaveURL(/dashboard/);
+      // One that customer service has begun is open.
+      await demo.putSaver('12345678', { rendezVous: { '123': { sousStatut: 'UCCE', priorite: 'RACHAT' } } });
+      await page.goto('/#/rendez-vous/123');
+      await expect(days.first()).toBeVisible();
     });
   });
 }

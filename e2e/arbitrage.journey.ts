@@ -126,7 +126,11 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const order = (await orders(demo)).at(-1)!;
-  expect(order).toMatchObject({ numeroOperation: 1, securityType: 'sms' });
+  expect(order).toMatchObject({
+    numeroOperation: 1,
+    securityType: 'sms',
+    seuil: { seuil: 12.5, sensPlancher: true },
+  });
   const [{ fonds }] = order.dispositifs;
   expect(
     fonds.map(({ idCible, nbParts, echeances }) => [idCible, nbParts, ...echeances.map((e) => e.nbParts)]),

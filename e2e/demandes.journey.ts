@@ -389,7 +389,8 @@ for (const { formulaire, texte, questions, qui, entrer } of [
     const { demandes } = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
     expect(demandes).toHaveLength(1);
 
-    // A saver who comes back is told of the first request.
+    // A saver who comes back is told of the last request.
+    await demo.putSaver(BERNARD, { demandes: [{ ...demandes[0], id: 'PREMIERE' }, demandes[0]] });
     await page
       .getByRole('link', { name: /accueil/i })
       .first()
@@ -397,6 +398,7 @@ for (const { formulaire, texte, questions, qui, entrer } of [
     await expect(page).toHaveURL(/dashboard$/);
     await page.goto('/#/demande-rente');
     await expect(page.getByText('Vous avez déjà demandé une rente')).toBeVisible();
+    await expect(page.locator(`main a[href$="reference=${demandes[0].id}"]`)).toBeVisible();
     await expectReadable(page);
   });
 }

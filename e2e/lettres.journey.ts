@@ -751,6 +751,8 @@ test('money that falls due and can only be paid out: that is not asked', async (
     individu: { ibanDto: [], estNPAIIndividu: 'Y', estSoumisOfac: true },
     emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
   });
+  // Nobody knows whether this employer sends any.
+  await demo.fault({ path: 'optionsPaiement', status: 500 });
   await page.reload();
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();

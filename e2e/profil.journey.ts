@@ -649,6 +649,15 @@ test('the phone opens the account with a finger once the saver says so', async (
   await expect(finger).not.toBeChecked();
 });
 
+test('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {
+  await demo.putSaver('GDURAND', { conseiller: ['individuOperation.valider'] });
+  await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
+  await logInFor(page, SOFIA);
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await button(page, 'Annuler ma demande').click();
+  await expect(button(page, 'Confirmer')).toBeDisabled();
+});
+
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanVirement: {} }] }] });

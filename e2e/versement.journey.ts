@@ -665,7 +665,8 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.reload();
   await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
-  await mandater('ACT');
+  // One that is not active yet is signed already.
+  await mandater('ATT');
   await page.reload();
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
@@ -1071,6 +1072,11 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2099');
+  await expect(page.getByRole('radio')).toHaveCount(0);
+
+  await demo.putSaver(LUCIE, { emplois: emplois.map((emploi) => ({ ...emploi, sousStatut: 'EXPATRIE' })) });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText("Vous travaillez à l'étranger");
   await expect(page.getByRole('radio')).toHaveCount(0);
 
   // A plan that opens later closes nothing but its own purpose.

@@ -46,8 +46,8 @@ const lignes = (p: PlanRachat, r: Retrait) =>
   getLignesRachat(p, r).map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
 const CAS: ReponsesRachat = { depart: { parcours: 'TOTAL', idSousMotif: '12', date: '2026-11-03', idEnt: '' } };
-const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false) =>
-  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte: 'FR76' });
+const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false, compte = 'FR76') =>
+  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte });
 
 const PILOTE = plan({ A: [1000, 90, 1000, 80.1234], B: [1700, 15.4321, 300, 2.7123] }, { isPilote: true });
 
@@ -121,9 +121,11 @@ test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boo
 ])("the notary's bank details count as sent only when they leave: %s", (_, reponses, montants, expected) => {
   const r = retrait('INDISPO', { 'P/B': 5, ...montants });
   const plans = [plan({ A: [10, 1, 0, 0], B: 'P/A' in montants ? [5, 1, 0, 0] : [0, 0, 5, 1] })];
-  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, true);
+  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, true, '');
   expect([demande.idLotUpload, hasRibNotaire]).toEqual(expected);
   expect(demande).toMatchObject({ modeReglement: 'NOTAIRE', dateMotif: '03/11/2026' });
+  // The saver needs no account for that, and gets no cheque.
+  expect(demande.typePaiement).toBeUndefined();
 });
 
 /** Random numbers that are the same at each run. */

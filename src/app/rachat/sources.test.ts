@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
-import { getEpargnes, getNatureFiscale, getSources } from './sources';
+import { getEpargnes, getNatureFiscale, getPlansTires, getSources } from './sources';
 
 const dispositif = (idDispositif: string, montantEligible: number, naturePocheDispositif: string, nature: string) => ({
   idDispositif,
@@ -38,6 +38,16 @@ test('savings and retirement savings are drawn on apart', () => {
     ['vvdf', 100],
     ['vvndf', 50],
   ]);
+});
+
+test.each([
+  ['es', 'vvdf', 'impot_ajoute'],
+  ['es', 'all', 'impot_partie'],
+  ['er', 'vvndf', undefined],
+] as const)('%s, %s: taxed with the income as %s says', (epargne, source, impots) => {
+  const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'PEE' }));
+  const tires = getPlansTires(deux, nommes, epargne, source);
+  expect(tires.impots).toBe(impots && `rachat#ui.page.rachat.recap.${impots}`);
 });
 
 test('kinds of savings that an order names alike are one choice', () => {

@@ -174,6 +174,7 @@ const connus = (...numeros: string[]) => ({
 test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
   ['an employer takes payments', true, [poche(DE_E)], [OUVERTE]],
   ['none does', false, [poche(DE_E)], [FERMEE]],
+  ['it takes regular payments alone', true, [poche({ ...DE_E, flagVVP: true })], [{ ...FERMEE, flagVVPInternet: 'Y' }]],
   ['none is known yet', true, [poche(DE_E)], []],
   ['another one may', true, [poche(DE_E), poche({ idEntreprise: 'F' })], [FERMEE]],
   ['no plan does', false, [poche({ ...DE_E, flagDispositifActif: false })], [OUVERTE]],

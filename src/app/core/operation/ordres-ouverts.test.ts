@@ -15,6 +15,12 @@ test.each([
   ['an employer who does not let it', false, [plan(5)], [employeur(false)]],
   ['an employer who is not known yet', true, [plan(5)], []],
   ['a contract, where an employer lets those', true, [plan(5, true)], [employeur(false, true)]],
+  [
+    'a contract, where one of two employers lets those',
+    true,
+    [plan(5, true)],
+    [employeur(false), { ...employeur(false, true), idEntreprise: 'F' }],
+  ],
   ['a contract, where none does', false, [plan(5, true)], [employeur(true)]],
 ])('%s: can funds be changed? %s', (_, expected, plans, entreprises) => {
   expect(isArbitrageOuvert(plans, entreprises)).toBe(expected);

@@ -16,8 +16,11 @@ const base = (codeSousMotif: string, ...packs: string[]): BaseJuridique => ({
   })),
 });
 const piece = (pieceId: string, statut: string) => ({ pieceId, packId: 'x', codePiece: 'RIB', statut });
+const compte = base('MIV_GED_MAJREF_IBAN', '1', '2', 'courrier');
+// What goes by post alone is never asked for.
+compte.listePacks[2].flagNoNeedWeb = true;
 const bases = {
-  referentiels: [base('MIV_GED_MAJREF_IBAN', '1', '2'), base('RET_GED_MAJ_DATE_RETRAITE', '3', '4')],
+  referentiels: [compte, base('RET_GED_MAJ_DATE_RETRAITE', '3', '4')],
   casDeblocages: [base('MARIAGE', '5'), { ...base('HA_RESIDENCE_PRINCIPALE', '6', 'RIB_NOTAIRE'), idSousMotif: '13' }],
   isNomDeuxPieces: false,
 };

@@ -59,6 +59,12 @@ test.each([
   expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
 });
 
+test('advice counts what is open to it, under either kind of adhesion', () => {
+  const tenues = ['D', 'G', 'X'].map((mode, i) => position(mode, 100 + i, 1, mode));
+  const { conseillees } = getPositions(tenues, []);
+  expect(conseillees.map(({ idFonds }) => idFonds)).toEqual(['D', 'G']);
+});
+
 test('whatever is held, only what the employer still offers moves, and what is shown adds up', () => {
   tirages(2000, (tirer) => {
     const ids = ['A', 'B', 'C', 'D', 'E'];

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { getColorType, getSeries } from './grille';
+import { type Plan } from '@app/core/dispositifs';
+import { type Entreprise } from '@app/core/entreprise';
+import { getColorType, getSeries, isProfilModifiable } from './grille';
 
 test.each([
   { classes: [7, 6, 5, 3, 2], expected: ['high', 'high', 'high', 'avg', 'low'] },
@@ -15,4 +17,13 @@ test('the riskiest first, each stronger than the one before in its level', () =>
     ['6', '#000000ff'],
     ['2', '#babecdff'],
   ]);
+});
+
+test.each([
+  ['a plan', false, true],
+  ['a contract', true, false],
+])('%s: can its profile be changed?', (_, isContrat, expected) => {
+  const plan = { idEntreprise: '1', isContrat, grillesPilotageDto: [{}] } as Plan;
+  const employeur = { idEntreprise: '1', habilitationEntreprise: { flagInternetPilotage: true } } as Entreprise;
+  expect(isProfilModifiable(plan, [employeur])).toBe(expected);
 });
