@@ -6,7 +6,14 @@ import { type EffetOrdre } from '@app/core/flux';
 import { tirages } from '@app/core/flux/prevision.testing';
 import { VersementService } from '@app/core/versement/versement.service';
 import { FondService } from '@app/core/fonds';
-import { getEffet, getSuivi, type Operation, OperationService, signer, type StatutOperation } from '@app/core/operation';
+import {
+  getEffet,
+  getSuivi,
+  type Operation,
+  OperationService,
+  signer,
+  type StatutOperation,
+} from '@app/core/operation';
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
