@@ -351,7 +351,12 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(page.getByText(/C'est annulé.*600,00.*Les versements suivants continuent/)).toBeVisible();
-  expect((await saver(page)).versementsProgrammes).toHaveLength(1);
+  const { operations = [], versementsProgrammes: restants } = await saver(page);
+  expect([operations[0].statut, restants?.length]).toEqual(['ANNULE', 1]);
+  // Only then are the next ones stopped, on their own page.
+  await page.getByRole('button', { name: 'Arrêter aussi les suivants' }).click();
+  await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
+  await expect(detail).toHaveCount(0);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
