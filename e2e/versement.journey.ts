@@ -852,8 +852,10 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
-  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
+  // What would be its share is left to the saver.
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   await expect(page.getByText('Rien ne peut aller dans Monétaire')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
