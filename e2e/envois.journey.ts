@@ -110,6 +110,7 @@ const DOSSIER: Record<string, Envoi> = {
       await tab.getByLabel('IBAN').fill('FR14 2004 1010 0505 0001 3M02 606');
       await tab.getByLabel('BIC').fill('AGRIFRPP');
       await press(tab, 'Continuer');
+      await tab.getByRole('heading', { name: 'À quoi servira ce compte ?' }).waitFor();
       await press(tab, 'Continuer');
       return typeCode(tab, demo);
     },

@@ -21,6 +21,14 @@ const LUCIE = '80123456';
 
 const say = async (page: Page) => `${new URL(page.url()).hash} ${await read(page.locator('body'))}`;
 
+/** All that a page says, once nothing more comes. */
+async function ecouter(page: Page): Promise<string> {
+  let last = '';
+  await page.locator('h1').first().waitFor();
+  await expect.poll(async () => last === (last = await say(page)), { intervals: [500] }).toBe(true);
+  return last;
+}
+
 test('a saver finds every page as if nobody had been there before', async ({ page, context, request }) => {
   test.slow();
   await logIn(page, LUCIE);
@@ -28,7 +36,7 @@ test('a saver finds every page as if nobody had been there before', async ({ pag
   for (const route of PAGES) {
     await page.goto('about:blank');
     await page.goto(`/#/${route}`, { waitUntil: 'networkidle' });
-    alone[route] = await say(page);
+    alone[route] = await ecouter(page);
   }
   await request.post('/demo/reset');
 
@@ -36,8 +44,7 @@ test('a saver finds every page as if nobody had been there before', async ({ pag
   await logIn(tab);
   for (const route of PAGES) {
     await tab.goto(`/#/${route}`);
-    let last = '';
-    await expect.poll(async () => last === (last = await say(tab)), { intervals: [500] }).toBe(true);
+    await ecouter(tab);
   }
   await logOut(tab);
   await logIn(tab, LUCIE);
