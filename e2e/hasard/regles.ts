@@ -1,10 +1,13 @@
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
+import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
 import { fondsOf } from '../../demo-backend/fonds.ts';
+import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
@@ -28,6 +31,8 @@ export interface Parcours {
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   signe: Prevision;
+  /** Until when it can be taken back, as its last page says. */
+  finAnnulation?: string;
   /** Why the back end did not take it. */
   refus?: string;
   /** The new operations, as savers open them, and what their details tell. */
@@ -40,7 +45,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
 }
 
 /** Some weeks after the orders. */
-export interface Suite {
+export interface Suite extends Vecu {
   avant: Saver;
   ordres: readonly OrdreSigne[];
   apres: Saver;
@@ -184,6 +189,124 @@ const SUITES: Record<string, Regle<Suite>> = {
     ),
 };
 
+/** What was told, and whether the days have brought it. */
+const PROMESSES: Record<string, Regle<Suite>> = {
+  'prices are those of the days that were told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) => getOperations(ordre, apres).flatMap((operation) => getEcartsPrix(ordre, operation))),
+  'money arrives by the day that was told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) => {
+      const dit = enJour(ordre.signe.effet.dates?.arrivee);
+      const parties = getOperations(ordre, apres).flatMap(({ reglements = [] }) =>
+        reglements.filter(({ type }) => /OUT$|^ENTPAY$/.test(type)).map(({ dateEmission = '9999' }) => dateEmission),
+      );
+      const derniere = parties.sort().at(-1)?.slice(0, 10) ?? '';
+      const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
+      return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
+    }),
+  'a payment counts for the year that was told': ({ ordres, faits }) =>
+    ordres.flatMap((ordre) => {
+      const dit = ordre.signe.effet.impotsValeurs?.['annee'];
+      return getReferences(ordre).flatMap((id) =>
+        dit && faits[id] && !faits[id].startsWith(String(dit)) ? [`${String(dit)}: booked on ${faits[id]}`] : [],
+      );
+    }),
+  'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
+    ordres.flatMap(({ finAnnulation = '', operations }) =>
+      operations
+        .map(({ idOpeInd }) => idOpeInd)
+        .filter((id) => /^\d/.test(finAnnulation) && id !== annulation?.idOpeInd)
+        .flatMap((id) =>
+          lus
+            .filter(({ jour, annulables }) => jour <= enJour(finAnnulation) && !annulables.includes(id))
+            .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
+        ),
+    ),
+  'a day that is told stays, and is no more told once it has passed': ({ lus }) => {
+    const dits = new Map<string, string>();
+    return lus.flatMap(({ jour, suivis }) =>
+      suivis.flatMap(({ id, suite }) => {
+        const dit = enJour(suite?.fin ?? suite?.date);
+        if (!suite || !dit || /emission|creance/.test(suite.key)) return [];
+        const cle = `${id} ${suite.key}`;
+        const avant = dits.get(cle) ?? dit;
+        dits.set(cle, dit);
+        // Until it is known, a price is that of its day.
+        const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
+        return avant !== dit || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+      }),
+    );
+  },
+  'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
+    if (!annulation) return false;
+    const { idOpeInd, statut = '' } = annulation;
+    const operation = apres.operations?.find((une) => une.idOpeInd === idOpeInd);
+    // A letter waits for another answer: without one its default holds.
+    const isRepris = statut === 'EN_COURS' || (statut === 'ANNULE' && operation?.statut === 'ANNULE');
+    const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
+    return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
+  },
+  'debts are paid, or still owed': ({ avant, apres }) => {
+    const payees = (apres.operations ?? [])
+      .filter(({ statut }) => statut !== 'ANNULE')
+      .flatMap(({ reglements = [] }) => reglements.filter(({ type }) => type === 'CREANCE'));
+    const [dues, restantes] = [avant, apres].map(({ dettes = [] }) => getSomme(dettes.map(({ montant }) => montant)));
+    return ecart(dues, getSomme([restantes, ...payees.map(({ montant }) => montant)]));
+  },
+  "the employer's top-up is given, or left": ({ avant, apres }) => {
+    const [total, reste] = [avant, apres].map(({ abondement }) => getSomme([abondement?.percu, abondement?.restant]));
+    const donnes = (apres.operations ?? [])
+      .filter(({ statut }) => statut !== 'ANNULE')
+      .map(({ montantBrutAbondement }) => montantBrutAbondement);
+    const isMemeAnnee = avant.annee === apres.annee;
+    return (
+      ecart(total, reste) ||
+      (isMemeAnnee && ecart(getSomme([avant.abondement?.percu, ...donnes]), apres.abondement?.percu ?? 0))
+    );
+  },
+};
+
+/** The operations of an order as they are later, without what was cancelled. */
+const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
+  operations.filter(
+    ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
+  );
+
+/** Its operations, also those of a contract. */
+function getReferences({ operations, avant, apres }: OrdreSigne): string[] {
+  const referencesOf = ({ operationsPer = [] }: Saver) =>
+    operationsPer.flatMap(({ versement, arbitrage }) => (versement ?? arbitrage)?.referenceOperation ?? []);
+  const connues = referencesOf(avant);
+  return [
+    ...operations.map(({ idOpeInd }) => idOpeInd),
+    ...referencesOf(apres).filter((reference) => !connues.includes(reference)),
+  ];
+}
+
+/** The back end's days have an hour of their own. */
+const enJour = (date: Date | string = '') => (date instanceof Date ? getJour(date) : date.slice(0, 10));
+
+/** The prices that came on another day than the one that was told of their fund. */
+function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, instructions = [] }: Operation): string[] {
+  const { depart, arrivees = [], dates = {} } = effet;
+  // What an event frees waits for its papers.
+  const ventes = (depart?.ventes ?? []).filter(
+    ({ note = '' }) => !note.includes('.avoirs.') || note.endsWith(`.${typeAvoirs}`),
+  );
+  return instructions
+    .filter(({ statut, dateVlReel }) => statut !== 'ANNULE' && dateVlReel)
+    .flatMap(({ idDispositif, idFonds, nomFonds, indicateurArbitrage, dateVlReel }) => {
+      const isVente = indicateurArbitrage === 'Source' || type.startsWith('RACH');
+      const arrivee = arrivees.find((une) => une.idDispositif === idDispositif);
+      const dit = isVente
+        ? (dates.vente ?? ventes.find(({ libelle }) => libelle === nomFonds)?.jour ?? depart?.jour)
+        : (dates.achat ?? arrivee?.fonds?.find((fonds) => fonds.idFonds === idFonds)?.jour);
+      const [attendu, venu] = [enJour(dit), enJour(dateVlReel)];
+      // Of a piloted plan the last day is told.
+      const isTenu = !isVente && arrivee?.profil ? venu <= attendu : venu === attendu;
+      return !attendu || isTenu ? [] : [`${nomFonds}: ${attendu} became ${venu}`];
+    });
+}
+
 /** What orders under way do to the plans: all, or those that have come since. */
 export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
   Object.entries(ordres)
@@ -288,4 +411,4 @@ const getPremiere = <T>(regles: Record<string, Regle<T>>, sur: T): Faute | undef
 
 export const getFaute = (parcours: Parcours) =>
   getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere(ORDRES, parcours.ordre));
-export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite);
+export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite) ?? getPremiere(PROMESSES, suite);

@@ -1,0 +1,124 @@
+import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DemandesService } from '@app/core/demandes';
+import { isAnnulable, type Operation, type Suivi } from '@app/core/operation';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
+import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { firstValueFrom } from 'rxjs';
+import { vi } from 'vitest';
+import { jour } from '../../demo-backend/jours.ts';
+import type { createServer } from '../../demo-backend/server.ts';
+import type { Saver } from '../../demo-backend/savers/saver.ts';
+import type { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { Application } from './application.ts';
+
+const JOUR = 86_400_000;
+const PAPIERS = 'papiers';
+/** All orders are carried out by then. */
+const JOURS = 40;
+
+/** What a saver reads on the home on one day. */
+export interface Lu {
+  jour: string;
+  suivis: readonly Suivi[];
+  /** The operations that can be taken back. */
+  annulables: readonly string[];
+}
+
+/** An order that was taken back, and the requests that were open then. */
+export interface Annulation {
+  idOpeInd: string;
+  /** What the details say, or the page of its papers. */
+  lieu: 'details' | 'papiers';
+  statut?: Operation['statut'];
+}
+
+export interface Vecu {
+  lus: readonly Lu[];
+  /** The day on which each order was booked, by its reference. */
+  faits: Readonly<Record<string, string>>;
+  annulation?: Annulation;
+}
+
+type Serveur = Awaited<ReturnType<typeof createServer>>;
+
+/** Some weeks, day by day, for as long as the home tells of something. The saver may take an order back meanwhile. */
+export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise<Vecu> {
+  const saver = () => serveur.demo.savers.get(login)!;
+  const debut = Date.now();
+  const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
+  const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
+  const lus: Lu[] = [];
+  const faits: Record<string, string> = {};
+  let annulation: Annulation | undefined;
+  let isFini = false;
+  for (let n = 0; n <= JOURS; n++) {
+    vi.setSystemTime(debut + n * JOUR);
+    serveur.demo.vivre();
+    for (const id of getFaits(saver())) faits[id] ??= jour();
+    if (isFini) continue;
+    const { application, enCours } = await lire(serveur, login);
+    const annulables = enCours.flatMap((suivi) => {
+      const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
+      return operation && isAnnulable(operation, suivi) ? operation : [];
+    });
+    lus.push({ jour: jour(), suivis: enCours, annulables: annulables.map(({ idOpeInd }) => idOpeInd) });
+    if (n === jourPapiers) await envoyerPapiers(saver());
+    if (n === jourAnnulation && annulables.length) {
+      annulation = await annuler(application, r.un(annulables), saver, r);
+    }
+    isFini = !enCours.length;
+  }
+  return { lus, faits, annulation };
+}
+
+const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
+  ...operations.filter(({ statut }) => statut === 'CPTA').map(({ idOpeInd }) => idOpeInd),
+  ...operationsPer
+    .map(({ versement, arbitrage }) => versement ?? arbitrage)
+    .flatMap((detail) => (detail?.codeStatutDemande === 'CPTA' ? detail.referenceOperation : [])),
+];
+
+async function lire(serveur: Serveur, login: string) {
+  const application = await Application.ouvrir(serveur, login);
+  await application.aller('/dashboard');
+  const accueil = (await application.page()) as DashboardComponent;
+  const enCours = accueil['enCours']();
+  if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
+  return { application, enCours: enCours.suivis };
+}
+
+/** All that requests wait for. */
+async function envoyerPapiers(saver: Saver) {
+  saver.lots = { ...saver.lots, [PAPIERS]: [{ name: 'tout.pdf', size: 1, packId: PAPIERS }] };
+  const demandes = TestBed.inject(DemandesService);
+  for (const { id: idDs, activites, completeLe } of saver.demandes ?? []) {
+    if (completeLe || !activites.some(({ piecesJustif }) => piecesJustif?.length)) continue;
+    await firstValueFrom(demandes.attachLotUpload({ idDs, idLotUpload: PAPIERS }));
+  }
+}
+
+/** From its details, to which all lists and confirmations lead, or from the page of its papers. */
+async function annuler(
+  application: Application,
+  operation: Operation,
+  saver: () => Saver,
+  r: Tirage,
+): Promise<Annulation> {
+  const { idOpeInd, idDS } = operation;
+  const statutOf = () => saver().operations?.find((une) => une.idOpeInd === idOpeInd)?.statut;
+  const demande = saver().demandes?.find(({ id, activites }) => id === idDS && activites.length);
+  if (demande && r.parfois(60)) {
+    const injector = createEnvironmentInjector([JustificatifsProvider], TestBed.inject(EnvironmentInjector));
+    const papiers = injector.get(JustificatifsProvider);
+    await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
+    if (papiers.isAnnulable()) {
+      await papiers.annuler();
+      return { idOpeInd, lieu: 'papiers', statut: statutOf() };
+    }
+  }
+  await TestBed.inject(AnnulationService).annuler(operation, '');
+  await application.calme();
+  return { idOpeInd, lieu: 'details', statut: statutOf() };
+}
