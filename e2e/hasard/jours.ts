@@ -1,10 +1,15 @@
 import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DemandesService } from '@app/core/demandes';
-import { isAnnulable, type Operation, type Suivi } from '@app/core/operation';
+import { DispositifsState } from '@app/core/dispositifs';
+import { EntrepriseService } from '@app/core/entreprise';
+import { attendReponse, isAnnulable, type Operation, OperationService, type Suivi } from '@app/core/operation';
+import { getPageBulletin } from '@app/core/operation/lettres';
+import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
 import { jour } from '../../demo-backend/jours.ts';
@@ -16,7 +21,7 @@ import { Application } from './application.ts';
 const JOUR = 86_400_000;
 const PAPIERS = 'papiers';
 /** All orders are carried out by then. */
-const JOURS = 40;
+const JOURS = 45;
 
 /** What a saver reads on the home on one day. */
 export interface Lu {
@@ -39,6 +44,8 @@ export interface Vecu {
   /** The day on which each order was booked, by its reference. */
   faits: Readonly<Record<string, string>>;
   annulation?: Annulation;
+  /** What each open letter says of who does not answer. */
+  sansChoix: Readonly<Record<string, readonly SansChoix[]>>;
 }
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
@@ -51,6 +58,7 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
+  const sansChoix: Record<string, readonly SansChoix[]> = {};
   let annulation: Annulation | undefined;
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
@@ -64,13 +72,14 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
       return operation && isAnnulable(operation, suivi) ? operation : [];
     });
     lus.push({ jour: jour(), suivis: enCours, annulables: annulables.map(({ idOpeInd }) => idOpeInd) });
+    if (!n) Object.assign(sansChoix, await lireSansChoix(saver()));
     if (n === jourPapiers) await envoyerPapiers(saver());
     if (n === jourAnnulation && annulables.length) {
       annulation = await annuler(application, r.un(annulables), saver, r);
     }
     isFini = !enCours.length;
   }
-  return { lus, faits, annulation };
+  return { lus, faits, annulation, sansChoix };
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
@@ -87,6 +96,19 @@ async function lire(serveur: Serveur, login: string) {
   const enCours = accueil['enCours']();
   if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
   return { application, enCours: enCours.suivis };
+}
+
+async function lireSansChoix({ operations = [] }: Saver) {
+  const plans = TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs) ?? [];
+  const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
+  const dits = lettres.map(async ({ idOpeInd }) => {
+    const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
+    const { dispositifs } = await firstValueFrom(
+      TestBed.inject(EntrepriseService).getDispositifs(operation.idEnt, getParametresPrime(operation)),
+    );
+    return [idOpeInd, getSansChoix(operation, dispositifs, plans)] as const;
+  });
+  return Object.fromEntries(await Promise.all(dits));
 }
 
 /** All that requests wait for. */

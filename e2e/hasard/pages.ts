@@ -447,7 +447,8 @@ page(RecapLettreComponent, (p, _, inject) => ({
 page(DivepAccueilComponent, (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
-  if (p['raison']()) return RIEN;
+  if (p['resultat'].isLoading()) return 'the amount is still to come';
+  if (p['raison']() || !p['isConseillable']()) return RIEN;
   p['continuer']();
   return '';
 });

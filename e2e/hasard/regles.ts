@@ -1,9 +1,11 @@
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
+import { isParDefaut } from '@app/core/operation/lettres';
+import { type SansChoix } from '@app/core/operation/sans-choix';
 import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
-import { fondsOf } from '../../demo-backend/fonds.ts';
+import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
@@ -163,9 +165,14 @@ const SUITES: Record<string, Regle<Suite>> = {
       ...(apres.operations ?? []).map(getPartsOrdre),
       getParts(apres.plans, -1),
     ];
-    // An insurer tells what it is paid apart.
+    // An insurer tells what it is paid apart, and a letter about savings that fall due only what becomes of them.
     const assures = avant.plans.filter(({ idContratPER }) => idContratPER).map(({ idDispositif }) => idDispositif);
-    return getSommes(tenues.flat()).filter(([fonds, parts]) => parts && !assures.includes(fonds.split('/')[0]));
+    const echues = (apres.operations ?? [])
+      .filter(({ type }) => type === 'ECHLEG')
+      .map(({ operationCollective: lettre }) => `${lettre?.idDispositif1}/${idFondsDe(lettre?.libelleFonds1)}`);
+    return getSommes(tenues.flat()).filter(
+      ([fonds, parts]) => parts && !assures.includes(fonds.split('/')[0]) && !echues.includes(fonds),
+    );
   },
   'nothing is held below zero': ({ apres }) => getSommes(getParts(apres.plans, 1)).filter(([, parts]) => parts < 0),
   'what a switch sold is what it bought': ({ apres }) =>
@@ -245,6 +252,12 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
+  'a letter without an answer does what it said': ({ sansChoix, apres }) =>
+    Object.entries(sansChoix).flatMap(([id, dits]) => {
+      const operation = apres.operations?.find(({ idOpeInd }) => idOpeInd === id);
+      const isSansReponse = operation && isParDefaut(operation) && operation.statut !== 'EN_COURS';
+      return isSansReponse && !isCommeDit(operation, dits, apres) ? [{ dits, operation }] : [];
+    }),
   'debts are paid, or still owed': ({ avant, apres }) => {
     const payees = (apres.operations ?? [])
       .filter(({ statut }) => statut !== 'ANNULE')
@@ -264,6 +277,28 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     );
   },
 };
+
+function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }: Saver): boolean {
+  const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
+  const [dit] = dits;
+  // Nobody knows where it goes if no plan takes it.
+  if (!dit) {
+    const plan = plans.find(({ idDispositif }) => idDispositif === instructions.at(0)?.idDispositif);
+    return !plan?.[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
+  }
+  // Nothing moves, or the money that was to be kept has left meanwhile.
+  if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
+  if (dit.key.endsWith('REMB')) return statut === 'ANNULE' || reglements.some(({ dateEmission }) => dateEmission);
+  const { titreDispo, libelleFonds } = dit.interpolation ?? {};
+  return instructions
+    .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
+    .every(({ idDispositif, idFonds, nomFonds, libelleDispositifMetier }) => {
+      const plan = plans.find((un) => un.idDispositif === idDispositif);
+      const fin = dit.blocage === 'retraite' ? '2100-01-01' : dit.blocage;
+      const isBloque = typeof fin !== 'string' || plan?.avoirs.some((a) => a.idFonds === idFonds && a.echeance === fin);
+      return titreDispo === libelleDispositifMetier && (!libelleFonds || libelleFonds === nomFonds) && isBloque;
+    });
+}
 
 /** The operations of an order as they are later, without what was cancelled. */
 const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
