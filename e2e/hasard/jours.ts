@@ -8,6 +8,7 @@ import { getPageBulletin } from '@app/core/operation/lettres';
 import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
+import { getSomme } from '@app/core/utils/money';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
@@ -29,6 +30,8 @@ export interface Lu {
   suivis: readonly Suivi[];
   /** The operations that can be taken back. */
   annulables: readonly string[];
+  /** Euros that are in no plan between a sale and a purchase: those told under the total, and those of the record. */
+  vendu: { dit: number; vrai: number };
 }
 
 /** An order that was taken back, and the requests that were open then. */
@@ -66,12 +69,17 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
     serveur.demo.vivre();
     for (const id of getFaits(saver())) faits[id] ??= jour();
     if (isFini) continue;
-    const { application, enCours } = await lire(serveur, login);
+    const { application, enCours, vendu } = await lire(serveur, login);
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
       return operation && isAnnulable(operation, suivi) ? operation : [];
     });
-    lus.push({ jour: jour(), suivis: enCours, annulables: annulables.map(({ idOpeInd }) => idOpeInd) });
+    lus.push({
+      jour: jour(),
+      suivis: enCours,
+      annulables: annulables.map(({ idOpeInd }) => idOpeInd),
+      vendu: { dit: vendu, vrai: getEntreDeux(saver()) },
+    });
     if (!n) Object.assign(sansChoix, await lireSansChoix(saver()));
     if (n === jourPapiers) await envoyerPapiers(saver());
     if (n === jourAnnulation && annulables.length) {
@@ -89,13 +97,24 @@ const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
     .flatMap((detail) => (detail?.codeStatutDemande === 'CPTA' ? detail.referenceOperation : [])),
 ];
 
+/** Contracts don't tell it. */
+const getEntreDeux = ({ operations = [], ordres = {} }: Saver) =>
+  getSomme(
+    operations
+      .filter(({ type }) => type === 'ARB')
+      .flatMap(({ idOpeInd }) => {
+        const { mouvements = [] } = ordres[idOpeInd] ?? {};
+        return mouvements.some(({ nbParts }) => nbParts < 0) ? [] : mouvements.map(({ montant }) => montant);
+      }),
+  );
+
 async function lire(serveur: Serveur, login: string) {
   const application = await Application.ouvrir(serveur, login);
   await application.aller('/dashboard');
   const accueil = (await application.page()) as DashboardComponent;
   const enCours = accueil['enCours']();
   if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
-  return { application, enCours: enCours.suivis };
+  return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0 };
 }
 
 async function lireSansChoix({ operations = [] }: Saver) {

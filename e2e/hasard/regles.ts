@@ -243,6 +243,10 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       }),
     );
   },
+  'money between a sale and a purchase is told under the total': ({ lus }) =>
+    lus
+      .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))
+      .map(({ jour, vendu }) => ({ jour, vendu })),
   'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
     if (!annulation) return false;
     const { idOpeInd, statut = '' } = annulation;
