@@ -291,7 +291,7 @@ const VIES: Vie[] = [
       'le15+4': (_, demo) => changerComptes(demo, VIREMENT),
     },
     lignes: {
-      0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait le {le15+0}',
+      0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait demandé le {le15+0}',
       'le15+0': `Retrait environ 448,53 € Demande enregistrée ${SANS_COMPTE}`,
       'le15+1': `Retrait environ 448,53 € Demande acceptée ${SANS_COMPTE}`,
       'le15+2': `Retrait 448,53 € Demande acceptée ${SANS_COMPTE}`,

@@ -13,7 +13,10 @@ import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
-import { jour } from '../../demo-backend/jours.ts';
+import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
+import { prochaineVl } from '../../demo-backend/fonds.ts';
+import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
+import { fondsOuverts } from '../../demo-backend/portefeuille.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -32,6 +35,8 @@ export interface Lu {
   annulables: readonly string[];
   /** Euros that are in no plan between a sale and a purchase: those told under the total, and those of the record. */
   vendu: { dit: number; vrai: number };
+  /** What the employer can still add this year, as it is told, though no payment of today earns it. */
+  ajoutPerdu: number;
 }
 
 /** An order that was taken back, and the requests that were open then. */
@@ -69,7 +74,7 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
     serveur.demo.vivre();
     for (const id of getFaits(saver())) faits[id] ??= jour();
     if (isFini) continue;
-    const { application, enCours, vendu } = await lire(serveur, login);
+    const { application, enCours, vendu, ajout } = await lire(serveur, login);
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
       return operation && isAnnulable(operation, suivi) ? operation : [];
@@ -79,6 +84,7 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
       suivis: enCours,
       annulables: annulables.map(({ idOpeInd }) => idOpeInd),
       vendu: { dit: vendu, vrai: getEntreDeux(saver()) },
+      ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     if (!n) Object.assign(sansChoix, await lireSansChoix(saver()));
     if (n === jourPapiers) await envoyerPapiers(saver());
@@ -97,6 +103,29 @@ const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
     .flatMap((detail) => (detail?.codeStatutDemande === 'CPTA' ? detail.referenceOperation : [])),
 ];
 
+/** Some plan takes a payment that earns something, and is placed this year. */
+function isAjoutGagnable(saver: Saver): boolean {
+  const { plans, emplois, entreprises = {}, individu } = saver;
+  const emploi = emplois.find(({ idEntreprise }) => idEntreprise === individu.idEntreprise);
+  const isAPresent = (date = '') => date.slice(0, 10) <= jour();
+  return (
+    !estParti(saver, individu.idEntreprise) &&
+    isAPresent(emploi?.dtAccessVV) &&
+    plans.some(
+      (plan) =>
+        plan.flagDispositifVVautoriseC &&
+        plan.flagDispositifActif &&
+        plan.flagVVE &&
+        isAPresent(plan.dtAccessEntVV) &&
+        entreprises[plan.idEntreprise]?.flagVVEInternet !== 'N' &&
+        fondsOuverts(plan).some(
+          (id) =>
+            estAbondable(plan, id) && joursOuvresApres(prochaineVl(id).execution, 1).startsWith(jour().slice(0, 4)),
+        ),
+    )
+  );
+}
+
 /** Contracts don't tell it. */
 const getEntreDeux = ({ operations = [], ordres = {} }: Saver) =>
   getSomme(
@@ -114,7 +143,8 @@ async function lire(serveur: Serveur, login: string) {
   const accueil = (await application.page()) as DashboardComponent;
   const enCours = accueil['enCours']();
   if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
-  return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0 };
+  const ajout = accueil['operations']().includes('versement') ? (accueil['montants']()?.abdRestant ?? 0) : 0;
+  return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0, ajout };
 }
 
 async function lireSansChoix({ operations = [] }: Saver) {

@@ -70,6 +70,9 @@ const POCHES = new Map([
   ['VVNDF', false],
 ]);
 
+/** The account keeper works out which parts an advice sells: its amounts are about right. */
+const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
+
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'the back end takes it': ({ refus }) => refus,
@@ -84,10 +87,16 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
       ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
     ]),
-  'what was signed is recorded': ({ signe, details }) =>
-    details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
-  'what was signed is confirmed, line by line': ({ signe: { effet }, confirmations: [confirmation, ...autres] }) =>
-    confirmation && !autres.length && getLignesChangees(effet, confirmation),
+  'what was signed is recorded': ({ signe, details, operations, avant, apres }) => {
+    const tolerance = isConseil(operations) ? getPartsEntieres(getMouvements(apres, avant)) : 0;
+    const lu = getSomme(details.map(({ depart }) => depart?.montant));
+    return details.length && ecart(signe.effet.depart?.montant, lu, tolerance);
+  },
+  'what was signed is confirmed, line by line': ({
+    signe: { effet },
+    operations,
+    confirmations: [confirmation, ...autres],
+  }) => confirmation && !autres.length && !isConseil(operations) && getLignesChangees(effet, confirmation),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
   'whole parts alone make it differ from what was chosen': ({ signe, avant, apres }) =>
@@ -247,6 +256,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     lus
       .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))
       .map(({ jour, vendu }) => ({ jour, vendu })),
+  '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
+    lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
   'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
     if (!annulation) return false;
     const { idOpeInd, statut = '' } = annulation;
