@@ -32,7 +32,7 @@ test('the home tells where each order stands, and first what waits for the saver
   await expect(lignes).toHaveCount(3);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
-  expect(await dire(1)).toMatch(/^Changement de fonds 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
+  expect(await dire(1)).toMatch(/^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);
@@ -302,6 +302,6 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
 test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
