@@ -85,6 +85,18 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['PEE', 100],
     ['PEE, abondement', 30],
   ]);
+  // So has one that takes payments too, wherever it stands.
+  const ouvertes = [poche, dispositifs[0]];
+  const autre = getPrevisionVersement({
+    ...donnees,
+    dispositifs: ouvertes,
+    choisis: [{ ...montant, plan: grouperPlans(ouvertes)[0], parts }],
+    abondement: ajouter([['3', 'A', 30]]),
+  });
+  expect(autre.effet.arrivees?.map(({ libelle, montant }) => [libelle, montant])).toEqual([
+    ['PEE, abondement', 30],
+    ['PEE', 100],
+  ]);
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
   // A piloted plan is not the fund that stands for it in the order.

@@ -194,11 +194,9 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const isAutrePoche = (poche: Plan) =>
-    autres.includes(poche) &&
+  const isChoisi = ({ idEntreprise, libelleDispositifMetier }: DispositifMetier) =>
     plans.some(
-      (plan) =>
-        plan.idEntreprise === poche.idEntreprise && plan.libelleDispositifMetier === poche.libelleDispositifMetier,
+      (plan) => plan.idEntreprise === idEntreprise && plan.libelleDispositifMetier === libelleDispositifMetier,
     );
   const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) =>
     plan.listDispos.flatMap((poche) => {
@@ -211,7 +209,11 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        libelle: isAutrePoche(poche) ? poche.libelleDispositif : plan.libelleDispositifMetier,
+        // The employer may add its money to another pocket of the plan.
+        libelle:
+          isChoisi(plan) && siens.every(({ isAjout }) => isAjout)
+            ? poche.libelleDispositif
+            : plan.libelleDispositifMetier,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         montant: getSomme(siens.map(({ montant }) => montant)),

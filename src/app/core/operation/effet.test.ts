@@ -156,6 +156,17 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
     },
     '2031-12-31',
   ],
+  [
+    'the same, where only the plan tells its family',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      instructions: [
+        uneInstruction({ type: 'REINV', typeDispositif: 'NEUF', montantNet: 100, dateVlReel: '2026-12-31' }),
+      ],
+    },
+    '2031-12-31',
+  ],
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {

@@ -66,7 +66,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = []): Eff
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
-    arrivees: getArrivees(operation, placees).map((arrivee) =>
+    arrivees: getArrivees(operation, placees, plans).map((arrivee) =>
       verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
@@ -211,7 +211,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
 /** Where money arrives: paid out, placed, or left where it was. */
-function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
+function getArrivees(operation: Operation, placees: Instruction[], plans: readonly Plan[]): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
   const autre = isPourTiers(operation)
@@ -239,7 +239,7 @@ function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     ...grouper(placees, ({ type, idDispositif, naturePoche, modeDeGestion }) =>
       [type === 'REINV', idDispositif, naturePoche, modeDeGestion].join(),
-    ).map(getPlacement),
+    ).map((siennes) => getPlacement(siennes, plans)),
   ];
   const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
   // The record may know how much has left, and not where it went.
@@ -277,9 +277,10 @@ const getNotesPoche = (ligne: Instruction) => [
 ];
 
 /** The pocket of a plan, under its own management. */
-function getPlacement(placees: Instruction[]): Arrivee {
+function getPlacement(placees: Instruction[], plans: readonly Plan[]): Arrivee {
   const [{ type, idDispositif }] = placees;
-  const isRebloque = type === 'REINV' && getFamille(placees[0]) === 'es';
+  const plan = plans.find((tenu) => tenu.idDispositif === idDispositif) ?? placees[0];
+  const isRebloque = type === 'REINV' && getFamille(plan) === 'es';
   const fonds = parFonds(placees).map((siennes) => ({
     idFonds: siennes[0].idFonds ?? '',
     libelleFonds: siennes[0].nomFonds ?? '',
