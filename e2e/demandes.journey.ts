@@ -1,7 +1,9 @@
 import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { DEBLOCAGES } from '../demo-backend/referentiel.ts';
+import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
 import { type Demo, expect, expectReadable, goOn, logIn, logInFor, reloadAndStay, test } from './support.ts';
 
@@ -183,6 +185,50 @@ test('a withdrawal is given up with its request, though the browser repeats it',
   await expect(page.getByText('Votre demande est annulée')).toBeVisible();
   const { demandes } = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
   expect(demandes.map(({ id }: { id: string }) => id)).toEqual(['J-DS-2']);
+});
+
+test('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({
+  page,
+  demo,
+}) => {
+  const lire = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+  const { operations = [] } = await lire();
+  const verifier = (changes: Partial<Operation>) =>
+    demo.putSaver(JEANNE, {
+      operations: operations.map((une) =>
+        une.idOpeInd === 'J-RACH-JUSTIF' ? { ...une, typeAvoirs: 'DISPO', ...changes } : une,
+      ),
+      demandes: [
+        {
+          id: 'J-DS-1',
+          type: 'RETENTION_DISPO',
+          statut: 'INIT',
+          referenceDS: 'DS-2041',
+          activites: [{ piecesJustif: piecesAttendues('GED_RETENTION_DISPO') }],
+        },
+      ],
+    });
+  await verifier({ operationAnnulable: false });
+  await logIn(page, JEANNE);
+  await page.goto('/#/upload?reference=J-DS-1');
+  await expect(page.getByText('Documents à envoyer')).toBeVisible();
+  await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
+  await verifier({ operationAnnulable: true });
+  // Nobody knows whether it can be.
+  await demo.fault({ path: 'individu/operations', status: 500 });
+  await page.reload();
+  await expect(page.getByText('Documents à envoyer')).toBeVisible();
+  await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
+  await demo.repair();
+  await page.reload();
+  await button(page, 'Annuler ma demande').click();
+  await expect(page.getByRole('dialog')).toContainText(/environ 2.500,00.€, Ateliers du Lac\. Vos autres retraits/);
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
+  await button(page, 'Voir mes autres retraits').click();
+  await expect(page).toHaveURL(/operation-en-cours\/remboursement$/);
+  const apres = await lire();
+  expect(apres.demandes).toEqual([]);
+  expect(apres.operations?.find(({ idOpeInd }) => idOpeInd === 'J-RACH-JUSTIF')?.statut).toBe('ANNULE');
 });
 
 /** The packs and pieces that a legal basis asks for, as the back end names them. */

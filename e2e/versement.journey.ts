@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import { type Plan } from '../demo-backend/portefeuille.ts';
 import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -232,6 +233,29 @@ for (const { nom, rythme, plan, journal } of [
   });
 }
 
+test('at the end of December, each means says for which year the payment counts', async ({ page, demo }) => {
+  const annee = Number(jour().slice(0, 4)) + Number(jour().slice(5) > '12-30');
+  await demo.jour({ jour: `${annee}-12-30` });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('200');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  const means = (name: string) => page.getByRole('radio', { name });
+  const parCarte = `Ce versement sera placé en janvier : il peut compter pour ${annee + 1}.`;
+  await expect(means('Par chèque')).toHaveAccessibleName(/S'il est placé en janvier, il compte pour l'année prochaine/);
+  await expect(means('Par prélèvement')).toHaveAccessibleName(
+    new RegExp(`Ce versement compte pour ${annee + 1}.: il sera placé le \\d janvier\\.$`),
+  );
+  await expect(means('Par carte')).toHaveAccessibleName(new RegExp(parCarte.replace(' :', '.:')));
+  await means('Par carte').check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toContain(`Déduit de vos revenus de ${annee + 1}`);
+  await expect.poll(() => read(page.getByRole('contentinfo'))).toContain(parCarte);
+  await expectAccessible(page);
+});
+
 test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
   await logIn(page);
   await ouvrir(page, EPARGNE, /Régulièrement/);
@@ -283,7 +307,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
     '− 6,00 €',
     "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
-    "Déduit des revenus de l'année où l'argent est prélevé",
+    "Déduit des revenus de l'année où l'argent est placé",
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }
@@ -327,7 +351,12 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(page.getByText(/C'est annulé.*600,00.*Les versements suivants continuent/)).toBeVisible();
-  expect((await saver(page)).versementsProgrammes).toHaveLength(1);
+  const { operations = [], versementsProgrammes: restants } = await saver(page);
+  expect([operations[0].statut, restants?.length]).toEqual(['ANNULE', 1]);
+  // Only then are the next ones stopped, on their own page.
+  await page.getByRole('button', { name: 'Arrêter aussi les suivants' }).click();
+  await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
+  await expect(detail).toHaveCount(0);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
@@ -823,8 +852,10 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
-  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
+  // What would be its share is left to the saver.
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   await expect(page.getByText('Rien ne peut aller dans Monétaire')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();

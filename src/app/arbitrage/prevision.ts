@@ -22,8 +22,6 @@ import { getInstructionsArbitrage, getMontantsVendus } from './ordre';
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
   aLire: FondsOffert[];
-  /** The days whose prices count could not be asked for. */
-  isJourInconnu?: boolean;
 }
 
 /** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */

@@ -50,6 +50,16 @@ test('plans of one code are one, savings first, and a piloted one stands before 
   expect(destinations[1].pilotes.map(({ idDispositif }) => idDispositif)).toEqual(['2']);
 });
 
+test('what is held and takes no money keeps its share: nothing is proposed for it, nor for others in its place', () => {
+  const pret = position('CCB1', { libelleFonds: 'Compte bloqué', mtBrut: 9000 });
+  const ferme = position('C', { mtBrut: 500 });
+  const avoirs = { ...tenu('3'), positionsSalarieFondsDto: [position('B', { mtBrut: 500 }), pret, ferme] } as Plan;
+  const [{ fonds, fermes }] = getDestinations(getOffres(plans), plans, [avoirs]);
+  expect(fermes.map(({ libelleFonds }) => libelleFonds)).toEqual(['Compte bloqué', 'Fonds C']);
+  const ailleurs = fermes.reduce((somme, { mtBrut = 0 }) => somme + mtBrut, 0);
+  expect(proposerFonds(1000, fonds, 'pourcentageDefautINT', ailleurs)).toEqual({ '3-B': 50 });
+});
+
 test('a maturity offers its own lines only, also into funds that nobody knows', () => {
   const ligne = (type: string, idFonds: string, indicateurArbitrage = 'Cible') =>
     ({ type, idFonds, indicateurArbitrage, idDispositif: '3', nomFonds: idFonds, fondsRisque: 4 }) as Instruction;

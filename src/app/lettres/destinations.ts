@@ -1,4 +1,4 @@
-import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
 import { type FondsOffert, getCleFonds, prendArgent } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
@@ -35,6 +35,8 @@ export interface Destination extends Rang {
   /** A piloted plan stands with its first fund, before the others. */
   fonds: SupportLettre[];
   pilotes: Plan[];
+  /** Held there, in what takes no money: company shares, money lent to the employer, a closed fund. */
+  fermes: PositionFonds[];
 }
 
 /** A record of a plan, with what a form offers of it. */
@@ -78,6 +80,7 @@ export function getDestinations(
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],
+      fermes: [],
       codeRegroupement,
     };
     const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond, i) => {
@@ -96,6 +99,12 @@ export function getDestinations(
       ...destination,
       fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...trierFonds(lignes, tenu)],
       pilotes: isPilote ? [...destination.pilotes, tenu!] : destination.pilotes,
+      fermes: [
+        ...destination.fermes,
+        ...(isPilote ? [] : (tenu?.positionsSalarieFondsDto ?? [])).filter(
+          (position) => position.mtBrut && !fonds.some(isSame(position)),
+        ),
+      ],
       ordreAffichage: Math.max(destination.ordreAffichage ?? 0, tenu?.ordreAffichageDispositif ?? 0),
     });
   }
@@ -148,13 +157,17 @@ export function getOffresEcheance(
   });
 }
 
-/** The first split of the funds: as today, else where a bonus goes without a choice, else nothing. */
+/**
+ * The first split of the funds: as today, else where a bonus goes without a choice, else nothing. `ailleurs`: euros held in
+ * what takes no money.
+ */
 export function proposerFonds(
   total: number,
   fonds: readonly Support[],
   defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
+  ailleurs = 0,
 ): Record<string, number> {
-  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirSelonMinimum(total, fonds);
+  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirSelonMinimum(total, fonds, ailleurs);
   const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);
   return parDefaut ? { [getCleFonds(parDefaut)]: total } : {};
 }

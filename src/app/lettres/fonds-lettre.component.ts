@@ -160,11 +160,16 @@ export class FondsLettreComponent {
     if (!this.isCommeAvoirs()) {
       return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds: nommer(propose) } };
     }
-    // A fund may not take so little, or has something to say first.
-    const sans = this.fonds().filter((fonds) => fonds.mtBrut && !this.proposee()[getCleFonds(fonds)]);
+    // A fund may take no money, or not so little, or has something to say first.
+    const sans = [
+      ...this.fonds()
+        .filter((fonds) => fonds.mtBrut && !this.proposee()[getCleFonds(fonds)])
+        .map(nommer),
+      ...(this.parcours.ouverte()?.fermes ?? []).map(({ libelleFonds }) => libelleFonds),
+    ];
     return {
       key: 'bulletin#bulletin.fonds.propose_avoirs' + (sans.length ? '_sans' : ''),
-      interpolation: { fonds: sans.map(nommer).join(', ') },
+      interpolation: { fonds: sans.join(', ') },
     };
   });
   protected readonly offersAvoirs = computed(

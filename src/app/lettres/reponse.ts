@@ -3,6 +3,7 @@ import { type Categorie } from '@app/core/alerte';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
+import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
@@ -138,10 +139,14 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   proposer(destination: Destination, unite = this.getUnite(destination.cle)): Repartition {
     const montant = this.getMontant(destination.cle);
     const total = getTotal(montant, { unite }) ?? 0;
-    const ouverts = this.getOfferts(destination)
+    const offerts = this.getOfferts(destination);
+    const ouverts = offerts
       .filter((fond) => !this.isFerme(fond))
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
-    return { unite, lignes: proposerFonds(total, ouverts, this.choix.parDefaut?.() ?? 'pourcentageDefautINT') };
+    const autres = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
+    const ailleurs = getSomme(autres.map(({ mtBrut }) => mtBrut));
+    const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
+    return { unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) };
   }
   repondreFonds({ cle }: Destination, repartition: Repartition) {
     this.repondre({ fonds: { ...this.reponses().fonds, [cle]: repartition } });

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { getTypeVersement } from './montants/montants';
-import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
+import { type Donnees, getFondsAchetes, getPrevisionVersement, type PrevisionVersement } from './prevision';
 import { getPhraseVersement, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
 
@@ -27,24 +27,29 @@ export class PrevisionVersementService {
   prevoir(): Observable<PrevisionVersement> {
     return this.provider.reload().pipe(
       switchMap(() => forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler() })),
-      switchMap(({ choisis, ajout }) => {
-        const donnees: Donnees = {
-          reponses: this.provider.reponses(),
-          dispositifs: this.provider.offre.dispositifs(),
-          source: this.getSource(),
-          choisis,
-          ...ajout,
-        };
-        return this.getJours(donnees).pipe(
-          map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
-          map((prevision) => {
-            const raison = this.getRaison(prevision);
-            const isReparti = prevision.isReparti && raison !== FERME;
-            return { ...prevision, raison, isReparti, effet: raison ? prevision.effet : this.dire(prevision.effet) };
-          }),
-        );
+      switchMap(({ choisis, ajout }) =>
+        this.calculer({ reponses: this.provider.reponses(), source: this.getSource(), choisis, ...ajout }),
+      ),
+      map((prevision) => {
+        const raison = this.getRaison(prevision);
+        const isReparti = prevision.isReparti && raison !== FERME;
+        return { ...prevision, raison, isReparti, effet: raison ? prevision.effet : this.dire(prevision.effet) };
       }),
     );
+  }
+
+  /** The day on which it would be placed, given today; nothing where nobody knows it. */
+  getPlacement(): Observable<string | undefined> {
+    const reponses = { ...this.provider.reponses(), reglement: undefined };
+    return this.simuler().pipe(
+      switchMap((ajout) => this.calculer({ reponses, source: '', choisis: this.provider.choisis(), ...ajout })),
+      map(({ placement }) => placement),
+    );
+  }
+
+  private calculer(connues: Omit<Donnees, 'dispositifs'>): Observable<PrevisionVersement> {
+    const donnees = { ...connues, dispositifs: this.provider.offre.dispositifs() };
+    return this.getJours(donnees).pipe(map((jours) => getPrevisionVersement({ ...donnees, ...jours })));
   }
 
   /** A plan or a fund takes no money any more, or no account can be debited. */
@@ -87,15 +92,13 @@ export class PrevisionVersementService {
     );
   }
 
-  /** The day of the debit is the bank's; those of the prices are known. */
-  private getJours({
-    reponses: { reglement },
-    choisis,
-    abondement,
-  }: Donnees): Observable<Pick<Donnees, 'jours' | 'isJourInconnu'>> {
+  /** The day of the debit is the bank's, and a cheque comes on any day; those of the prices are known. */
+  private getJours(donnees: Donnees): Observable<Pick<Donnees, 'jours' | 'isJourInconnu'>> {
+    const { reponses, choisis, abondement } = donnees;
+    const { mode, jour } = reponses.reglement ?? {};
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
-    const ids = [...new Set(lignes.map(({ idFonds }) => idFonds))];
-    if (!ids.length || reglement?.mode !== 'PRELEV' || reglement.jour) return of({});
+    const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
+    if (!ids.length || mode === 'CHQIN' || jour) return of({});
     return this.fonds.getFondsVl(ids).pipe(
       map((prix) => ({ jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) })),
       catchError(() => of({ isJourInconnu: true })),

@@ -5,8 +5,12 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { getPlansVersement, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { expect, test } from 'vitest';
+import { format } from '@app/core/utils/format';
+import { type ModeReglement } from '@app/core/versement/versement.service';
+import { type FormatPipe } from '@app/shared/texte/format.pipe';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { type Donnees, getChoisis, getPrevisionVersement, getSupportsPlan, type PlanChoisi } from './prevision';
+import { getAvisAnnee } from './versement-recu';
 
 const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 'B']) =>
   ({
@@ -52,7 +56,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['B', '2027-01-04'],
   ]);
   const donnees: Donnees = {
-    reponses: { montants: [montant] },
+    reponses: { montants: [montant], reglement: { mode: 'PRELEV' } },
     choisis,
     dispositifs,
     source: '',
@@ -114,6 +118,68 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
   const ailleurs = getPrevisionVersement({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);
+});
+
+describe('a payment counts for the year in which it is placed', () => {
+  afterEach(() => vi.useRealTimers());
+  const FRANCE = { transform: (date: string, _: string, pattern: string) => format(date, 'date', 'fr-FR', pattern) };
+  // Friday 1 January 2027 is closed, as is the weekend that follows.
+  test.each<[jour: string, prix: Record<string, string>, mode: ModeReglement, annee: string, avis?: string]>([
+    ['2026-12-29', { A: '2026-12-30' }, 'PRELEV', '2026'],
+    ['2026-12-30', { A: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV 4 janvier'],
+    // One fund has its price later.
+    ['2026-12-23', { A: '2026-12-24', B: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV 4 janvier'],
+    ['2026-12-30', { A: '2026-12-31' }, 'CBQIN', '2027', 'annee_CBQIN 4 janvier'],
+    ['2027-01-02', { A: '2027-01-04' }, 'CBQIN', '2027'],
+    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'chq_decembre'],
+    ['2026-11-30', {}, 'CHQIN', 'inconnu'],
+    ['2026-12-30', { A: '2026-12-31', B: '' }, 'PRELEV', 'inconnu'],
+  ])('on %s, %j, %s: %s', (jour, prix, mode, annee, attendu) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T22:30Z`) });
+    const dispositifs = [dispositif('1', 'PERCO')];
+    const [plan] = grouperPlans(dispositifs);
+    const parts = ['A', ...('B' in prix ? ['B'] : [])].map((idFonds) => {
+      return { idDispositif: '1', idFonds, libelle: idFonds, brut: 50, net: 50 };
+    });
+    const montant = { code: 'PERCO', montant: parts.length * 50, frais: 0, deductible: true };
+    const lire = (frequence: 'unique' | 'programme') =>
+      getPrevisionVersement({
+        reponses: { montants: [montant], reglement: { mode }, rythme: { idEntreprise: '', frequence } },
+        choisis: [{ ...montant, plan, parts }],
+        dispositifs,
+        source: '',
+        jours: new Map(Object.entries(prix)),
+      });
+    const { effet, placement } = lire('unique');
+    const isConnu = annee !== 'inconnu';
+    expect([effet.impots?.split('.').at(-1), effet.impotsValeurs?.['annee']]).toEqual(
+      isConnu ? ['deduit', annee] : ['deduit_inconnu', undefined],
+    );
+    const avis = getAvisAnnee(mode, placement, FRANCE as FormatPipe);
+    expect(avis && [avis.key.split('.').at(-1), avis.interpolation?.['date']].filter(Boolean).join(' ')).toBe(attendu);
+    // No day is promised of a card: the bank has still to confirm it.
+    if (mode === 'CBQIN') expect(effet.dates?.achat).toBeUndefined();
+    // Each regular payment has its own year.
+    expect(lire('programme').effet.impots).toMatch(/deduit_inconnu$/);
+  });
+
+  test('a piloted plan waits for the last price of its funds', () => {
+    const dispositifs = [{ ...dispositif('1', 'PERCO'), gestion: 'pilote' } as Plan];
+    const [plan] = grouperPlans(dispositifs);
+    const parts = [{ idDispositif: '1', idFonds: 'A', libelle: 'A', brut: 100, net: 100 }];
+    const montant = { code: 'PERCO', montant: 100, frais: 0 };
+    const { effet, placement } = getPrevisionVersement({
+      reponses: { montants: [montant], reglement: { mode: 'PRELEV' } },
+      choisis: [{ ...montant, plan, parts }],
+      dispositifs,
+      source: '',
+      jours: new Map([
+        ['A', '2026-12-24'],
+        ['B', '2026-12-31'],
+      ]),
+    });
+    expect([effet.dates?.achat, placement]).toEqual(['2026-12-31', '2027-01-04']);
+  });
 });
 
 /** Plans with up to four funds; the last one is a contract, or insured, and shares money out by itself. */

@@ -3,7 +3,7 @@ import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispo
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import { getLatest, getSeul } from '@app/core/utils/dates';
+import { addWorkingDaysToDate, getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -40,7 +40,8 @@ export interface PrevisionVersement extends Prevision {
   isReparti: boolean;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu: boolean;
-  isJourInconnu: boolean;
+  /** The day on which all of it is placed, given today. */
+  placement?: string;
 }
 
 /** Money that goes into a fund; a contract may not tell into which. */
@@ -121,6 +122,7 @@ export interface Donnees {
 /** From what is open now, and what it costs now. */
 export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const { reponses, choisis, dispositifs, source, abondement, jours } = donnees;
+  const { reglement, rythme } = reponses;
   const montant = getSomme(choisis.map((choisi) => choisi.montant));
   const placements: PlacementVersement[] = [
     ...choisis.flatMap((choisi) => getPlacements(choisi)),
@@ -130,21 +132,24 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       montant: mtAbondementNet,
       isAjout: true,
     })),
-  ].map((placement) => ({ ...placement, jour: jours?.get(placement.idFonds ?? '') }));
+  ].map((placement) => ({ ...placement, jour: getDernierPrix(placement, { choisis, dispositifs, jours }) }));
+  // Each regular payment has its own day.
+  const placement = rythme?.frequence === 'programme' ? undefined : getPlacement(placements);
   const deduits = choisis.filter(({ deductible }) => deductible).length;
-  // It counts in the year in which the money is paid, which may be the next.
-  const isCheque = reponses.reglement?.mode === 'CHQIN';
   const part = deduits === choisis.length ? 'deduit' : 'en_partie';
-  const impots = deduits ? (isCheque ? (`${part}_cheque` as const) : part) : 'non';
+  const impots = deduits ? (placement ? part : (`${part}_inconnu` as const)) : 'non';
+  const isDebit = reglement?.mode === 'PRELEV';
   const effet: EffetOrdre = {
-    depart: { type: reponses.reglement?.mode === 'PRELEV' ? 'prelevement' : 'versement', montant, libelle: source },
+    depart: { type: isDebit ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
+    impotsValeurs: { annee: placement?.slice(0, 4) },
     annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : 'avant_achat',
-    ...placer(placements, choisis, dispositifs),
+    // What a card pays has no day before the bank has confirmed it.
+    ...placer(isDebit ? placements : placements.map(({ jour: _, ...place }) => place), choisis, dispositifs),
   };
   // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
@@ -160,7 +165,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       ? COMMANDES.contrat(contrat.idContratPER ?? '', getCodeVersement(reponses.rythme?.frequence), montant)
       : COMMANDES.versement(
           montant,
-          reponses.reglement?.mode ?? '',
+          reglement?.mode ?? '',
           instructions,
           pilotes.map(({ idDispositif }) => idDispositif),
         ),
@@ -169,7 +174,34 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     isReparti: isVersementReparti(reponses, choisis),
     isAjoutInconnu: !!donnees.isAjoutInconnu,
     isJourInconnu: !!donnees.isJourInconnu,
+    placement,
   };
+}
+
+/** The funds that are bought with what goes into one: a piloted plan, for which it stands, buys all of its own. */
+export function getFondsAchetes(
+  { idDispositif, idFonds }: Pick<PlacementVersement, 'idDispositif' | 'idFonds'>,
+  { choisis, dispositifs }: Pick<Donnees, 'choisis' | 'dispositifs'>,
+): string[] {
+  const plans = [...choisis.flatMap(({ plan }) => plan.listDispos), ...dispositifs];
+  const plan = plans.find((autre) => autre.idDispositif === idDispositif);
+  const tous = plan?.gestion === 'pilote' && !plan.isContrat ? plan.positionsSalarieFondsDto : [];
+  return [...new Set([...(idFonds ? [idFonds] : []), ...tous.map((fonds) => fonds.idFonds)])];
+}
+
+/** The last day whose price counts, where all are known. */
+function getDernierPrix(
+  place: Pick<PlacementVersement, 'idDispositif' | 'idFonds'>,
+  { jours, ...donnees }: Pick<Donnees, 'choisis' | 'dispositifs' | 'jours'>,
+): string | undefined {
+  const siens = getFondsAchetes(place, donnees).map((id) => jours?.get(id));
+  return siens.every(Boolean) ? getLatest(siens) : undefined;
+}
+
+/** A payment is placed once its last price is known: the year of that day counts for taxes and for the top-up. */
+function getPlacement(placements: readonly PlacementVersement[]): string | undefined {
+  const prix = placements.filter(({ montant }) => montant).map(({ jour }) => jour);
+  return prix.length && prix.every(Boolean) ? getJour(addWorkingDaysToDate(getLatest(prix)!, 1)) : undefined;
 }
 
 function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVersement[] {

@@ -1,7 +1,10 @@
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
+
+const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
 
 /** The signed payment, with its outcome since. */
 export interface VersementSigne extends OrdreSigne {
@@ -29,7 +32,25 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
 
 /** What the saver does after the order. A debit asks for nothing. */
 export const getSuiteReglement = (mode?: ModeReglement) =>
-  mode && mode !== 'PRELEV' ? `versement#ui.page.versement.mode_reglement.suite_${mode}` : undefined;
+  mode && mode !== 'PRELEV' ? `${REGLEMENT}suite_${mode}` : undefined;
+
+/**
+ * Said of a means of payment where the payment may count for another year than this one, for taxes and for the top-up.
+ * `placement`: the day on which it would be placed, given today.
+ */
+export function getAvisAnnee(
+  mode: ModeReglement,
+  placement: string | undefined,
+  format: FormatPipe,
+): Texte | undefined {
+  const aujourdhui = getAujourdhui();
+  // A cheque is on its way for days, and nobody knows how many.
+  if (mode === 'CHQIN') return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}chq_decembre` } : undefined;
+  const annee = placement?.slice(0, 4);
+  if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
+  const date = format.transform(placement, 'date', 'jour');
+  return { key: `${REGLEMENT}annee_${mode}`, interpolation: { annee, date } };
+}
 
 /** The payment in whole sentences. */
 export function getPhraseVersement(

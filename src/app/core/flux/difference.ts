@@ -112,13 +112,17 @@ function nommer(prevision: Prevision): Map<string, Ligne> {
 }
 
 const JOURS = ['dates', 'jour', 'denouement'];
+/** Taxes may name the year of those days. */
+const IMPOTS = ['impots', 'impotsValeurs'];
 
 /** The first difference between the signed order and the same order now. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
   // A failed call for the days of the prices changes no day.
   const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
+  const isInconnu = [signee, actuelle].some(({ isJourInconnu }) => isJourInconnu);
+  const tus = [...(isDate ? [] : JOURS), ...(isInconnu ? IMPOTS : [])];
   const lire = ({ montant, effet }: Prevision): string =>
-    JSON.stringify({ montant, effet }, (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
+    JSON.stringify({ montant, effet }, (cle, valeur) => (tus.includes(cle) ? undefined : valeur));
   const [avant, apres] = [signee, actuelle].map(lire);
   if (avant === apres) return undefined;
   const [signees, actuelles] = [avant, apres].map((lue) => nommer(JSON.parse(lue) as Prevision));

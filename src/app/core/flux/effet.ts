@@ -150,6 +150,8 @@ export interface Prevision {
   raison?: string;
   /** The texts that name the order: see `COMMANDES`. */
   commande?: readonly string[];
+  /** The days whose prices count could not be asked for. */
+  isJourInconnu?: boolean;
 }
 
 /** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */

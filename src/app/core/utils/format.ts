@@ -8,6 +8,8 @@ const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6]
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
   longDate: { dateStyle: 'long' },
   fullDate: { dateStyle: 'full' },
+  /** Near today the year is plain. */
+  jour: { day: 'numeric', month: 'long' },
   shortTime: { timeStyle: 'short' },
   /** A deadline; one at midnight is the end of its day. */
   limite: { dateStyle: 'long', timeStyle: 'short' },
@@ -47,7 +49,7 @@ function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string):
 }
 
 /** "1 juin" is written "1er juin". */
-const FRENCH_FIRST = /(?<before>^|[a-z]+ )1 (?=[a-zéû]+ \d)/;
+const FRENCH_FIRST = /(?<before>^|[a-z]+ )1 (?=[a-zéû]+(?: \d|$))/;
 
 /** The back end's date-times are wall times in UTC. */
 function formatDate(value: unknown, lng: string, pattern: string): string | null {

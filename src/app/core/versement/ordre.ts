@@ -1,7 +1,7 @@
 import { type InitVersementPer } from './per.service';
 import { type LigneVersement } from './versement.service';
 import { getCleFonds, getFondsChoisis } from '../fonds';
-import { getRepartition, getReste } from '../utils/money';
+import { getRepartition, getReste, getSomme } from '../utils/money';
 import { type Repartition } from '../utils/repartition';
 import { type Support } from './plans';
 import { type MontantPlan } from './versement.model';
@@ -73,9 +73,15 @@ export function repartirCommeAvoirs(total: number, supports: readonly Support[])
 
 /**
  * Shares a payment out as far as the funds can take it: one whose share would be below its minimum leaves it to the
- * others. The smallest goes first, so that as many as possible stay.
+ * others. The smallest goes first, so that as many as possible stay. `ailleurs`: euros held in what takes no money, whose
+ * share goes nowhere.
  */
-export function repartirSelonMinimum(montant: number, supports: readonly Support[]): Record<string, number> {
+export function repartirSelonMinimum(
+  total: number,
+  supports: readonly Support[],
+  ailleurs = 0,
+): Record<string, number> {
+  const [montant] = getRepartition(total, [getSomme(supports.map(({ mtBrut }) => mtBrut)), ailleurs]);
   const lignes = repartirCommeAvoirs(montant, supports);
   const tenus = supports.filter(({ mtBrut }) => mtBrut).sort((a, b) => (a.mtBrut ?? 0) - (b.mtBrut ?? 0));
   const petit = tenus.find((fonds) => (lignes[getCleFonds(fonds)] ?? 0) < (fonds.min || 0.01));

@@ -1,9 +1,12 @@
 import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { ToastService } from '@app/core/app/toast.service';
 import { getDroitAnnulation } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { getPackAttestation } from '@app/core/juridique';
+import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
+import { getMontantConnu, type Operation } from '@app/core/operation';
 import { AuthState } from '@app/core/security';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
@@ -15,6 +18,7 @@ import { TelechargementService } from '@app/shared/operation/telechargement.serv
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { type Observable, tap } from 'rxjs';
 import { type PapiersActivite, TRANSFERT } from './activites';
@@ -36,10 +40,11 @@ const TITRES: Record<string, { titre: string; tag?: string }> = {
   RETENTION_DISPO: { titre: 'RETENTION_DISPO', tag: 'rachat' },
 };
 
+const UPLOAD = 'upload#ui.page.upload.';
 const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
-  confirm: 'upload#ui.page.upload.annuler',
+  confirm: `${UPLOAD}annuler`,
 };
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
@@ -65,6 +70,10 @@ const ANNULATION: Validation = {
 export class JustificatifsComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
+  private readonly toast = inject(ToastService);
+  private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
+  private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
   private readonly telechargement = inject(TelechargementService);
   protected readonly provider = inject(JustificatifsProvider);
 
@@ -124,10 +133,40 @@ export class JustificatifsComponent {
   }
 
   protected async annuler() {
-    const data = { ...ANNULATION, droit: getDroitAnnulation(this.provider.demande()) };
+    const retrait = this.provider.retrait();
+    const suite = this.provider.hasAutres() ? '_autres' : '';
+    const data: Validation = {
+      ...ANNULATION,
+      ...(retrait && { text: `${UPLOAD}retrait${suite}`, interpolation: { retrait: this.nommer(retrait) } }),
+      droit: getDroitAnnulation(this.provider.demande()),
+    };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
-    this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
+    if (suite) this.montrerAutres();
+    else this.app.showSnackBar({ message: `${UPLOAD}annulee`, opts: { duration: 5000 } });
     this.app.back();
+  }
+
+  /** Its amount, and who had it saved. */
+  private nommer(retrait: Operation): string {
+    const { montant, isEstime } = getMontantConnu(retrait);
+    const euros = montant && `${this.format.transform(montant, 'amount')}\u00a0€`;
+    const environ = { montant: this.format.transform(montant, 'amount') };
+    return [
+      euros && isEstime ? this.translate.transform('ui.component.effet.environ', environ) : euros,
+      this.nomEmployeur()(retrait.idEnt),
+    ]
+      .filter(Boolean)
+      .join(', ');
+  }
+
+  /** Each of them can be cancelled there. */
+  private montrerAutres() {
+    const dire = (key: string) => this.translate.transform(key);
+    this.toast.showLink(
+      dire(`${UPLOAD}annulee_autres`),
+      { texte: dire(`${UPLOAD}autres`), open: () => this.app.navigate(['/operation-en-cours/remboursement']) },
+      dire('ui.button.close'),
+    );
   }
 }

@@ -3,6 +3,7 @@ import { attendPapiers } from '@app/core/demandes/demandes.model';
 import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import {
@@ -11,7 +12,15 @@ import {
   ReferentielDeblocagesRequest,
   ReferentielRequest,
 } from '@app/core/juridique';
-import { OperationService } from '@app/core/operation';
+import {
+  getDemande,
+  getSuivi,
+  isFini,
+  isPourOperation,
+  type Operation,
+  OperationService,
+  sansAnnulations,
+} from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
@@ -113,6 +122,34 @@ export class JustificatifsProvider {
   canPoster = ({ genre }: PapiersActivite) =>
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
 
+  // Papers may be for a withdrawal, which is taken back with its request
+
+  /** Absent as long as nobody knows them. */
+  private readonly retraits = signal<readonly Operation[] | undefined>(undefined);
+  private readonly isPourRetrait = computed(() => {
+    const demande = this.demande();
+    return !!demande && (demande.type === 'RETENTION_DISPO' || isPourOperation(demande));
+  });
+  readonly retrait = computed(() => {
+    const demande = this.demande();
+    return this.retraits()?.find((retrait) => !!demande && !!getDemande(retrait, [demande]));
+  });
+  readonly isAnnulable = computed(() => !this.isPourRetrait() || !!this.retrait()?.operationAnnulable);
+  /** What was signed as one withdrawal may be several operations: these go on. */
+  readonly hasAutres = computed(() =>
+    this.retraits()?.some(
+      (autre) => autre !== this.retrait() && !isFini(getSuivi(autre, { ds: getDemande(autre, this.tenues()) })),
+    ),
+  );
+
+  /** They name the employers besides. */
+  private loadRetraits(): Observable<unknown> {
+    return forkJoin([
+      optionnel(this.operations.getOperationsEnCours('retrait').pipe(map((retraits) => retraits.map(sansAnnulations)))),
+      optionnel(this.store.dispatch(new NewDispositifRequest())),
+    ]).pipe(tap(([retraits]) => this.retraits.set(retraits)));
+  }
+
   load(reference: string): Observable<unknown> {
     this.reference.set(reference);
     return this.store.dispatch(new DemandesRequest()).pipe(
@@ -120,6 +157,7 @@ export class JustificatifsProvider {
         const activites = this.demande()?.activites ?? [];
         const rachat = activites.find((activite) => activite.rachat)?.rachat;
         return forkJoin([
+          this.isPourRetrait() ? this.loadRetraits() : of(undefined),
           this.store.dispatch(new ReferentielRequest()),
           optionnel(this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION))),
           rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
@@ -217,12 +255,13 @@ export class JustificatifsProvider {
   async annuler(): Promise<boolean> {
     this.pending.set(true);
     this.suite.set('');
-    const idOi = this.activites().at(0)?.activite.rachat?.idOi;
+    const retrait = this.retrait();
     const annulation = this.demandes.annulation(this.reference());
     // In one go, or who leaves the page meanwhile keeps half of it.
     const issue = await this.envois.envoyer({
       ...annulation,
-      envoyer: () => (idOi ? this.annulerRetrait(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      envoyer: () =>
+        (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
       change: 'operation',
     });
     this.pending.set(false);

@@ -1,5 +1,6 @@
 import { Component, computed, input, model, signal } from '@angular/core';
 import { environment } from '@env';
+import { type Interpolation } from '@vek/texts';
 import { TradComponent, TranslatePipe } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
@@ -8,6 +9,8 @@ export interface Choix {
   /** Translation key, or a text of the back end. */
   text: string;
   detail?: string;
+  /** The values in that text. */
+  valeurs?: Interpolation;
   /** What the saver should look at, as a translation key. */
   alerte?: string;
   /** In euros. */
@@ -40,7 +43,7 @@ export interface Choix {
         <span>
           <strong><trad [key]="carte.text" /></strong>
           @if (carte.blockProfilKey ?? carte.detail; as detail) {
-            <br /><span class="doux petit"><trad [key]="detail" /></span>
+            <br /><span class="doux petit"><trad [key]="detail" [interpolation]="carte.valeurs" /></span>
           }
           @if (carte.alerte) {
             <br /><strong class="erreur petit"><trad [key]="carte.alerte" /></strong>

@@ -93,6 +93,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
             />
           </p>
         }
+        <ng-content select="[pied]" ngProjectAs="[pied]" />
         <ng-content />
         @if (!prevision()()) {
           <app-attente [de]="prevision().charge" [hauteur]="320" />

@@ -1,6 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
+import { ToastService } from '@app/core/app/toast.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { type Texte } from '@app/core/flux';
 import {
@@ -26,6 +28,8 @@ const ANNULATION = 'journal#ui.page.journal.annulation.';
 @Injectable({ providedIn: 'root' })
 export class AnnulationService {
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly toast = inject(ToastService);
   private readonly envois = inject(Envois);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
@@ -51,8 +55,8 @@ export class AnnulationService {
     return this.lexivo.translateText(ANNULATION + (isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre'));
   }
 
-  /** Ends when it is known what became of it, and the saver was told. */
-  async annuler(operation: Operation, suite: string) {
+  /** Ends when it is known what became of it, and the saver was told. `programme`: the regular payment that goes on. */
+  async annuler(operation: Operation, suite: string, programme?: VersementProgramme | null) {
     const { idOpeInd, casDeGestion } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
@@ -70,7 +74,8 @@ export class AnnulationService {
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
-      this.say(fait);
+      if (programme) await this.proposerArret(fait, programme);
+      else this.say(fait);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
       this.say({ key: `${ANNULATION}refus`, interpolation: { raison } });
@@ -83,6 +88,18 @@ export class AnnulationService {
       defaultValue: this.lexivo.translateText(getCleGenre(operation)),
     });
     return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
+  }
+
+  /** This one is cancelled: the next ones are stopped on a page of their own. */
+  private async proposerArret({ key, interpolation }: Texte, { idOperation }: VersementProgramme) {
+    await this.toast.showLink(
+      this.lexivo.translateText(key, interpolation),
+      {
+        texte: this.lexivo.translateText('journal#ui.page.journal.op.arreter'),
+        open: () => this.router.navigate(['/profil/operations', idOperation]),
+      },
+      this.lexivo.translateText('ui.button.close'),
+    );
   }
 
   /** Stays until it is closed. */

@@ -11,7 +11,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
-import { getSuiteReglement } from '../versement-recu';
+import { getAvisAnnee, getSuiteReglement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 import { RepartitionContratComponent } from './repartition-contrat.component';
 
@@ -37,6 +37,7 @@ export class VersementRecapComponent {
   protected readonly provider = inject(VersementProvider);
   protected readonly envoi = inject(EnvoiVersement);
   private readonly previsions = inject(PrevisionVersementService);
+  private readonly format = inject(FormatPipe);
   private readonly offre = this.provider.offre;
   protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
 
@@ -56,8 +57,14 @@ export class VersementRecapComponent {
     const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};
     return [
       ...(isAjoutInconnu ? ['versement#ui.page.versement.abondement.inconnu'] : []),
-      ...(isJourInconnu ? [`${TEXTE}jour_inconnu`] : []),
+      ...(isJourInconnu && this.reglement?.mode === 'PRELEV' ? [`${TEXTE}jour_inconnu`] : []),
     ];
+  });
+  /** The year for which it counts, where that may be another one. */
+  protected readonly avisAnnee = computed(() => {
+    const mode = this.reglement?.mode;
+    if (!mode || this.rythme?.frequence === 'programme') return undefined;
+    return getAvisAnnee(mode, this.prevision()?.placement, this.format);
   });
   /** The fees that the saver has read, where they have changed since. */
   protected readonly fraisLus = computed(() => {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getAujourdhui } from '@app/core/utils/dates';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type ReglementVersement } from '@app/core/versement/versement.model';
@@ -11,9 +11,12 @@ import { type ComptePer } from '@app/shared/identite/iban/iban-change-pel.compon
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type ModeReglement } from '@app/core/versement/versement.service';
+import { of } from 'rxjs';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { getSuiteReglement } from '../versement-recu';
+import { PrevisionVersementService } from '../prevision.service';
+import { getAvisAnnee, getSuiteReglement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 const CHOIX: Record<ModeReglement, { text: string; imageLink: string }> = {
@@ -38,7 +41,9 @@ const RAISON = 'versement#ui.page.versement.raison.';
 })
 export class VersementReglementComponent {
   private readonly dialogs = inject(Dialogs);
+  private readonly format = inject(FormatPipe);
   private readonly envoi = inject(EnvoiVersement);
+  private readonly previsions = inject(PrevisionVersementService);
   private readonly provider = inject(VersementProvider);
   private readonly stored = this.provider.reponses().reglement;
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
@@ -65,16 +70,16 @@ export class VersementReglementComponent {
     };
     return (Object.keys(ouverts) as ModeReglement[]).filter((mode) => ouverts[mode]);
   });
+  /** A regular payment has a year each time. */
+  private readonly placement = rxResource({
+    stream: () => (this.isProgramme ? of(undefined) : this.previsions.getPlacement()),
+  });
   protected readonly choix = computed(() =>
-    this.modes().map((mode) => ({
-      valeur: mode,
-      ...CHOIX[mode],
-      // Its way takes days, and the employer's top-up counts by years.
-      detail:
-        mode === 'CHQIN' && getAujourdhui().getUTCMonth() === 11
-          ? 'versement#ui.page.versement.mode_reglement.chq_decembre'
-          : undefined,
-    })),
+    this.modes().map((mode) => {
+      const placement = this.placement.hasValue() ? this.placement.value() : undefined;
+      const avis = this.isProgramme ? undefined : getAvisAnnee(mode, placement, this.format);
+      return { valeur: mode, ...CHOIX[mode], detail: avis?.key, valeurs: avis?.interpolation };
+    }),
   );
   private readonly choisi = signal<ModeReglement | undefined>(this.stored?.mode);
   protected readonly mode = computed(() => {

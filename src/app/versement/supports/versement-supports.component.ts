@@ -118,7 +118,8 @@ export class VersementSupportsComponent {
     const refuses: Support[] = [];
     for (;;) {
       const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds));
-      const lignes = repartirSelonMinimum(montant, possibles);
+      const ailleurs = this.getTenusHors(possibles.map(getCleFonds)).map(({ mtBrut }) => mtBrut);
+      const lignes = repartirSelonMinimum(montant, possibles, getSomme(ailleurs));
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse);
       else return this.proposer(montant, lignes);
@@ -131,16 +132,21 @@ export class VersementSupportsComponent {
     return undefined;
   }
 
-  private proposer(montant: number, euros: Record<string, number>) {
+  /** What is held there besides some funds; of a payment for the top-up, what earns it. */
+  private getTenusHors(cles: readonly string[]) {
     const plans = new Set(this.supports().fonds.map(({ idDispositif }) => idDispositif));
-    const sans = this.provider.offre
+    return this.provider.offre
       .dispositifs()
       .filter(({ idDispositif }) => plans.has(idDispositif))
       .flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
         positionsSalarieFondsDto.filter(
-          (f) => f.mtBrut && this.sert(f) && !(getCleFonds({ ...f, idDispositif }) in euros),
+          (f) => f.mtBrut && this.sert(f) && !cles.includes(getCleFonds({ ...f, idDispositif })),
         ),
-      )
+      );
+  }
+
+  private proposer(montant: number, euros: Record<string, number>) {
+    const sans = this.getTenusHors(Object.keys(euros))
       .map(({ libelleFonds }) => libelleFonds)
       .join(', ');
     const repartition: Repartition = { unite: 'euros', lignes: euros };

@@ -9,7 +9,6 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { getEffet, type Operation } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -21,7 +20,7 @@ import { AnnulationService } from '../annulation.service';
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -40,11 +39,6 @@ import { AnnulationService } from '../annulation.service';
         }
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
       </div>
-      @if (programme(); as programme) {
-        <a class="bouton bouton--lien" [routerLink]="['/profil/operations', programme.idOperation]">
-          <trad key="journal#ui.page.journal.op.arreter" />
-        </a>
-      }
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
         <trad key="ui.button.retour" />
       </button>
@@ -107,7 +101,7 @@ export class CancelOperationComponent {
 
   protected async confirm() {
     this.isDemandee.set(false);
-    await this.annulation.annuler(this.operation(), this.suite());
+    await this.annulation.annuler(this.operation(), this.suite(), this.programme());
     this.finie.emit();
   }
 }
