@@ -266,6 +266,9 @@ test('savings that are locked again, and that move, in one plan: each amount kee
   const depart = { type: 'origine', montant: 400, libelle: '' } as const;
   const { arrivees } = signer({ depart, arrivees: lues }, { depart, arrivees: signees });
   expect(arrivees?.map(({ libelle }) => libelle)).toEqual(['Ligne 1', 'Ligne 0', 'Ligne 2']);
+  // One line that the record tells in two.
+  const [seule] = signer({ depart, arrivees: lues }, { depart, arrivees: [signees[0]] }).arrivees!.slice(-1);
+  expect(seule.libelle).toBe('Ligne 0');
 });
 
 test('days without a daily rate stay as they were signed: their number, the rule and the lock of each plan', () => {
