@@ -230,8 +230,11 @@ function placer(
     plans.some(
       (plan) => plan.idEntreprise === idEntreprise && plan.libelleDispositifMetier === libelleDispositifMetier,
     );
-  const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) =>
-    plan.listDispos.flatMap((poche) => {
+  const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) => {
+    const payees = plan.listDispos.filter((poche) =>
+      places.some(({ idDispositif, isAjout }) => idDispositif === poche.idDispositif && !isAjout),
+    );
+    return plan.listDispos.flatMap((poche) => {
       const { idDispositif, gestion } = poche;
       const siens = places.filter((place) => place.idDispositif === idDispositif);
       if (!siens.length) return [];
@@ -241,11 +244,10 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        // The employer may add its money to another pocket of the plan.
-        libelle:
-          isChoisi(plan) && siens.every(({ isAjout }) => isAjout)
-            ? poche.libelleDispositif
-            : plan.libelleDispositifMetier,
+        // The employer may add its money to another pocket of the plan than the only one that is paid into.
+        libelle: (payees.length === 1 ? payees.includes(poche) : !isChoisi(plan))
+          ? plan.libelleDispositifMetier
+          : poche.libelleDispositif,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         montant: getSomme(siens.map(({ montant }) => montant)),
@@ -254,8 +256,8 @@ function placer(
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
         blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getDureeBlocage(plan)) ?? 'regles',
       };
-    }),
-  );
+    });
+  });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
