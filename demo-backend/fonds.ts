@@ -1,5 +1,5 @@
 import { getArrondis } from '../libs/common/arrondis.ts';
-import { getAvance, jour, jourReel, joursOuvresApres, ouvrable } from './jours.ts';
+import { getOrigine, hasAvance, jour, joursOuvresApres, ouvrable } from './jours.ts';
 
 /** The funds of the demo, with the last known price of a part. */
 export interface FondsCatalogue {
@@ -74,12 +74,12 @@ function getCatalogue(id: string): FondsCatalogue {
 }
 
 export const fondsOf = (id: string): FondsCatalogue =>
-  getAvance() ? { ...getCatalogue(id), vl: prixDu(id, getDernierPrix(id)) } : getCatalogue(id);
+  hasAvance() ? { ...getCatalogue(id), vl: prixDu(id, getDernierPrix(id)) } : getCatalogue(id);
 
-/** The price of a day. Up to the real today it is that of the table; then it moves, the more the riskier the fund is. */
+/** The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is. */
 export function prixDu(id: string, jour: string): number {
   const { vl, SRRI } = getCatalogue(id);
-  const jours = (Date.parse(jour) - Date.parse(jourReel())) / 86_400_000;
+  const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
   return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
 }
 

@@ -7,6 +7,13 @@ let avance = 0;
 export const getAvance = () => avance;
 export const setAvance = (jours: number) => void (avance = jours);
 
+/** The day up to which prices are those of the tables: the real one, unless the real clock itself is moved. */
+let origine: string | undefined;
+export const setOrigine = (jour?: string) => void (origine = jour);
+export const getOrigine = () => origine ?? jourReel();
+/** Prices move from the origin on. */
+export const hasAvance = () => avance > 0 || origine !== undefined;
+
 export const maintenant = () => Date.now() + avance * JOUR;
 
 /** A day as the back end writes it. */

@@ -111,14 +111,18 @@ export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir)
   return true;
 }
 
+/** The day of the year, as "-MM-dd", on which a plan frees what it holds; none where it holds nothing that is locked. */
+const liberationOf = ({ avoirs }: Plan, prix: string) =>
+  avoirs.find(({ echeance = '' }) => echeance > prix)?.echeance?.slice(4);
+
 /**
  * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
- * plan frees what it holds already.
+ * plan frees what it held when the money was on its way, or holds now.
  */
-export function blocageOf({ codeRegroupement, dureeBlocage = 5, avoirs }: Plan, prix = joursOuvresApres(jour(), 1)) {
-  if (codeRegroupement !== 'ES') return RETRAITE;
-  const connue = avoirs.find(({ echeance = '' }) => echeance > prix)?.echeance ?? prix;
-  return `${Number(prix.slice(0, 4)) + dureeBlocage}${connue.slice(4)}`;
+export function blocageOf(plan: Plan, prix = joursOuvresApres(jour(), 1), liberation = liberationOf(plan, prix)) {
+  const { codeRegroupement, dureeBlocage = 5 } = plan;
+  if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
+  return `${Number(prix.slice(0, 4)) + dureeBlocage}${liberation ?? prix.slice(4)}`;
 }
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */
@@ -233,9 +237,10 @@ export class Ordre {
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(plan);
+    const neuf = !vendu && { isNeuf: true, liberation: liberationOf(plan, jour()) };
     for (const part of investir(plan, idFonds, montant)) {
       const { nbParts } = avoir(part.idFonds, part.montant);
-      this.placer({ ...part, ...details, idDispositif, nbParts, echeance, isNeuf: !vendu });
+      this.placer({ ...part, ...details, idDispositif, nbParts, echeance, ...neuf });
     }
   }
 

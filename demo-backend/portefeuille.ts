@@ -52,6 +52,7 @@ function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Di
   };
 }
 
+/** A bonus for which the saver chooses nothing goes where there is no risk. */
 const FONDS_PAR_DEFAUT = '101';
 /** A company's own shares take no new money, and are sold by another way. */
 export const ACTIONNARIAT = '106';
@@ -105,6 +106,22 @@ export const valeurOf = (avoirs: readonly Avoir[]) =>
 
 /** The company pays into a pocket of its own. */
 export const prendPrime = ({ naturePoche = 'ES' }: Pick<Plan, 'naturePoche'>) => naturePoche === 'ES';
+
+/** Where an employer's bonus goes without a choice: into one fund of one plan, which takes it where there is such a one. */
+export function defautOf(plans: readonly Plan[], idEnt: string, prime: 'INT' | 'RSP') {
+  const ouverts = plans.filter(
+    (plan) =>
+      plan.idEntreprise === idEnt && plan.codeRegroupement !== 'RC' && prendPrime(plan) && fondsOuverts(plan).length,
+  );
+  const preneurs = ouverts.filter((plan) => plan.flagDispositifActif && plan[`flagDispositif${prime}`]);
+  // Savings come before retirement, and what is shown first before the rest.
+  const rang = ({ codeRegroupement, ordreAffichageDispositif = 0, ...plan }: Plan) =>
+    Number(codeRegroupement !== 'ES') * 100 + ordreAffichageDispositif * 2 + Number(isPilote(plan));
+  const [plan] = (preneurs.length ? preneurs : ouverts).sort((a, b) => rang(a) - rang(b));
+  if (!plan) return undefined;
+  const fonds = fondsOuverts(plan);
+  return { idDispositif: plan.idDispositif, idFonds: fonds.includes(FONDS_PAR_DEFAUT) ? FONDS_PAR_DEFAUT : fonds[0] };
+}
 
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
@@ -182,8 +199,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     vvautoriseC: isOuvert,
     flagINT: isOuvert,
     flagRSP: isOuvert,
-    // A bonus for which the saver chooses nothing goes where there is no risk.
-    ...(idFonds === FONDS_PAR_DEFAUT && { pourcentageDefautINT: 100, pourcentageDefautRSP: 100 }),
   };
 }
 

@@ -56,7 +56,11 @@ function verser(saver: Saver, programme: VersementProgramme) {
     idFonds: idFondsDe(ligne.nomFonds) ?? fondsOuverts(plan)[0],
     valeur: montants[i],
   }));
-  enregistrerVersement(saver, { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' }, true);
+  // What a plan takes no more is not debited.
+  const ouverts = fondsOuverts(plan);
+  if (instructions.every(({ idFonds }) => ouverts.includes(idFonds))) {
+    enregistrerVersement(saver, { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' }, true);
+  }
   const prochain = programme.dateProchainInvestissement.slice(0, 10);
   const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;
   const mois = MOIS[codeFrequence as keyof typeof MOIS];

@@ -13,7 +13,7 @@ import { fondsOf, idFondsDe } from './fonds.ts';
 import { noter } from './journal.ts';
 import { partir } from './jours-ordre.ts';
 import { avoirsLibres, Ordre } from './ordres.ts';
-import { fondsOuverts, isDisponible, isPilote, montantOf, partager, prendPrime, round, somme } from './portefeuille.ts';
+import { defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -218,14 +218,8 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
       pourcentageDefaut: 0,
     });
   } else {
-    const plans = saver.plans.filter(
-      (plan) =>
-        plan.idEntreprise === idEnt && plan.codeRegroupement !== 'RC' && prendPrime(plan) && fondsOuverts(plan).length,
-    );
-    const plan = plans.find((autre) => !isPilote(autre)) ?? plans[0];
-    placerPrime(saver, bulletin, {
-      instructions: [{ idDispositif: plan.idDispositif, idFonds: fondsOuverts(plan)[0], valeur: montantNet }],
-    });
+    const defaut = defautOf(saver.plans, idEnt, casDeGestion === 'RSP' ? 'RSP' : 'INT')!;
+    placerPrime(saver, bulletin, { instructions: [{ ...defaut, valeur: montantNet }] });
   }
   partir(saver, bulletin);
 }

@@ -109,7 +109,7 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     achat.nbParts = round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals);
-    if (achat.isNeuf) achat.echeance = blocageOf(planOf(saver, achat.idDispositif), achat.execution);
+    if (achat.isNeuf) achat.echeance = blocageOf(planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));

@@ -1001,7 +1001,10 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
+  await page.getByRole('dialog').getByRole('textbox').fill('1');
+  await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
   await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();

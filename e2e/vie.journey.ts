@@ -291,7 +291,7 @@ const VIES: Vie[] = [
       'le15+4': (_, demo) => changerComptes(demo, VIREMENT),
     },
     lignes: {
-      0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait le {le15+0}',
+      0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait demandé le {le15+0}',
       'le15+0': `Retrait environ 448,53 € Demande enregistrée ${SANS_COMPTE}`,
       'le15+1': `Retrait environ 448,53 € Demande acceptée ${SANS_COMPTE}`,
       'le15+2': `Retrait 448,53 € Demande acceptée ${SANS_COMPTE}`,
@@ -303,8 +303,8 @@ const VIES: Vie[] = [
   {
     ...changer(5),
     lignes: {
-      0: 'Changement de fonds 439,60 € Demande enregistrée Vente de vos parts au prix du {1}',
-      1: 'Changement de fonds 439,60 € Demande acceptée Vente de vos parts au prix du {1}',
+      0: 'Changement de fonds environ 439,60 € Demande enregistrée Vente de vos parts au prix du {1}',
+      1: 'Changement de fonds environ 439,60 € Demande acceptée Vente de vos parts au prix du {1}',
       2: 'Changement de fonds 4??,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },
@@ -313,8 +313,8 @@ const VIES: Vie[] = [
     // A piloted plan.
     ...changer(10, {}, '9105', '107'),
     lignes: {
-      0: 'Changement de fonds 182,03 € Demande enregistrée Vente de vos parts au prix du {1}',
-      1: 'Changement de fonds 182,03 € Demande acceptée Vente de vos parts au prix du {1}',
+      0: 'Changement de fonds environ 182,03 € Demande enregistrée Vente de vos parts au prix du {1}',
+      1: 'Changement de fonds environ 182,03 € Demande acceptée Vente de vos parts au prix du {1}',
       2: 'Changement de fonds 18?,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },
@@ -323,8 +323,8 @@ const VIES: Vie[] = [
     // The price is there: it sells at the next one.
     ...changer(3, quand(1)),
     lignes: {
-      0: "Changement de fonds 263,76 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+",
-      1: 'Changement de fonds 263,76 € Demande acceptée Vente de vos parts au prix du {2}',
+      0: "Changement de fonds environ 263,76 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+",
+      1: 'Changement de fonds environ 263,76 € Demande acceptée Vente de vos parts au prix du {2}',
       3: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds au prix du {5}',
       6: '',
     },
@@ -332,7 +332,7 @@ const VIES: Vie[] = [
   {
     ...changer(1, quand(900, joursOuvresApres(jour(), 4))),
     lignes: {
-      0: "Changement de fonds 87,92 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au {4}",
+      0: "Changement de fonds environ 87,92 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au {4}",
       5: '',
     },
   },
@@ -397,8 +397,8 @@ const VIES: Vie[] = [
       context: 'INIT',
     },
     lignes: {
-      0: 'Changement de fonds 1 600,00 € Demande enregistrée Vente de vos parts au prix du {1}',
-      1: 'Changement de fonds 1 600,00 € Demande acceptée Vente de vos parts au prix du {1}',
+      0: 'Changement de fonds environ 1 600,00 € Demande enregistrée Vente de vos parts au prix du {1}',
+      1: 'Changement de fonds environ 1 600,00 € Demande acceptée Vente de vos parts au prix du {1}',
       2: 'Changement de fonds 1 ???,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
       5: '',
     },

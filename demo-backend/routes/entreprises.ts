@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import { marquer } from '../abondement.ts';
 import { jour, minuit } from '../jours.ts';
-import { fondsOuverts, isPilote, type Plan, prendPrime, toPosition } from '../portefeuille.ts';
+import { defautOf, fondsOuverts, isPilote, type Plan, prendPrime, toPosition } from '../portefeuille.ts';
 import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
@@ -114,6 +114,18 @@ export function exigerOuvert(saver: Saver, id: string, isOuvert: (employeur: Ent
   if (employeur && !isOuvert(employeur)) throw new Refus(422, `${employeur.nomEntreprise} ne permet pas cet ordre.`);
 }
 
+/** Marks the fund that takes a bonus for which the saver chooses nothing. */
+function defautsOf({ plans }: Saver, { idEntreprise, idDispositif }: Plan, idFonds: string) {
+  const isDefaut = (prime: 'INT' | 'RSP') => {
+    const defaut = defautOf(plans, idEntreprise, prime);
+    return defaut?.idDispositif === idDispositif && defaut.idFonds === idFonds;
+  };
+  return {
+    ...(isDefaut('INT') && { pourcentageDefautINT: 100 }),
+    ...(isDefaut('RSP') && { pourcentageDefautRSP: 100 }),
+  };
+}
+
 export function entreprisesCalls(app: FastifyInstance) {
   app.get('/api/individu/entreprises', (request) => ({ entreprises: employeursOf(saverOf(request)) }));
   app.get('/api/salaries', (request) => ({ salarieDto: saverOf(request).emplois }));
@@ -140,7 +152,7 @@ export function entreprisesCalls(app: FastifyInstance) {
           dureeBlocage: plan.dureeBlocage,
           fondsAutorises: marquer(
             plan,
-            fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+            fondsOuverts(plan).map((id) => ({ ...toPosition(id, [], 0), ...defautsOf(saverOf(request), plan, id) })),
           ),
         })),
     }),

@@ -3,7 +3,8 @@ import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts
 import type { IbanDto, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { minuit } from '../jours.ts';
+import { PROFILS } from '../divep.ts';
+import { getAnnee, jour, minuit } from '../jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -139,8 +140,11 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
     ] as const);
     const parts = r.parfois(20) ? [tirerGestion(r, 0), tirerGestion(r, 100)] : [tirerGestion(r, 15)];
     return parts.map((gestion, i) => {
-      const autres = isPilote(gestion) ? [] : ['106', 'CCB1'].filter(() => r.parfois(15));
-      const avoirs = tirerAvoirs(r, [...gestion.offre, ...autres], jours);
+      const autres = isPilote(gestion) ? [] : ['106', 'CCB1'].filter(() => r.parfois(20));
+      const avoirs = [
+        ...tirerAvoirs(r, gestion.offre, jours),
+        ...autres.flatMap((autre) => tirerAvoirs(r, [autre], jours)),
+      ];
       return pee(id, avoirs, {
         idDispositif: `${numero}${i}`,
         codeDispositifMetier: `${typeDispositif}${carte}`,
@@ -164,11 +168,13 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
       numeroAffilieRetraite: `A-${carte}5`,
     };
     const commune = r.parfois(50) ? tirerGestion(r, 50) : undefined;
+    const typeDispositif = r.un(['PERCO', 'PERCO', 'PERCO', 'PERCOI'] as const);
     return poches.map((naturePoche, i) => {
       const gestion = assurance ? { offre: FONDS_CONTRAT, ...assurance } : (commune ?? tirerGestion(r, 40));
       return perCol(id, tirerAvoirs(r, gestion.offre, retraite), {
         idDispositif: `${numero}${i}`,
         codeDispositifMetier: `PERCO${carte}`,
+        typeDispositif,
         flagDeployePacte: isPacte,
         ...(naturePoche
           ? { naturePoche, libelleDispositif: `PER collectif, ${POCHES[naturePoche]}` }
@@ -255,6 +261,15 @@ function tirerIndividu(r: Tirage, principal: Employeur, isRetraite: boolean): In
           },
         }),
     ...(isRetraite && { flagRetraiteJustifiee: true, rachatProgrammeAgeLegal: true }),
+    // How much risk suits the saver.
+    ...(r.parfois(30) && {
+      statutPcoMif: 'INTEG',
+      individuProfilDto: {
+        ...camille.individu.individuProfilDto,
+        codeQuestionnaire: r.un(PROFILS),
+        dateQuestionnaire: minuit(jour(-r.un([10, 300, 800]))),
+      },
+    }),
     ...(r.parfois(8) && { estSoumisOfac: true, flagOfacValide: r.parfois(50) }),
     ...(r.parfois(4) && {
       oppositionIndividu: 'Saisie',
@@ -334,10 +349,27 @@ export function tirerSaver(r: Tirage): Saver {
     tirerCarte(r, r.un(employeurs), carte + 1, isRetraite),
   ).flat();
   const percu = r.un([0, 360, 812.37, 1000]);
-  const conseille = r.parfois(15) && plans.find((plan) => plan.codeRegroupement === 'ES' && !isPilote(plan));
+  const conseille =
+    r.parfois(25) &&
+    plans.find((plan) => plan.codeRegroupement === 'ES' && !isPilote(plan) && plan.flagDispositifSousAutorise);
+  // Advice chooses among all funds.
+  if (conseille) conseille.offre = FONDS;
+  // Advice that has begun.
+  const projet = r.parfois(30) &&
+    conseille &&
+    valeurOf(conseille.avoirs) > 0 && {
+      statutProjet: 'EN_COURS',
+      codeProjet: r.un(['ES_RET', 'ES_RES_PRC']),
+      profilProjet: r.un(PROFILS),
+      dtEcheanceProjet: minuit(dansAnnees(r.un([5, 2, 12]), '09-01')),
+      dureeProjet: 80,
+      dtPremiereCompta: minuit(dansAnnees(-1, '03-01')),
+      isMtTotalGeree: true,
+    };
   return {
     ...camille,
     shows: 'by chance',
+    annee: String(getAnnee()),
     individu: {
       ...tirerIndividu(r, principal, isRetraite),
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
@@ -373,7 +405,7 @@ export function tirerSaver(r: Tirage): Saver {
         codeStatutMandat: 'ACT',
       },
     }),
-    ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT' }] }),
+    ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
   };
 }

@@ -1,6 +1,6 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
-import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
+import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -16,8 +16,6 @@ const PER = perCol('501', [avoir('107', 1500, '2100-01-01')], {
   ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`),
 });
 
-const annee = getAnnee();
-
 const lettre = (objet: string) =>
   `<p>Bonjour Léo,</p><p>${objet}</p><p>Merci pour le travail accompli cette année.</p><p>Claire Aubin,<br>directrice des ressources humaines</p>`;
 
@@ -25,8 +23,8 @@ export const collective = (limite: number, changes: Partial<OperationCollective>
   idEntreprise: '501',
   nomEntreprise: 'Ateliers du Lac',
   dateLimiteRetourBO: minuit(jour(limite)),
-  dateDebutExercice: minuit(`${annee - 1}-01-01`),
-  dateFinExercice: minuit(`${annee - 1}-12-31`),
+  dateDebutExercice: minuit(dansAnnees(-1, '01-01')),
+  dateFinExercice: minuit(dansAnnees(-1, '12-31')),
   ...changes,
 });
 

@@ -127,6 +127,8 @@ export interface MouvementParts {
   echeance?: string;
   /** New money is locked from the day of its price on. */
   isNeuf?: boolean;
+  /** The day of the year on which its plan freed money then, as "-MM-dd". */
+  liberation?: string;
   /** "ABD" for the employer's top-up, "VV" for a payment. */
   origineAvoirs?: string;
   /** The instruction that tells it. */

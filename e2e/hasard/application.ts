@@ -12,6 +12,7 @@ import { TestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
 import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router } from '@angular/router';
 import { appConfig } from '@app/app.config';
+import { ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
@@ -71,6 +72,8 @@ export class Application {
         { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
         // Who is asked again says yes.
         { provide: Dialogs, useValue: { open: () => Promise.resolve(true) } },
+        // Nobody reads them.
+        { provide: ToastService, useValue: { showSnackBar: () => undefined, showLink: () => undefined } },
       ],
     });
     const textes = TestBed.inject(LexivoProvider);

@@ -1,11 +1,12 @@
 import '@angular/compiler';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { setAvance } from '../../demo-backend/jours.ts';
+import { jourReel, setAvance, setOrigine } from '../../demo-backend/jours.ts';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
+import { vivre } from './jours.ts';
 import { parcourir } from './parcours.ts';
 import { type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
 
@@ -18,8 +19,18 @@ const AUJOURDHUI = vi.hoisted(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: jour });
   return jour;
 });
-/** All orders are carried out by then. */
-const JOURS = 40;
+/** Around these many days are closed: Easter, Ascension, Whitsun, and others that lengthen a weekend. */
+const PONTS = ['2027-03-25', '2027-05-05', '2027-05-14', '2027-07-13', '2027-10-29', '2027-11-10'];
+
+/** A moment of the year, in Paris. Its last days and long weekends come more often than others. */
+function tirerMoment(r: Tirage): number {
+  const jour = r.parfois(25)
+    ? `2027-12-${r.entier(23, 31)}`
+    : r.parfois(20)
+      ? r.un(PONTS)
+      : new Date(AUJOURDHUI + r.entier(0, 364) * 86_400_000).toISOString().slice(0, 10);
+  return Date.parse(`${jour}T${r.un(['10:00', '10:00', '18:30', '23:50'])}`);
+}
 
 /** On a busy machine too. */
 const PATIENCE = 3_600_000;
@@ -37,6 +48,7 @@ beforeAll(async () => {
 }, PATIENCE);
 
 interface Cas extends Faute {
+  quand: string;
   /** The draws that make the saver, and his choices. */
   tires: readonly number[];
   saver: unknown;
@@ -45,12 +57,14 @@ interface Cas extends Faute {
 
 /** A saver by chance gives some orders by chance: answers the first rule that breaks. */
 async function essayer(r: Tirage): Promise<Cas | undefined> {
-  vi.setSystemTime(AUJOURDHUI);
+  const moment = tirerMoment(r);
+  vi.setSystemTime(moment);
   setAvance(0);
+  setOrigine(jourReel());
+  serveur.demo.savers.clear();
+  serveur.demo.vivre();
   const saver = tirerSaver(r);
-  serveur.demo.savers = new Map([
-    [LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } })],
-  ]);
+  serveur.demo.savers.set(LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } }));
   const tous: Cas['parcours'] = [];
   const signes: OrdreSigne[] = [];
   for (let ordres = r.un([1, 2, 3]); ordres; ordres--) {
@@ -58,16 +72,19 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });
     if (parcours.ordre) signes.push(parcours.ordre);
-    const faute = getFaute(parcours) ?? (ordres === 1 ? vieillir(saver, signes) : undefined);
-    if (faute)
-      return { ...faute, tires: r.tires, saver: getPropres(saver, tirerSaver(new Tirage([]))), parcours: tous };
+    const faute = getFaute(parcours) ?? (ordres === 1 ? await vieillir(saver, signes, r) : undefined);
+    if (faute) {
+      const quand = new Date(moment).toLocaleString('sv-SE');
+      const simple = tirerSaver(new Tirage([]));
+      return { ...faute, quand, tires: r.tires, saver: getPropres(saver, simple), parcours: tous };
+    }
   }
   return undefined;
 }
 
-function vieillir(avant: Saver, ordres: readonly OrdreSigne[]): Faute | undefined {
-  for (let jours = 0; jours < JOURS; jours++) serveur.demo.avancer();
-  return getFauteSuite({ avant, ordres, apres: serveur.demo.savers.get(LOGIN)! });
+async function vieillir(avant: Saver, ordres: readonly OrdreSigne[], r: Tirage): Promise<Faute | undefined> {
+  const vecu = await vivre(serveur, LOGIN, r);
+  return getFauteSuite({ avant, ordres, ...vecu, apres: serveur.demo.savers.get(LOGIN)! });
 }
 
 /** What sets a record apart from a plain one: in a list, from its first. */
@@ -100,8 +117,11 @@ async function reduire(cas: Cas): Promise<Cas> {
   return plusSimple;
 }
 
-const decrire = ({ regle, quoi, saver, parcours }: Cas, graine: number) =>
-  inspect({ regle, GRAINE: graine, quoi, saver, parcours }, { depth: 9, breakLength: 160, maxStringLength: 400 });
+const decrire = ({ regle, quand, quoi, saver, parcours }: Cas, graine: number) =>
+  inspect(
+    { regle, GRAINE: graine, quand, quoi, saver, parcours },
+    { depth: 9, breakLength: 160, maxStringLength: 400 },
+  );
 
 test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
   const fautes = new Map<string, string>();

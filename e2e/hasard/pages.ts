@@ -11,12 +11,14 @@ import { PelRecapComponent } from '@app/arbitrage-per/recap/pel-recap.component'
 import { PelChoixSourceComponent } from '@app/arbitrage-per/source/pel-choix-source.component';
 import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { isAchatLogement } from '@app/core/juridique';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
 import { DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
 import { DivepAccueilComponent } from '@app/divep/accueil/divep-accueil.component';
+import { DivepConsultationComponent } from '@app/divep/consultation/divep-consultation.component';
 import { DivepEcheanceComponent } from '@app/divep/echeance/divep-echeance.component';
 import { DivepProfilComponent } from '@app/divep/profil/divep-profil.component';
 import { DivepProjetComponent } from '@app/divep/projet/divep-projet.component';
@@ -55,6 +57,7 @@ import { VersementRecapComponent } from '@app/versement/recap/versement-recap.co
 import { VersementReglementComponent } from '@app/versement/reglement/versement-reglement.component';
 import { VersementSupportsComponent } from '@app/versement/supports/versement-supports.component';
 import { type Observable } from 'rxjs';
+import { jour } from '../../demo-backend/jours.ts';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
 
 export type Tout = 'disponible' | 'bloque';
@@ -251,9 +254,11 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
     return '';
   }
   // One event frees what another does not.
-  for (let i = cas.indexOf(r.un(cas)), reste = cas.length; reste; i++, reste--) {
+  // The purchase of a home is taxed, and can be paid to a notary.
+  const achat = cas.find(({ codeSousMotif }) => isAchatLogement(codeSousMotif));
+  for (let i = cas.indexOf(achat && r.parfois(25) ? achat : r.un(cas)), reste = cas.length; reste; i++, reste--) {
     const { idSousMotif } = cas[i % cas.length];
-    await p['partir']({ parcours: 'TOTAL', idSousMotif, date: '2027-02-20', idEnt: '' });
+    await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
     if (!p['isVide']()) return '';
   }
   // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
@@ -306,7 +311,10 @@ page(RachatSaisieComponent, (p, r, _, offrir) => {
   const montants = lignes.map(({ cle, max }) => [cle, r.parfois(25) ? max : r.euros(Math.min(0.01, max), max)]);
   p['repartition'].set({ unite: 'euros', lignes: Object.fromEntries(montants) });
 });
-page(RachatCoordonneesComponent, () => undefined);
+page(RachatCoordonneesComponent, (p, r) => {
+  const isNotaire = p['provider'].deblocages.isNotairePossible() && r.parfois(60);
+  p['mode'].set(isNotaire ? 'NOTAIRE' : 'PRELEV');
+});
 page(RachatRecapComponent, (p) => ({
   prevision: p['prevision'],
   voulu: p['provider'].reponses().retrait?.voulu,
@@ -439,8 +447,16 @@ page(RecapLettreComponent, (p, _, inject) => ({
 page(DivepAccueilComponent, (p, r) => {
   if (p['provider'].motif()) throw new Ferme(p['provider'].motif());
   p['provider'].choisirCarte(choisir(p['choix'](), r));
-  if (p['raison']()) return RIEN;
+  if (p['resultat'].isLoading()) return 'the amount is still to come';
+  if (p['raison']() || !p['isConseillable']()) return RIEN;
   p['continuer']();
+  return '';
+});
+page(DivepConsultationComponent, async (p, _, inject) => {
+  const [carte] = p['cartes']();
+  if (!carte || p['provider'].getRaison(carte)) return RIEN;
+  p['provider'].modifier(carte);
+  await inject(Router).navigateByUrl('/divep/projet');
   return '';
 });
 page(DivepProjetComponent, (p, r) => p['provider'].flux.repondre({ projet: choisir(p['choix'](), r) }));

@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { FluxState } from '@app/core/flux';
+import { FluxState, getFinAnnulation } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
 import { getEffet, OperationService, signer } from '@app/core/operation';
@@ -119,6 +119,7 @@ async function envoyerSigne(
     if (isAilleurs(signe.raison)) return undefined;
     throw new Error(`The last page refuses what it was led to: ${signe.raison}`);
   }
+  const finAnnulation = getFinAnnulation(signe.effet);
   const avant = structuredClone(saver());
   const preuve = await application.prouver();
   const refus = await firstValueFrom(envoyer(signe as never, preuve), { defaultValue: undefined }).then(
@@ -133,5 +134,5 @@ async function envoyerSigne(
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
-  return { ...choisi, signe, refus, operations, details, confirmations, avant, apres };
+  return { ...choisi, signe, finAnnulation, refus, operations, details, confirmations, avant, apres };
 }

@@ -1,10 +1,15 @@
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
+import { isParDefaut } from '@app/core/operation/lettres';
+import { type SansChoix } from '@app/core/operation/sans-choix';
+import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
-import { fondsOf } from '../../demo-backend/fonds.ts';
+import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
+import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
@@ -28,6 +33,8 @@ export interface Parcours {
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   signe: Prevision;
+  /** Until when it can be taken back, as its last page says. */
+  finAnnulation?: string;
   /** Why the back end did not take it. */
   refus?: string;
   /** The new operations, as savers open them, and what their details tell. */
@@ -40,7 +47,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
 }
 
 /** Some weeks after the orders. */
-export interface Suite {
+export interface Suite extends Vecu {
   avant: Saver;
   ordres: readonly OrdreSigne[];
   apres: Saver;
@@ -63,6 +70,9 @@ const POCHES = new Map([
   ['VVNDF', false],
 ]);
 
+/** The account keeper works out which parts an advice sells: its amounts are about right. */
+const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
+
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'the back end takes it': ({ refus }) => refus,
@@ -77,10 +87,16 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       ...getDoubles(arrivees.map(({ type, libelle, detail, notes, profil }) => [type, libelle, detail, notes, profil])),
       ...arrivees.flatMap(({ fonds = [] }) => getDoubles(fonds.map(({ libelleFonds }) => libelleFonds))),
     ]),
-  'what was signed is recorded': ({ signe, details }) =>
-    details.length && ecart(signe.effet.depart?.montant, getSomme(details.map(({ depart }) => depart?.montant))),
-  'what was signed is confirmed, line by line': ({ signe: { effet }, confirmations: [confirmation, ...autres] }) =>
-    confirmation && !autres.length && getLignesChangees(effet, confirmation),
+  'what was signed is recorded': ({ signe, details, operations, avant, apres }) => {
+    const tolerance = isConseil(operations) ? getPartsEntieres(getMouvements(apres, avant)) : 0;
+    const lu = getSomme(details.map(({ depart }) => depart?.montant));
+    return details.length && ecart(signe.effet.depart?.montant, lu, tolerance);
+  },
+  'what was signed is confirmed, line by line': ({
+    signe: { effet },
+    operations,
+    confirmations: [confirmation, ...autres],
+  }) => confirmation && !autres.length && !isConseil(operations) && getLignesChangees(effet, confirmation),
   'what was chosen is signed, but for whole parts': ({ signe, voulu }) =>
     ecart(voulu, signe.sansArrondi ?? signe.montant),
   'whole parts alone make it differ from what was chosen': ({ signe, avant, apres }) =>
@@ -158,9 +174,14 @@ const SUITES: Record<string, Regle<Suite>> = {
       ...(apres.operations ?? []).map(getPartsOrdre),
       getParts(apres.plans, -1),
     ];
-    // An insurer tells what it is paid apart.
+    // An insurer tells what it is paid apart, and a letter about savings that fall due only what becomes of them.
     const assures = avant.plans.filter(({ idContratPER }) => idContratPER).map(({ idDispositif }) => idDispositif);
-    return getSommes(tenues.flat()).filter(([fonds, parts]) => parts && !assures.includes(fonds.split('/')[0]));
+    const echues = (apres.operations ?? [])
+      .filter(({ type }) => type === 'ECHLEG')
+      .map(({ operationCollective: lettre }) => `${lettre?.idDispositif1}/${idFondsDe(lettre?.libelleFonds1)}`);
+    return getSommes(tenues.flat()).filter(
+      ([fonds, parts]) => parts && !assures.includes(fonds.split('/')[0]) && !echues.includes(fonds),
+    );
   },
   'nothing is held below zero': ({ apres }) => getSommes(getParts(apres.plans, 1)).filter(([, parts]) => parts < 0),
   'what a switch sold is what it bought': ({ apres }) =>
@@ -183,6 +204,158 @@ const SUITES: Record<string, Regle<Suite>> = {
       ({ montantNet, reglements = [] }) => getSomme(reglements.map(({ montant }) => montant)) !== montantNet,
     ),
 };
+
+/** What was told, and whether the days have brought it. */
+const PROMESSES: Record<string, Regle<Suite>> = {
+  'prices are those of the days that were told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) => getOperations(ordre, apres).flatMap((operation) => getEcartsPrix(ordre, operation))),
+  'money arrives by the day that was told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) => {
+      const dit = enJour(ordre.signe.effet.dates?.arrivee);
+      const parties = getOperations(ordre, apres).flatMap(({ reglements = [] }) =>
+        reglements.filter(({ type }) => /OUT$|^ENTPAY$/.test(type)).map(({ dateEmission = '9999' }) => dateEmission),
+      );
+      const derniere = parties.sort().at(-1)?.slice(0, 10) ?? '';
+      const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
+      return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
+    }),
+  'a payment counts for the year that was told': ({ ordres, faits }) =>
+    ordres.flatMap((ordre) => {
+      const dit = ordre.signe.effet.impotsValeurs?.['annee'];
+      return getReferences(ordre).flatMap((id) =>
+        dit && faits[id] && !faits[id].startsWith(String(dit)) ? [`${String(dit)}: booked on ${faits[id]}`] : [],
+      );
+    }),
+  'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
+    ordres.flatMap(({ finAnnulation = '', operations }) =>
+      operations
+        .map(({ idOpeInd }) => idOpeInd)
+        .filter((id) => /^\d/.test(finAnnulation) && id !== annulation?.idOpeInd)
+        .flatMap((id) =>
+          lus
+            .filter(({ jour, annulables }) => jour <= enJour(finAnnulation) && !annulables.includes(id))
+            .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
+        ),
+    ),
+  'a day that is told stays, and is no more told once it has passed': ({ lus }) => {
+    const dits = new Map<string, string>();
+    return lus.flatMap(({ jour, suivis }) =>
+      suivis.flatMap(({ id, suite }) => {
+        const dit = enJour(suite?.fin ?? suite?.date);
+        if (!suite || !dit || /emission|creance/.test(suite.key)) return [];
+        const cle = `${id} ${suite.key}`;
+        const avant = dits.get(cle) ?? dit;
+        dits.set(cle, dit);
+        // Until it is known, a price is that of its day.
+        const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
+        return avant !== dit || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+      }),
+    );
+  },
+  'money between a sale and a purchase is told under the total': ({ lus }) =>
+    lus
+      .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))
+      .map(({ jour, vendu }) => ({ jour, vendu })),
+  '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
+    lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
+  'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
+    if (!annulation) return false;
+    const { idOpeInd, statut = '' } = annulation;
+    const operation = apres.operations?.find((une) => une.idOpeInd === idOpeInd);
+    // A letter waits for another answer: without one its default holds.
+    const isRepris = statut === 'EN_COURS' || (statut === 'ANNULE' && operation?.statut === 'ANNULE');
+    const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
+    return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
+  },
+  'a letter without an answer does what it said': ({ sansChoix, apres }) =>
+    Object.entries(sansChoix).flatMap(([id, dits]) => {
+      const operation = apres.operations?.find(({ idOpeInd }) => idOpeInd === id);
+      const isSansReponse = operation && isParDefaut(operation) && operation.statut !== 'EN_COURS';
+      return isSansReponse && !isCommeDit(operation, dits, apres) ? [{ dits, operation }] : [];
+    }),
+  'debts are paid, or still owed': ({ avant, apres }) => {
+    const payees = (apres.operations ?? [])
+      .filter(({ statut }) => statut !== 'ANNULE')
+      .flatMap(({ reglements = [] }) => reglements.filter(({ type }) => type === 'CREANCE'));
+    const [dues, restantes] = [avant, apres].map(({ dettes = [] }) => getSomme(dettes.map(({ montant }) => montant)));
+    return ecart(dues, getSomme([restantes, ...payees.map(({ montant }) => montant)]));
+  },
+  "the employer's top-up is given, or left": ({ avant, apres }) => {
+    const [total, reste] = [avant, apres].map(({ abondement }) => getSomme([abondement?.percu, abondement?.restant]));
+    const donnes = (apres.operations ?? [])
+      .filter(({ statut }) => statut !== 'ANNULE')
+      .map(({ montantBrutAbondement }) => montantBrutAbondement);
+    const isMemeAnnee = avant.annee === apres.annee;
+    return (
+      ecart(total, reste) ||
+      (isMemeAnnee && ecart(getSomme([avant.abondement?.percu, ...donnes]), apres.abondement?.percu ?? 0))
+    );
+  },
+};
+
+function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }: Saver): boolean {
+  const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
+  const [dit] = dits;
+  // Nobody knows where it goes if no plan takes it.
+  if (!dit) {
+    const plan = plans.find(({ idDispositif }) => idDispositif === instructions.at(0)?.idDispositif);
+    return !plan?.[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
+  }
+  // Nothing moves, or the money that was to be kept has left meanwhile.
+  if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
+  if (dit.key.endsWith('REMB')) return statut === 'ANNULE' || reglements.some(({ dateEmission }) => dateEmission);
+  const { titreDispo, libelleFonds } = dit.interpolation ?? {};
+  return instructions
+    .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
+    .every(({ idDispositif, idFonds, nomFonds, libelleDispositifMetier }) => {
+      const plan = plans.find((un) => un.idDispositif === idDispositif);
+      const fin = dit.blocage === 'retraite' ? '2100-01-01' : dit.blocage;
+      const isBloque = typeof fin !== 'string' || plan?.avoirs.some((a) => a.idFonds === idFonds && a.echeance === fin);
+      return titreDispo === libelleDispositifMetier && (!libelleFonds || libelleFonds === nomFonds) && isBloque;
+    });
+}
+
+/** The operations of an order as they are later, without what was cancelled. */
+const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
+  operations.filter(
+    ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
+  );
+
+/** Its operations, also those of a contract. */
+function getReferences({ operations, avant, apres }: OrdreSigne): string[] {
+  const referencesOf = ({ operationsPer = [] }: Saver) =>
+    operationsPer.flatMap(({ versement, arbitrage }) => (versement ?? arbitrage)?.referenceOperation ?? []);
+  const connues = referencesOf(avant);
+  return [
+    ...operations.map(({ idOpeInd }) => idOpeInd),
+    ...referencesOf(apres).filter((reference) => !connues.includes(reference)),
+  ];
+}
+
+/** The back end's days have an hour of their own. */
+const enJour = (date: Date | string = '') => (date instanceof Date ? getJour(date) : date.slice(0, 10));
+
+/** The prices that came on another day than the one that was told of their fund. */
+function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, instructions = [] }: Operation): string[] {
+  const { depart, arrivees = [], dates = {} } = effet;
+  // What an event frees waits for its papers.
+  const ventes = (depart?.ventes ?? []).filter(
+    ({ note = '' }) => !note.includes('.avoirs.') || note.endsWith(`.${typeAvoirs}`),
+  );
+  return instructions
+    .filter(({ statut, dateVlReel }) => statut !== 'ANNULE' && dateVlReel)
+    .flatMap(({ idDispositif, idFonds, nomFonds, indicateurArbitrage, dateVlReel }) => {
+      const isVente = indicateurArbitrage === 'Source' || type.startsWith('RACH');
+      const arrivee = arrivees.find((une) => une.idDispositif === idDispositif);
+      const dit = isVente
+        ? (dates.vente ?? ventes.find(({ libelle }) => libelle === nomFonds)?.jour ?? depart?.jour)
+        : (dates.achat ?? arrivee?.fonds?.find((fonds) => fonds.idFonds === idFonds)?.jour);
+      const [attendu, venu] = [enJour(dit), enJour(dateVlReel)];
+      // Of a piloted plan the last day is told.
+      const isTenu = !isVente && arrivee?.profil ? venu <= attendu : venu === attendu;
+      return !attendu || isTenu ? [] : [`${nomFonds}: ${attendu} became ${venu}`];
+    });
+}
 
 /** What orders under way do to the plans: all, or those that have come since. */
 export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
@@ -288,4 +461,4 @@ const getPremiere = <T>(regles: Record<string, Regle<T>>, sur: T): Faute | undef
 
 export const getFaute = (parcours: Parcours) =>
   getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere(ORDRES, parcours.ordre));
-export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite);
+export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite) ?? getPremiere(PROMESSES, suite);

@@ -257,11 +257,10 @@ export class ArbitrageProvider {
 
   /** Sales come first, purchases follow once they are settled. An order that waits for a price has no days yet. */
   private dater(prevision: PrevisionArbitrage): Observable<PrevisionArbitrage> {
-    const { effet, ordre } = prevision;
-    const lignes = ordre.dispositifs.flatMap(({ fonds }) => fonds);
-    if (effet.seuil || !lignes.length) return of(prevision);
-    const [vendus, achetes] = [lignes.map(({ idSource }) => idSource), lignes.map(({ idCible }) => idCible)];
-    return this.fondService.getJoursEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
+    const { effet, ordre, achetes } = prevision;
+    const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
+    if (effet.seuil || !vendus.length) return of(prevision);
+    return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of({ ...prevision, isJourInconnu: true })),
     );

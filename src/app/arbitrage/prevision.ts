@@ -21,6 +21,8 @@ import { getInstructionsArbitrage, getMontantsVendus } from './ordre';
 /** Forecast of a switch, with the request that does just that. */
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
+  /** The funds that are bought, each by its id; those of a piloted plan by the plan's. */
+  achetes: Record<string, string[]>;
   aLire: FondsOffert[];
 }
 
@@ -99,6 +101,12 @@ export function getPrevisionArbitrage(
       ),
       lignes.flat(),
       actives.flatMap(({ pilotes }) => pilotes.map((pilote) => pilote.idDispositif)),
+    ),
+    achetes: Object.fromEntries(
+      lignes.flat().map(({ idDispositif, idFonds, aLire }) => {
+        const isPilote = actives.some(({ pilotes }) => pilotes.some((plan) => plan.idDispositif === idDispositif));
+        return isPilote ? [idDispositif, aLire.map((fonds) => fonds.idFonds)] : [idFonds, [idFonds]];
+      }),
     ),
     aLire: lignes.flat().flatMap(({ aLire }) => aLire),
     ordre: {

@@ -7,12 +7,14 @@ import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
+import { getVendu } from '@app/core/operation/parts-demandees';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { VisibleDirective } from '@app/shared/page/visible.directive';
@@ -66,6 +68,7 @@ function preloadFlows() {
     CartesComponent,
     CarteVisionAgregeeComponent,
     ContributionsComponent,
+    DejaVenduComponent,
     DisponibilitesComponent,
     EnCoursComponent,
     FormatPipe,
@@ -150,6 +153,7 @@ export class DashboardComponent {
   private readonly ordres = inject(EnCoursProvider);
   protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
+  protected readonly vendu = computed(() => getVendu(this.enCours()?.ordres ?? []));
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

@@ -3,6 +3,7 @@ import { AbondementService } from '@app/core/versement/abondement.service';
 import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import {
+  type Entreprise,
   EntrepriseService,
   EntrepriseState,
   GetALLEntrepriseRequest,
@@ -12,6 +13,7 @@ import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
+import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
 import { getVersables } from '@app/core/versement/plans';
 import { Store } from '@ngxs/store';
 import {
@@ -107,16 +109,23 @@ export class DashboardProvider {
       .pipe(map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []));
     return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
       switchMap(([entreprise, salaries, percu]) =>
-        this.getAbondementRestant(!!entreprise.habilitationEntreprise.flagSimulateurAbd).pipe(
+        this.getAbondementRestant(entreprise).pipe(
           map((restant) => getDashboardMontants(entreprise, salaries, this.emploi(), percu, restant)),
         ),
       ),
     );
   }
 
-  private getAbondementRestant(flagSimulateurAbd: boolean): Observable<number | undefined> {
-    if (!flagSimulateurAbd) return of(undefined);
-    return this.abondement.getAbondementRestant(this.idEntreprise).pipe(
+  /** What can't be earned any more is told as nothing. */
+  private getAbondementRestant(entreprise: Entreprise): Observable<number | undefined> {
+    if (!entreprise.habilitationEntreprise.flagSimulateurAbd) return of(undefined);
+    const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
+    return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
+      map((proposes) => {
+        const plans = this.store.selectSnapshot(DispositifsState.allDispositifs);
+        if (!proposes || !plans) return undefined;
+        return getAbondementGagnable(proposes, { entreprise, emploi: this.emploi(), plans }) ?? 0;
+      }),
       startWith(undefined),
       catchError(() => of(undefined)),
     );

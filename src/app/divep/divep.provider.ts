@@ -320,7 +320,8 @@ export class DivepProvider {
     const { effet, achetes, proposition } = prevision;
     if (!achetes.length) return of(prevision);
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
-    const [vente, achat] = [vendus, achetes].map((fonds) => fonds.map(({ idFonds }) => idFonds));
+    const vente = vendus.map(({ idFonds }) => idFonds);
+    const achat = Object.fromEntries(achetes.map(({ idFonds }) => [idFonds, [idFonds]]));
     return this.fondService.getJoursEchange(vente, achat).pipe(
       map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),

@@ -17,9 +17,8 @@ import {
   OrganisationState,
 } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
+import { getLatest } from '@app/core/utils/dates';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
-import { getSomme } from '@app/core/utils/money';
 import { type Frequence, type TypeVersement } from '@app/core/versement/versement.model';
 import {
   getChoixDeductible,
@@ -30,6 +29,7 @@ import {
   isVerrouille,
   type Offre,
 } from '@app/core/versement';
+import { getAbondementGagnable, isPourPlusTard } from '@app/core/versement/encore-abonde';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -51,9 +51,6 @@ const PARAMETRES = [
 const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
 
 const JAMAIS = '9999';
-/** What can't be read closes nothing. */
-const isAVenir = (jour = '') => !isNaN(Date.parse(jour)) && getJour(jour) > getJour(getAujourdhui());
-
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
 
@@ -182,7 +179,7 @@ export class OffreVersement {
     const salarie = this.getEmploi(idEntreprise);
     const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
     const acces = plans.flatMap(({ listDispos }) => listDispos.map(({ dtAccessEntVV }) => dtAccessEntVV));
-    const date = [...acces, salarie?.dtAccessVV].find(isAVenir);
+    const date = [...acces, salarie?.dtAccessVV].find(isPourPlusTard);
     return [
       ...(date ? [{ motif: 'date' as const, date }] : []),
       ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),
@@ -231,12 +228,17 @@ export class OffreVersement {
     return isOuvert ? getAbondement({ entreprise, emploi, rythme }) : 'aucun';
   }
 
+  /** What payments given today can still earn with an employer; absent where nobody knows, or nothing can. */
+  getGagnable(idEntreprise: string, proposes?: readonly VersementPropose[]) {
+    const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
+    return getAbondementGagnable(proposes, { entreprise, emploi, plans: this.dispositifs() });
+  }
+
   /** The top-up that the main employer would still pay. */
-  readonly montantAbondable = computed(() =>
-    this.getAbondement(this.individu()?.idEntreprise ?? '') === 'chiffre'
-      ? getSomme(this.getPossibles(this.proposes()).map(({ mtAbondementNet }) => mtAbondementNet))
-      : 0,
-  );
+  readonly montantAbondable = computed(() => {
+    const id = this.individu()?.idEntreprise ?? '';
+    return this.getAbondement(id) === 'chiffre' ? (this.getGagnable(id, this.getPossibles(this.proposes())) ?? 0) : 0;
+  });
 
   /** Purposes that are open to the saver. */
   readonly types = computed(() => {

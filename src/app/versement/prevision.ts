@@ -251,6 +251,7 @@ function placer(
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         montant: getSomme(siens.map(({ montant }) => montant)),
+        jour: pilote && prix,
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),

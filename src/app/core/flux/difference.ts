@@ -90,6 +90,7 @@ function getArrivee(arrivee: NonNullable<EffetOrdre['arrivees']>[number]): Ligne
     ...[arrivee.detail, arrivee.profil, arrivee.mention].map((valeur) => texte(type, valeur, plan)),
     ...notes(type, arrivee.notes, plan),
     fin('bloque', arrivee.blocage),
+    texte('prix_achat', arrivee.jour, plan),
     ...fonds.flatMap(({ libelleFonds, ...fond }) => [
       euros('place', fond.montant, libelleFonds),
       pourcent('place', fond.part, libelleFonds),

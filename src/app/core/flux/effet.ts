@@ -89,14 +89,15 @@ export interface EffetOrdre {
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
   /** Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account keeper, or paid by the employer itself. `blocage`: a day, some years, "retraite", or "regles" where only the plan's rules tell. */
-  arrivees?: readonly (Mouvement & {
-    /** The pocket of the plan, where the flow tells each apart. */
-    idDispositif?: string;
-    type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
-    blocage?: string | number;
-    /** A rule of the plan, in bold. */
-    mention?: string;
-  })[];
+  arrivees?: readonly (Mouvement &
+    JourPrix & {
+      /** The pocket of the plan, where the flow tells each apart. */
+      idDispositif?: string;
+      type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
+      blocage?: string | number;
+      /** A rule of the plan, in bold. */
+      mention?: string;
+    })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */
@@ -206,6 +207,7 @@ export function dater(effet: EffetOrdre, { ventes, achats }: JoursEchange): Effe
     },
     arrivees: effet.arrivees?.map((arrivee) => ({
       ...arrivee,
+      ...(arrivee.fonds ? undefined : achats.get(arrivee.idDispositif ?? '')),
       fonds: arrivee.fonds?.map((fonds) => ({ ...fonds, ...achats.get(String(fonds.idFonds)) })),
     })),
   };

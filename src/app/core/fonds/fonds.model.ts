@@ -13,7 +13,7 @@ export interface JourPrix {
   denouement?: string;
 }
 
-/** Of funds that are sold for others, by fund. */
+/** Of funds that are sold for others, by fund; of a piloted plan that buys, by plan. */
 export type JoursEchange = Record<'ventes' | 'achats', ReadonlyMap<string, JourPrix>>;
 
 export interface FondVl {

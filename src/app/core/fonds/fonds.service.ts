@@ -1,9 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
-import { map, type Observable, switchMap } from 'rxjs';
+import { map, type Observable, of, switchMap } from 'rxjs';
 import { getJour, getLatest } from '../utils/dates';
-import { type Fond, type FondVl, isQuotidien, type JoursEchange } from './fonds.model';
+import { type Fond, type FondVl, isQuotidien, type JoursEchange, type JourPrix } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
 export class FondService {
@@ -19,17 +19,32 @@ export class FondService {
     return this.http.get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params }).pipe(toList());
   }
 
-  /** The days whose prices count when funds are sold for others: purchases follow once the sales are settled. */
-  getJoursEchange(vendus: string[], achetes: string[]): Observable<JoursEchange> {
+  /**
+   * The days whose prices count when funds are sold for others: purchases follow once all sales are settled. `achetes`: each
+   * fund by its id; a piloted plan by its own, with all its funds, of which the last counts.
+   */
+  getJoursEchange(vendus: string[], achetes: Readonly<Record<string, readonly string[]>>): Observable<JoursEchange> {
     return this.getFondsVl(vendus).pipe(
-      switchMap((ventes) => {
-        const denouement = getLatest(ventes.map(({ dateDenouement }) => dateDenouement));
-        return this.getFondsVl(achetes, denouement).pipe(
-          map((achats) => ({ ventes: toJours(ventes), achats: toJours(achats) })),
+      switchMap((lues) => {
+        const ventes = toJours(lues);
+        const denouements = vendus.map((id) => lues.find(({ fondsDto }) => String(fondsDto.id) === id)?.dateDenouement);
+        // Nobody knows when an employer pays back what was lent to it.
+        if (!denouements.every(Boolean)) return of({ ventes, achats: new Map<string, JourPrix>() });
+        return this.getFondsVl([...new Set(Object.values(achetes).flat())], getLatest(denouements)).pipe(
+          map((achats) => ({ ventes, achats: getDerniers(achetes, toJours(achats)) })),
         );
       }),
     );
   }
+}
+
+function getDerniers(achetes: Readonly<Record<string, readonly string[]>>, jours: ReadonlyMap<string, JourPrix>) {
+  const derniers = Object.entries(achetes).map(([cle, ids]) => {
+    const siens = ids.map((id) => jours.get(id) ?? {});
+    const dernier = siens.every(({ jour }) => jour) ? getLatest(siens.map(({ jour }) => jour)) : undefined;
+    return [cle, siens.find(({ jour }) => jour === dernier) ?? {}] as const;
+  });
+  return new Map<string, JourPrix>(derniers);
 }
 
 const toJours = (fonds: readonly FondVl[]) =>

@@ -1,4 +1,5 @@
 import { type EffetOrdre, isJuste } from '../flux/effet';
+import { getLatest } from '../utils/dates';
 
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 
@@ -58,7 +59,8 @@ function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arri
     if (!signee) return arrivee;
     if (isPlace(signee)) restantes.delete(signee);
     const { montant, isEstime, fonds } = arrivee;
-    // A piloted plan stands for its funds, which change by themselves.
-    return { ...signee, montant, isEstime, fonds: signee.fonds && fonds };
+    // A piloted plan stands for its funds, which change by themselves: the last of their days is told.
+    const jour = signee.jour && getLatest((fonds ?? []).map((fond) => fond.jour));
+    return { ...signee, montant, isEstime, jour, fonds: signee.fonds && fonds };
   });
 }

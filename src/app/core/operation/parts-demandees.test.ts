@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type Operation } from './operation.model';
-import { getDisponibleDemande, getMontantEnCours } from './parts-demandees';
+import { getDisponibleDemande, getMontantEnCours, getVendu } from './parts-demandees';
 
 const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
   idDispositif: '1',
@@ -46,4 +46,31 @@ test('a switch that has sold, and has not bought yet, takes nothing more from it
   } as Operation;
   expect(getMontantEnCours([arbitrage], [])).toBe(200);
   expect(getDisponibleDemande([arbitrage], PLANS, new Date('2026-12-29'))).toBe(200);
+});
+
+test('money between a sale and a purchase is in no plan: all of it, or what a plan will get', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
+  const ligne = (indicateurArbitrage: 'Source' | 'Cible', idDispositif: string, montantNet: number, changes = {}) => ({
+    indicateurArbitrage,
+    idDispositif,
+    montantNet,
+    dateVlExecution: '2026-12-31T00:00:00.000+0100',
+    ...changes,
+  });
+  const vendue = { dateVlReel: '2026-12-28' };
+  const ordre = (...instructions: object[]) => ({ type: 'ARB', statut: 'VALIDE', instructions }) as Operation;
+  const entier = ordre(ligne('Source', '1', 100, vendue), ligne('Cible', '1', 25), ligne('Cible', '2', 75));
+  const tard = { dateVlExecution: '2027-01-04T00:00:00.000+0100' };
+  const autre = ordre(ligne('Source', '1', 40, vendue), ligne('Cible', '2', 30, vendue), ligne('Cible', '2', 10, tard));
+  const aVendre = ordre(ligne('Source', '1', 500), ligne('Cible', '2', 500));
+  const lire = (ordres: Operation[], ...plans: string[]) => {
+    const vendu = getVendu(ordres, plans.length ? plans.map((idDispositif) => ({ idDispositif })) : undefined);
+    return vendu && [vendu.montant, vendu.jour?.slice(0, 10), vendu.isEnPlusieurs];
+  };
+  expect(lire([entier, aVendre])).toEqual([100, '2026-12-31', false]);
+  expect(lire([entier, aVendre], '2')).toEqual([75, '2026-12-31', false]);
+  expect(lire([entier, autre])).toEqual([110, '2027-01-04', true]);
+  expect(lire([aVendre])).toBeUndefined();
+  expect(lire([{ ...entier, statut: 'CPTA' }])).toBeUndefined();
+  vi.useRealTimers();
 });

@@ -1,6 +1,7 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { getJour } from '../utils/dates';
-import { getSomme, valoriser } from '../utils/money';
+import { getJour, getLatest, getPrixAttendu } from '../utils/dates';
+import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
+import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 
@@ -53,4 +54,43 @@ export function getDisponibleDemande(
     getMontantEnCours([{ instructions }], plans),
     ...echues.flatMap((une) => [une.montantBrutReinvesti, une.montantBrutArbitre, une.montantBrutRegle]),
   ]);
+}
+
+/** Money that no plan holds, and the last day whose price counts where it goes. */
+export interface Vendu {
+  montant: number;
+  jour?: string;
+  /** Some of it is placed before. */
+  isEnPlusieurs?: boolean;
+}
+
+/** What switches have sold, and not bought with yet; of some plans, what these will get of it. */
+export function getVendu(
+  operations: readonly Operation[],
+  plans?: readonly Pick<Plan, 'idDispositif'>[],
+): Vendu | undefined {
+  const achats = operations
+    .filter((operation) => getGenre(operation).ordre === 'arbitrage' && !isComptabilisee(operation))
+    .flatMap(({ instructions = [] }) => {
+      const faites = instructions.filter(({ statut, dateVlReel }) => statut !== 'ANNULE' && dateVlReel);
+      const sommeOf = (sens: Instruction['indicateurArbitrage']) =>
+        getSomme(faites.filter((une) => une.indicateurArbitrage === sens).map(({ montantNet }) => Number(montantNet)));
+      const attendues = instructions.filter(
+        (une) => une.indicateurArbitrage === 'Cible' && une.statut !== 'ANNULE' && !une.dateVlReel,
+      );
+      const montants = getRepartition(
+        getReste(sommeOf('Source'), [sommeOf('Cible')]),
+        attendues.map(({ montantNet }) => Number(montantNet)),
+      );
+      return attendues.map((achat, i) => ({ ...achat, montant: montants[i] }));
+    })
+    .filter(({ montant }) => montant > 0)
+    .filter(({ idDispositif: id }) => !plans || plans.some(({ idDispositif }) => idDispositif === id));
+  const jours = achats.map(({ dateVlExecution }) => getPrixAttendu(dateVlExecution));
+  if (!achats.length) return undefined;
+  return {
+    montant: getSomme(achats.map(({ montant }) => montant)),
+    jour: jours.every(Boolean) ? getLatest(jours) : undefined,
+    isEnPlusieurs: new Set(jours).size > 1,
+  };
 }

@@ -86,6 +86,14 @@ export const isEcheanceAVendre = (operation: Operation) =>
   !operation.reglements?.some(({ dateEmission }) => dateEmission) &&
   (hasPaiement(operation) || hasPlacement(operation));
 
+/** A switch, of which some part has no price yet. */
+const isAVendre = (operation: Operation) =>
+  getGenre(operation).ordre === 'arbitrage' &&
+  getRetenues(operation).some(
+    ({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage === 'Source' && !dateVlReel,
+  ) &&
+  getEtat(operation.statut) !== 'terminee';
+
 /** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
 export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
   getEtat(statut) === 'enregistree' && reglements.some(({ type }) => getMoyen(type)?.argent === 'attendu');
@@ -138,6 +146,6 @@ export function getMontantConnu(operation: Operation): { montant?: number; isEst
   const verse = getVerse(operation) || operation.specifiqueEcheanceLegale?.montantSource;
   return {
     montant: verse || (montant === 'net' ? operation.montantNet : (getBrut(operation) ?? getNet(operation))),
-    isEstime: isEcheanceAVendre(operation),
+    isEstime: isEcheanceAVendre(operation) || isAVendre(operation),
   };
 }

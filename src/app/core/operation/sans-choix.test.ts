@@ -1,10 +1,26 @@
 import { expect, test } from 'vitest';
 import { type Plan, type PositionFonds } from '../dispositifs';
+import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type Operation } from './operation.model';
 import { getSansChoix } from './sans-choix';
 
-const plan = (changes: Partial<Plan>, ...fonds: Partial<PositionFonds>[]) =>
-  ({ libelleDispositifMetier: 'PEE', positionsSalarieFondsDto: fonds, ...changes }) as Plan;
+/** A plan that the employer offers, and as it is held. */
+const plan = (changes: Partial<Plan>, ...fonds: Partial<PositionFonds>[]) => ({
+  offert: {
+    idDispositif: String(changes.idDispositif),
+    libelleDispositifMetier: 'PEE',
+    typeDeDispositif: changes.typeDispositif,
+    fondsAutorises: fonds,
+  } as Offert,
+  tenu: { positionsSalarieFondsDto: [], ...changes, idDispositif: String(changes.idDispositif) } as unknown as Plan,
+});
+type Offert = DispositifsEntreprise['dispositifs'][number];
+const lire = (operation: Partial<Operation>, plans: readonly ReturnType<typeof plan>[]) =>
+  getSansChoix(
+    operation as Operation,
+    plans.map(({ offert }) => offert),
+    plans.map(({ tenu }) => tenu),
+  );
 const fonds = (libelleFonds: string, part: number, changes: Partial<PositionFonds> = {}) => ({
   libelleFonds,
   flagINT: true,
@@ -13,7 +29,7 @@ const fonds = (libelleFonds: string, part: number, changes: Partial<PositionFond
 });
 const PILOTE = { gestion: 'pilote' } as const;
 
-test.each<[string, Plan, string[]]>([
+test.each<[string, ReturnType<typeof plan>, string[]]>([
   ['the first fund that takes all', plan({}, fonds('A', 0), fonds('B', 100), fonds('C', 100)), ['fonds B']],
   ['nothing for a fund closed to it', plan({}, fonds('A', 100, { flagINT: false })), []],
   ['nothing when no fund takes all', plan({}, fonds('A', 99.99)), []],
@@ -33,7 +49,7 @@ test.each<[string, Plan, string[]]>([
   ],
   ['a piloted plan without a profile', plan(PILOTE, fonds('A', 100)), ['no_profil']],
 ])('a bonus without a choice: %s', (_, dispositif, expected) => {
-  const phrases = getSansChoix({ casDeGestion: 'INT' } as Operation, [dispositif]).map(({ key, interpolation }) =>
+  const phrases = lire({ casDeGestion: 'INT' }, [dispositif]).map(({ key, interpolation }) =>
     [key.split('.').at(-1), interpolation?.['libelleFonds'] ?? interpolation?.['profilRisque']]
       .filter(Boolean)
       .join(' '),
@@ -43,13 +59,13 @@ test.each<[string, Plan, string[]]>([
 
 test('one plan alone is not told where another takes an unknown part', () => {
   const plans = [plan({}, fonds('A', 30), fonds('B', 20)), plan(PILOTE, fonds('C', 50))];
-  expect(getSansChoix({ casDeGestion: 'INT' } as Operation, plans)).toEqual([]);
+  expect(lire({ casDeGestion: 'INT' }, plans)).toEqual([]);
 });
 
 test('participation looks at its own shares', () => {
   const libre = { gestion: 'libre' } as const;
   const dispositif = plan(libre, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
-  expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({
+  expect(lire({ casDeGestion: 'RSP' }, [dispositif])[0].interpolation).toMatchObject({
     libelleFonds: 'B',
     libelleDispositifMetier: 'PEE',
     modeGestionDispositif: 'libre',
@@ -75,9 +91,21 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['prime#ui.page.prime.dispo.fonds', 'retraite'],
   ],
 ])('each letter has its own default: %s', (_, operation, expected) => {
-  const plans = ['1', '2'].map((idEntreprise) =>
-    plan({ idEntreprise, typeDispositif: 'PERCO' }, fonds('Monétaire', 100)),
-  );
-  const phrases = getSansChoix(operation as Operation, plans);
+  const phrases = lire(operation, [plan({ typeDispositif: 'PERCO' }, fonds('Monétaire', 100))]);
   expect(phrases.flatMap(({ key, blocage }) => [key, ...(blocage ? [blocage] : [])])).toEqual(expected);
+});
+
+test('a first bonus goes into a plan that the saver does not hold yet: its offer tells where, and for how long', () => {
+  const offert = {
+    idDispositif: 'P',
+    libelleDispositifMetier: 'PEE',
+    typeDeDispositif: 'PEE',
+    modeDeGestion: 'Libre',
+    dureeBlocage: 5,
+    fondsAutorises: [fonds('Monétaire', 100)],
+  } as unknown as Offert;
+  const operation = { casDeGestion: 'INT', datePrevComptaFCP: '2027-04-02' } as Operation;
+  expect(getSansChoix(operation, [offert], [])).toMatchObject([
+    { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: '2032-04-02' },
+  ]);
 });

@@ -1,5 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { type Plan } from '../dispositifs';
+import { getGestion } from '../dispositifs/plan';
+import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { getBlocageVersement } from '../versement/plans';
 import { getAujourdhui } from '../utils/dates';
 import { getJourPlacement } from './lettres';
@@ -17,13 +19,25 @@ export interface SansChoix {
 const OPTIONS = ['REMB', 'MAINT_DISPO'];
 const PRIME = 'prime#ui.page.prime.dispo.';
 
-/** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
+/** The plans that take a bonus, as its letter asks the employer for them: they tell where it goes without a choice. */
+export const getParametresPrime = ({ casDeGestion, idOpeCol, idInd }: Operation) => ({
+  statut: 'Actif',
+  typeBO: casDeGestion,
+  idOc: idOpeCol,
+  idInd,
+});
+
+/**
+ * The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. `offre`: what the
+ * employer offers, held or not.
+ */
 export function getSansChoix(
   operation: Operation,
-  plans: readonly Plan[],
+  offre: DispositifsEntreprise['dispositifs'],
+  tenus: readonly Plan[],
   nommer = (profil: string) => profil,
 ): SansChoix[] {
-  const { idEnt, operationCollective } = operation;
+  const { operationCollective } = operation;
   const { lettre } = getGenre(operation);
   if (lettre === 'jours') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
   if (lettre === 'echeance') {
@@ -32,33 +46,40 @@ export function getSansChoix(
       ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }]
       : [];
   }
-  const siens = plans.filter(({ idEntreprise }) => idEntreprise === idEnt);
-  const parts = siens.map((plan) => getPart(plan, operation, nommer));
+  const parts = offre.map((offert) => {
+    const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
+    return getPart(offert, tenu, operation, nommer);
+  });
   // One part alone would pass for all of the bonus.
   return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
 }
 
 /** Where a plan puts the part of a bonus that it takes, if any. */
 function getPart(
-  dispositif: Plan,
+  offert: DispositifsEntreprise['dispositifs'][number],
+  tenu: Plan | undefined,
   operation: Operation,
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
   const isInteressement = operation.casDeGestion === 'INT';
-  const parts = dispositif.positionsSalarieFondsDto.flatMap(({ libelleFonds, ...fonds }) => {
+  const parts = offert.fondsAutorises.flatMap(({ libelleFonds, ...fonds }) => {
     const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
     const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
     return isOpen && part ? [{ libelleFonds, part }] : [];
   });
   if (!parts.length) return undefined;
-  const { libelleDispositifMetier, gestion } = dispositif;
+  const { libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
+  const gestion = tenu?.gestion ?? getGestion(offert.modeDeGestion);
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   const blocage = getBlocageVersement(
-    { ...dispositif, listDispos: [dispositif] },
+    { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? [tenu] : [] },
     getJourPlacement(operation) ?? getAujourdhui(),
   );
   if (gestion === 'pilote') {
-    const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
+    const profil =
+      tenu?.profilePilotageDto?.profilDeRisque ||
+      offert.profilDeRisque ||
+      tenu?.grillesPilotageDto?.[0]?.profilDeRisque;
     const profilRisque = profil && nommer(profil).toLowerCase();
     const cas = profil ? 'profil_risque' : 'no_profil';
     return { key: `${PRIME}cas2.pilote.${cas}`, interpolation: { ...plan, profilRisque }, blocage };

@@ -66,14 +66,6 @@ export class AbondementService {
       .pipe(map((answer) => answer?.versement));
   }
 
-  /** The top-up that is left this year; `undefined` when no right to one is known. */
-  getAbondementRestant(idEnt: string): Observable<number | undefined> {
-    const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
-    return this.getVersementsProposes(idEnt, wanted).pipe(
-      map((versements) => versements && getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet))),
-    );
-  }
-
   /** The top-up that a payment would earn. An answer that does not tell it, or not where all of it goes, has failed. */
   simuler(simulation: SimulationQuery): Observable<SimulationAbondement> {
     return this.http

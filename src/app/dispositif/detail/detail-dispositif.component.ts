@@ -4,7 +4,11 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { OperationService } from '@app/core/operation';
+import { getVendu } from '@app/core/operation/parts-demandees';
 import { getSommeConnue } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -24,6 +28,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   selector: 'app-detail-dispositif',
   imports: [
     ProfilRisquePipe,
+    DejaVenduComponent,
     FormatPipe,
     HistoriqueComponent,
     MontantComponent,
@@ -69,6 +74,10 @@ export class DetailDispositifComponent {
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
+
+  private readonly arbitrages = toSignal(optionnel(inject(OperationService).getOperationsEnCours('arbitrage')));
+  /** On its way here. */
+  protected readonly vendu = computed(() => getVendu(this.arbitrages() ?? [], this.carte().listeDispositifsDto));
 
   /** Another plan may take its place under the same page. The card of one plan is made anew with each call that tells of it. */
   private readonly offre = rxResource({

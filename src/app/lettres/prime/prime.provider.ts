@@ -6,6 +6,7 @@ import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/fl
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/lettres';
+import { getParametresPrime } from '@app/core/operation/sans-choix';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -53,12 +54,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     page: 'prime',
     hasMots: true,
     getEnjeu: getEnjeuPrime,
-    getParametresPlans: ({ casDeGestion, idOpeCol, idInd }) => ({
-      statut: 'Actif',
-      typeBO: casDeGestion,
-      idOc: idOpeCol,
-      idInd,
-    }),
+    getParametresPlans: getParametresPrime,
   });
   readonly reponse: ReponseLettre<ReponsesPrime> = new ReponseLettre<ReponsesPrime>(this.lettre, {
     flux: (nom) => new Flux<ReponsesPrime, OrdreSigne>(nom, { partage: true, plans: true, fonds: true }),

@@ -58,6 +58,9 @@ export interface SeuilDialogData {
             <trad key="ui.component.seuil_fond.dernier_prix" [interpolation]="{ vl: data.vl | format: 'vl' }" />
           </span>
         }
+        @if (isAtteint()) {
+          <p class="petit" role="status"><trad key="ui.component.seuil_fond.atteint" /></p>
+        }
       </div>
     </mat-dialog-content>
     <mat-dialog-actions>
@@ -85,6 +88,12 @@ export class SeuilDialogComponent {
   );
   protected readonly instrument = computed(() => this.data.instruments.find(({ id }) => id === this.idInstrument()));
   protected readonly seuil = signal(this.data.seuil?.seuil);
+  /** By the last price of the fund: that of a share is not known here. */
+  protected readonly isAtteint = computed(() => {
+    const [{ vl }, seuil, instrument] = [this.data, this.seuil(), this.instrument()];
+    if (!vl || !seuil || instrument?.type !== 'VPP') return false;
+    return instrument.sensPlancher ? vl >= seuil : vl <= seuil;
+  });
 
   constructor() {
     this.compter('consulter');

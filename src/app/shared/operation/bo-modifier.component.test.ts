@@ -3,6 +3,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { provideRouter, Router } from '@angular/router';
+import { EntrepriseService } from '@app/core/entreprise';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { of, throwError } from 'rxjs';
@@ -26,6 +27,7 @@ async function open(casDeGestion: string) {
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: MatDialogRef, useValue: { close: vi.fn() } },
+      { provide: EntrepriseService, useValue: { getDispositifs: () => of({ dispositifs: [] }) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,

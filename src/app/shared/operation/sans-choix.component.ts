@@ -1,8 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { DispositifsState } from '@app/core/dispositifs';
-import { type Operation } from '@app/core/operation';
-import { getSansChoix } from '@app/core/operation/sans-choix';
+import { EntrepriseService } from '@app/core/entreprise';
+import { getGenre, type Operation } from '@app/core/operation';
+import { getParametresPrime, getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/texts';
+import { map, of } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -22,17 +26,38 @@ import { BlocagePipe } from '../texte/blocage.pipe';
           }
         </p>
       } @empty {
-        <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
-        <p><app-telephone /></p>
+        @if (offre.isLoading()) {
+          <div class="attente" style="height: 24px" aria-busy="true"></div>
+        } @else {
+          <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
+          <p><app-telephone /></p>
+        }
       }</ng-template
   ></lexivo>`,
 })
 export class SansChoixComponent {
+  private readonly store = inject(Store);
+  private readonly entreprises = inject(EntrepriseService);
   private readonly profils = inject(ProfilRisquePipe);
-  private readonly plans = inject(Store).selectSignal(DispositifsState.allDispositifs);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   readonly operation = input.required<Operation>();
+  /** Where a bonus goes tells its employer alone. */
+  protected readonly offre = rxResource({
+    params: () => this.operation(),
+    stream: ({ params: operation }) => {
+      if (getGenre(operation).lettre !== 'prime') return of([]);
+      const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+      return this.entreprises
+        .getDispositifs(operation.idEnt, { codeLangueIso2, ...getParametresPrime(operation) })
+        .pipe(map(({ dispositifs }) => dispositifs));
+    },
+  });
   protected readonly textes = computed(() =>
-    getSansChoix(this.operation(), this.plans() ?? [], (profil) => this.profils.transform(profil)),
+    this.offre.hasValue()
+      ? getSansChoix(this.operation(), this.offre.value(), this.plans() ?? [], (profil) =>
+          this.profils.transform(profil),
+        )
+      : [],
   );
 }

@@ -7,7 +7,7 @@ import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getSomme, getSommeEntiere } from '@app/core/utils/money';
+import { getSomme } from '@app/core/utils/money';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -83,7 +83,7 @@ export class MonAbondementComponent {
         map(({ lignes, proposes, abondables }) => ({
           recu: getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
-          restant: proposes && getSommeEntiere(proposes.map(({ mtAbondementNet }) => mtAbondementNet)),
+          restant: this.offre.getGagnable(id, proposes),
           plans: abondables ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond

@@ -1,0 +1,195 @@
+import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DemandesService } from '@app/core/demandes';
+import { DispositifsState } from '@app/core/dispositifs';
+import { EntrepriseService } from '@app/core/entreprise';
+import { attendReponse, isAnnulable, type Operation, OperationService, type Suivi } from '@app/core/operation';
+import { getPageBulletin } from '@app/core/operation/lettres';
+import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
+import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
+import { getSomme } from '@app/core/utils/money';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { vi } from 'vitest';
+import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
+import { prochaineVl } from '../../demo-backend/fonds.ts';
+import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
+import { fondsOuverts } from '../../demo-backend/portefeuille.ts';
+import type { createServer } from '../../demo-backend/server.ts';
+import type { Saver } from '../../demo-backend/savers/saver.ts';
+import type { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { Application } from './application.ts';
+
+const JOUR = 86_400_000;
+const PAPIERS = 'papiers';
+/** All orders are carried out by then. */
+const JOURS = 45;
+
+/** What a saver reads on the home on one day. */
+export interface Lu {
+  jour: string;
+  suivis: readonly Suivi[];
+  /** The operations that can be taken back. */
+  annulables: readonly string[];
+  /** Euros that are in no plan between a sale and a purchase: those told under the total, and those of the record. */
+  vendu: { dit: number; vrai: number };
+  /** What the employer can still add this year, as it is told, though no payment of today earns it. */
+  ajoutPerdu: number;
+}
+
+/** An order that was taken back, and the requests that were open then. */
+export interface Annulation {
+  idOpeInd: string;
+  /** What the details say, or the page of its papers. */
+  lieu: 'details' | 'papiers';
+  statut?: Operation['statut'];
+}
+
+export interface Vecu {
+  lus: readonly Lu[];
+  /** The day on which each order was booked, by its reference. */
+  faits: Readonly<Record<string, string>>;
+  annulation?: Annulation;
+  /** What each open letter says of who does not answer. */
+  sansChoix: Readonly<Record<string, readonly SansChoix[]>>;
+}
+
+type Serveur = Awaited<ReturnType<typeof createServer>>;
+
+/** Some weeks, day by day, for as long as the home tells of something. The saver may take an order back meanwhile. */
+export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise<Vecu> {
+  const saver = () => serveur.demo.savers.get(login)!;
+  const debut = Date.now();
+  const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
+  const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
+  const lus: Lu[] = [];
+  const faits: Record<string, string> = {};
+  const sansChoix: Record<string, readonly SansChoix[]> = {};
+  let annulation: Annulation | undefined;
+  let isFini = false;
+  for (let n = 0; n <= JOURS; n++) {
+    vi.setSystemTime(debut + n * JOUR);
+    serveur.demo.vivre();
+    for (const id of getFaits(saver())) faits[id] ??= jour();
+    if (isFini) continue;
+    const { application, enCours, vendu, ajout } = await lire(serveur, login);
+    const annulables = enCours.flatMap((suivi) => {
+      const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
+      return operation && isAnnulable(operation, suivi) ? operation : [];
+    });
+    lus.push({
+      jour: jour(),
+      suivis: enCours,
+      annulables: annulables.map(({ idOpeInd }) => idOpeInd),
+      vendu: { dit: vendu, vrai: getEntreDeux(saver()) },
+      ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
+    });
+    if (!n) Object.assign(sansChoix, await lireSansChoix(saver()));
+    if (n === jourPapiers) await envoyerPapiers(saver());
+    if (n === jourAnnulation && annulables.length) {
+      annulation = await annuler(application, r.un(annulables), saver, r);
+    }
+    isFini = !enCours.length;
+  }
+  return { lus, faits, annulation, sansChoix };
+}
+
+const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
+  ...operations.filter(({ statut }) => statut === 'CPTA').map(({ idOpeInd }) => idOpeInd),
+  ...operationsPer
+    .map(({ versement, arbitrage }) => versement ?? arbitrage)
+    .flatMap((detail) => (detail?.codeStatutDemande === 'CPTA' ? detail.referenceOperation : [])),
+];
+
+/** Some plan takes a payment that earns something, and is placed this year. */
+function isAjoutGagnable(saver: Saver): boolean {
+  const { plans, emplois, entreprises = {}, individu } = saver;
+  const emploi = emplois.find(({ idEntreprise }) => idEntreprise === individu.idEntreprise);
+  const isAPresent = (date = '') => date.slice(0, 10) <= jour();
+  return (
+    !estParti(saver, individu.idEntreprise) &&
+    isAPresent(emploi?.dtAccessVV) &&
+    plans.some(
+      (plan) =>
+        plan.flagDispositifVVautoriseC &&
+        plan.flagDispositifActif &&
+        plan.flagVVE &&
+        isAPresent(plan.dtAccessEntVV) &&
+        entreprises[plan.idEntreprise]?.flagVVEInternet !== 'N' &&
+        fondsOuverts(plan).some(
+          (id) =>
+            estAbondable(plan, id) && joursOuvresApres(prochaineVl(id).execution, 1).startsWith(jour().slice(0, 4)),
+        ),
+    )
+  );
+}
+
+/** Contracts don't tell it. */
+const getEntreDeux = ({ operations = [], ordres = {} }: Saver) =>
+  getSomme(
+    operations
+      .filter(({ type }) => type === 'ARB')
+      .flatMap(({ idOpeInd }) => {
+        const { mouvements = [] } = ordres[idOpeInd] ?? {};
+        return mouvements.some(({ nbParts }) => nbParts < 0) ? [] : mouvements.map(({ montant }) => montant);
+      }),
+  );
+
+async function lire(serveur: Serveur, login: string) {
+  const application = await Application.ouvrir(serveur, login);
+  await application.aller('/dashboard');
+  const accueil = (await application.page()) as DashboardComponent;
+  const enCours = accueil['enCours']();
+  if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
+  const ajout = accueil['operations']().includes('versement') ? (accueil['montants']()?.abdRestant ?? 0) : 0;
+  return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0, ajout };
+}
+
+async function lireSansChoix({ operations = [] }: Saver) {
+  const plans = TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs) ?? [];
+  const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
+  const dits = lettres.map(async ({ idOpeInd }) => {
+    const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
+    const { dispositifs } = await firstValueFrom(
+      TestBed.inject(EntrepriseService).getDispositifs(operation.idEnt, getParametresPrime(operation)),
+    );
+    return [idOpeInd, getSansChoix(operation, dispositifs, plans)] as const;
+  });
+  return Object.fromEntries(await Promise.all(dits));
+}
+
+/** All that requests wait for. */
+async function envoyerPapiers(saver: Saver) {
+  saver.lots = { ...saver.lots, [PAPIERS]: [{ name: 'tout.pdf', size: 1, packId: PAPIERS }] };
+  const demandes = TestBed.inject(DemandesService);
+  for (const { id: idDs, activites, completeLe } of saver.demandes ?? []) {
+    if (completeLe || !activites.some(({ piecesJustif }) => piecesJustif?.length)) continue;
+    await firstValueFrom(demandes.attachLotUpload({ idDs, idLotUpload: PAPIERS }));
+  }
+}
+
+/** From its details, to which all lists and confirmations lead, or from the page of its papers. */
+async function annuler(
+  application: Application,
+  operation: Operation,
+  saver: () => Saver,
+  r: Tirage,
+): Promise<Annulation> {
+  const { idOpeInd, idDS } = operation;
+  const statutOf = () => saver().operations?.find((une) => une.idOpeInd === idOpeInd)?.statut;
+  const demande = saver().demandes?.find(({ id, activites }) => id === idDS && activites.length);
+  if (demande && r.parfois(60)) {
+    const injector = createEnvironmentInjector([JustificatifsProvider], TestBed.inject(EnvironmentInjector));
+    const papiers = injector.get(JustificatifsProvider);
+    await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
+    if (papiers.isAnnulable()) {
+      await papiers.annuler();
+      return { idOpeInd, lieu: 'papiers', statut: statutOf() };
+    }
+  }
+  await TestBed.inject(AnnulationService).annuler(operation, '');
+  await application.calme();
+  return { idOpeInd, lieu: 'details', statut: statutOf() };
+}

@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type Plan } from '../dispositifs';
+import { type Entreprise } from '../entreprise';
+import { type SalarieDto } from '../entreprise/salaries.state';
+import { type VersementPropose } from './abondement.model';
+import { getAbondementGagnable } from './encore-abonde';
+
+afterEach(() => vi.useRealTimers());
+
+const PLAN = {
+  idDispositif: 'P',
+  flagDispositifVVautoriseC: true,
+  flagDispositifSousAutorise: true,
+  flagDispositifActif: true,
+  flagVVE: true,
+} as Plan;
+const DROITS = { flagCommunicationAbd: true, flagSimulateurAbd: true };
+
+test.each<[string, number | undefined, { jour?: string; emploi?: Partial<SalarieDto>; plan?: Partial<Plan> }]>([
+  ['on an ordinary day', 300, {}],
+  ['on the last day whose price is known this year', 300, { jour: '2026-12-29' }],
+  ['in the last days of the year', undefined, { jour: '2026-12-30' }],
+  ['on a weekend that ends it', undefined, { jour: '2027-12-31' }],
+  ['by who works abroad', undefined, { emploi: { sousStatut: 'EXPATRIE' } }],
+  ['by who may pay in later', undefined, { emploi: { dtAccessVV: '2027-05-01' } }],
+  ['by who has left', undefined, { emploi: { statut: 'SORTI' } }],
+  ['where its plan takes regular payments alone', undefined, { plan: { flagVVE: false, flagVVP: true } }],
+  ['where its plan opens later', undefined, { plan: { dtAccessEntVV: '2027-05-01' } }],
+])('a top-up that is left can be earned %s: %s', (_, attendu, { jour = '2026-06-10', emploi, plan }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
+  const proposes = [{ idDispositif: 'P', mtAbondementNet: 300 }] as VersementPropose[];
+  const entreprise = { habilitationEntreprise: DROITS, flagVVEInternet: 'Y' } as Entreprise;
+  const contexte = {
+    entreprise,
+    emploi: { statut: 'PRESENT', ...emploi } as SalarieDto,
+    plans: [{ ...PLAN, ...plan }],
+  };
+  expect(getAbondementGagnable(proposes, contexte)).toBe(attendu);
+  // All is used, whatever the day.
+  expect(getAbondementGagnable([], contexte)).toBe(0);
+});
