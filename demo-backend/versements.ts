@@ -151,13 +151,14 @@ export function enregistrerVersement(
 function programmer(
   saver: Saver,
   idOperation: string,
-  { montant, instructions }: Versement,
+  { montant, instructions, idEnt }: Versement,
   codeFrequence: Periodicite,
 ) {
   const premier = prochaineVl(instructions[0].idFonds).execution;
   const programme: VersementProgramme = {
     idOperation,
     idDispositif: instructions[0].idDispositif,
+    idEntreprise: idEnt,
     montantNet: montant,
     codeFrequence,
     dateProchainInvestissement: minuit(prochaineEcheance(premier, MOIS[codeFrequence], premier)),

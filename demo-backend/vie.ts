@@ -219,7 +219,8 @@ function solder(saver: Saver, operation: Operation, brut: number) {
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  if (isRetenu(saver)) return;
+  const isSansNotaire = operation.evenementMotifDto?.flagReglementTiers && !operation.dateNumerisation;
+  if (isRetenu(saver) || isSansNotaire) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;

@@ -20,6 +20,8 @@ const LUCIE = '80123456';
 const MARC = '35791246';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+/** In December a cheque may be placed this year or the next. */
+const BLOQUE_CHEQUE = jour().slice(5, 7) === '12' ? '5 ans' : `jusqu'au 1er juin ${Number(jour().slice(0, 4)) + 5}`;
 const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
 
@@ -112,7 +114,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '100,00 € moins 9,70 € de prélèvements sociaux + 90,30 €',
     'Frais Aucun',
-    'Sera placé dans « PEE » Bloqué 5 ans 190,30 €',
+    `Sera placé dans « PEE » Bloqué ${BLOQUE_CHEQUE} 190,30 €`,
     'Pas de réduction',
     'Niveau de risque 3 sur 7',
   ]) {
@@ -1040,7 +1042,7 @@ test('who has left an employer reads what it has added, and is promised nothing 
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await goOn(page);
-  await expect.poll(() => read(page)).toContain('Sera placé dans « PEE » Bloqué 5 ans 100,00 €');
+  await expect.poll(() => read(page)).toContain(`Sera placé dans « PEE » Bloqué ${BLOQUE_CHEQUE} 100,00 €`);
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).operations![0].montantNetAbondement ?? 0).toBe(0);

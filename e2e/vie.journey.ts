@@ -213,7 +213,9 @@ const VIES: Vie[] = [
       1: 'Retrait environ 149,50 € Demande acceptée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
       2: 'Retrait 149,50 € Demande acceptée 49,50 € arrivent le {5} au plus tard, 100,00 € le {le25+2}',
       3: 'Retrait 149,50 € Demande acceptée 49,50 € payés le {3}, 100,00 € arrivent le {le25+2} au plus tard',
-      'le25+0': 'Retrait 149,50 € Demande acceptée Payé le {le25+0}, arrive le {le25+2} au plus tard',
+      // As long as the other one is on its way too, both are told together.
+      'le25+0':
+        'Retrait 149,50 € Demande acceptée (100,00 € payés|Payé) le {le25+0}, (arrivent|arrive) le {le25+2} au plus tard',
       'le25+3': '',
     },
   },

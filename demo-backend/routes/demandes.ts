@@ -57,7 +57,15 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
       receivePapers(saver, demande, request.query.idLotUpload, 404);
       const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
       const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
-      if (rachat && demande.completeLe) rachat.dateNumerisation = minuit(demande.completeLe);
+      // Money that was available already goes to the same notary.
+      const siennes = (saver.operations ?? []).filter(
+        (une) =>
+          une === rachat ||
+          (!!une.evenementMotifDto?.flagReglementTiers &&
+            une.codeMotifDeblocage === rachat?.codeMotifDeblocage &&
+            une.dateDeLaDemande === rachat?.dateDeLaDemande),
+      );
+      for (const une of demande.completeLe ? siennes : []) une.dateNumerisation = minuit(demande.completeLe!);
       return {};
     },
   );

@@ -178,6 +178,7 @@ export const leo: Saver = {
     {
       idOperation: 'L-VVP',
       idDispositif: PEE.idDispositif,
+      idEntreprise: PEE.idEntreprise,
       montantNet: 50,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(ouvrable(jour(12))),

@@ -52,7 +52,7 @@ export interface Vecu {
   /** The day on which each order was booked, by its reference. */
   faits: Readonly<Record<string, string>>;
   annulation?: Annulation;
-  /** What each open letter says of who does not answer. */
+  /** What each letter said last of who does not answer. */
   sansChoix: Readonly<Record<string, readonly SansChoix[]>>;
 }
 
@@ -86,7 +86,7 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
       vendu: { dit: vendu, vrai: getEntreDeux(saver()) },
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
-    if (!n) Object.assign(sansChoix, await lireSansChoix(saver()));
+    Object.assign(sansChoix, await lireSansChoix(saver()));
     if (n === jourPapiers) await envoyerPapiers(saver());
     if (n === jourAnnulation && annulables.length) {
       annulation = await annuler(application, r.un(annulables), saver, r);

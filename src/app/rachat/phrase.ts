@@ -1,4 +1,5 @@
 import { type Texte } from '@app/core/flux';
+import { getSomme } from '@app/core/utils/money';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 import { type RachatSigne } from './enregistre';
 import { type OrdreRachat } from './ordre';
@@ -15,12 +16,17 @@ export function getPhraseRetrait(
   const lieu = arrivee?.type as OrdreRachat['destination'] | undefined;
   // One sentence tells them all, but for several cheques.
   const isUneFois = !autre || (lieu !== 'cheque' && arrivees.every(({ type }) => type === lieu));
-  const suite = isUneFois ? (lieu ?? 'rien') : 'plusieurs';
+  // What was lent to the employer does not go to the notary.
+  const [notaire, employeur] = (['notaire', 'employeur'] as const).map((type) =>
+    getSomme(arrivees.filter((une) => une.type === type).map(({ montant }) => montant)),
+  );
+  const suite = notaire && employeur ? 'notaire_employeur' : isUneFois ? (lieu ?? 'rien') : 'plusieurs';
   return {
     key: `rachat#ui.page.rachat.phrase.${suite}`,
     interpolation: {
       montant: euros(depart!.montant),
-      recu: euros(recu),
+      recu: euros(notaire || recu),
+      reste: euros(employeur),
       lieu: arrivee?.libelle,
       nombre: arrivees.length,
     },

@@ -99,7 +99,7 @@ export class PrevisionRachatService {
     const contexte = {
       ...this.contexte.getContexteRachat(operation, contextes),
       fromSimulation: true,
-      isSansPapiers: operation.typeAvoirs === 'INDISPO' && manque,
+      isSansPapiers: manque,
     };
     const statut = getStatutRachat(operation, contexte);
     const { sansDate } = statut;

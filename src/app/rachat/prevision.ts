@@ -99,7 +99,8 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
     .filter(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
   const isChiffree = ventes.length > 0 && ventes.every((vente) => vente.nombreDeParts && vente.derniereVl);
   const date = ventes.at(0)?.dateVlExecution;
-  const isSansPapiers = ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
+  const isSansPapiers =
+    ligne.avoirs === 'INDISPO' && ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
   return {
     montant: isChiffree ? valoriser(ventes) : ligne.montant,
     jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
+import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { FondService } from '@app/core/fonds';
 import { masquerIban } from '@app/core/utils/iban';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
@@ -28,7 +29,7 @@ export class PrevisionVersementService {
     return this.provider.reload().pipe(
       switchMap(() => forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler() })),
       switchMap(({ choisis, ajout }) =>
-        this.calculer({ reponses: this.provider.reponses(), source: this.getSource(), choisis, ...ajout }),
+        this.calculer({ reponses: this.provider.reponses(), ...this.getSource(), choisis, ...ajout }),
       ),
       map((prevision) => {
         const raison = this.getRaison(prevision);
@@ -105,10 +106,18 @@ export class PrevisionVersementService {
     );
   }
 
-  private getSource() {
-    const { mode, compte } = this.provider.reponses().reglement!;
-    if (mode !== 'PRELEV') return this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`);
+  private getSource(): Pick<Donnees, 'source' | 'isParEntreprise'> {
+    const { reglement, rythme } = this.provider.reponses();
+    const { mode, compte } = reglement!;
+    if (mode !== 'PRELEV') {
+      return { source: this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`) };
+    }
+    const entreprise = this.provider.offre.entreprise(rythme?.idEntreprise);
+    // Some employers pay what comes back regularly.
+    if (rythme?.frequence === 'programme' && !this.provider.contrat() && isEntreprisePayeuse(entreprise)) {
+      return { source: entreprise?.nomEntreprise ?? '', isParEntreprise: true };
+    }
     const debite = this.provider.contrat() ? this.provider.getCompteContrat(compte) : this.provider.compteDebite();
-    return masquerIban(debite?.iban ?? '');
+    return { source: masquerIban(debite?.iban ?? '') };
   }
 }

@@ -110,6 +110,29 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   expect(deux.effet.arrivees?.map(({ libelle }) => libelle)).toEqual(['PEE, abondement', 'PEE, versements']);
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
+  // Within a year that does not matter, where the plan has a day of its own.
+  const echeance = { dtEcheance: '2029-06-01T00:00:00.000+0100', mtBrut: 1, nbParts: 1 };
+  const avecJour = dispositifs.map((un) => ({
+    ...un,
+    positionsSalarieFondsDto: un.positionsSalarieFondsDto.map((fonds) => {
+      return { ...fonds, positionSalarieFondsEchDto: [echeance] };
+    }),
+  }));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const [aujourdhui, blocage] of [
+    ['2027-03-10', '2032-06-01'],
+    ['2027-12-01', 5],
+  ] as const) {
+    vi.setSystemTime(new Date(`${aujourdhui}T12:00Z`));
+    const parCheque = getPrevisionVersement({
+      ...donnees,
+      reponses: { montants: [montant], reglement: { mode: 'CHQIN' } },
+      choisis: [{ ...choisis[0], plan: grouperPlans(avecJour)[0] }],
+      jours: undefined,
+    });
+    expect(parCheque.effet.arrivees).toMatchObject([{ blocage }]);
+  }
+  vi.useRealTimers();
   // A piloted plan is not the fund that stands for it in the order.
   const pilote = { gestion: 'pilote', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Plan;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));

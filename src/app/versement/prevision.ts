@@ -3,7 +3,7 @@ import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispo
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import { addWorkingDaysToDate, getJour, getLatest, getSeul } from '@app/core/utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -24,7 +24,7 @@ import {
   type Support,
 } from '@app/core/versement/plans';
 import { getCodeVersement, type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
-import { type LigneVersement } from '@app/core/versement/versement.service';
+import { type LigneVersement, type ModeReglement } from '@app/core/versement/versement.service';
 
 /** A plan that takes money, with what goes where. */
 export interface PlanChoisi extends MontantPlan {
@@ -109,8 +109,9 @@ export interface Donnees {
   reponses: ReponsesVersement;
   choisis: readonly PlanChoisi[];
   dispositifs: readonly Plan[];
-  /** Where the money comes from: an account that is debited, a cheque, a card. */
+  /** Where the money comes from: an account that is debited, a cheque, a card, or the employer. */
   source: string;
+  isParEntreprise?: boolean;
   /** The employer's top-up; absent where there is none. */
   abondement?: SimulationAbondement;
   isAjoutInconnu?: boolean;
@@ -140,7 +141,11 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const impots = deduits ? (placement ? part : (`${part}_inconnu` as const)) : 'non';
   const isDebit = reglement?.mode === 'PRELEV';
   const effet: EffetOrdre = {
-    depart: { type: isDebit ? 'prelevement' : 'versement', montant, libelle: source },
+    depart: {
+      type: donnees.isParEntreprise ? 'entreprise' : isDebit ? 'prelevement' : 'versement',
+      montant,
+      libelle: source,
+    },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
@@ -149,7 +154,12 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     impotsValeurs: { annee: placement?.slice(0, 4) },
     annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : 'avant_achat',
     // What a card pays has no day before the bank has confirmed it.
-    ...placer(isDebit ? placements : placements.map(({ jour: _, ...place }) => place), choisis, dispositifs),
+    ...placer(
+      isDebit ? placements : placements.map(({ jour: _, ...place }) => place),
+      choisis,
+      dispositifs,
+      reglement?.mode,
+    ),
   };
   // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
@@ -217,6 +227,7 @@ function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Plan[],
+  mode?: ModeReglement,
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
@@ -255,13 +266,20 @@ function placer(
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-        blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getDureeBlocage(plan)) ?? 'regles',
+        blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getBlocageApproche(plan, mode)) ?? 'regles',
       };
     });
   });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
+}
+
+/** Its day is not known: within a year that does not matter, where the plan frees money on a day of its own. */
+function getBlocageApproche(plan: DispositifMetier, mode?: ModeReglement) {
+  const aujourdhui = getAujourdhui();
+  const isMemeAnnee = !!mode && mode !== 'PRELEV' && aujourdhui.getUTCMonth() < 11;
+  return isMemeAnnee ? getBlocageVersement(plan, aujourdhui, false) : getDureeBlocage(plan);
 }
 
 const getAjout = (placements: readonly PlacementVersement[]) =>

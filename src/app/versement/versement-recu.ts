@@ -59,7 +59,12 @@ export function getPhraseVersement(
 ): Texte {
   const ajoute = ajout?.net ?? ajout?.montant;
   // The employer adds to payments that are made once.
-  const cas = rythme.periodicite ?? (ajoute ? (`${mode}_ajout` as const) : mode);
+  const isParEntreprise = depart?.type === 'entreprise';
+  const cas = rythme.periodicite
+    ? (`${rythme.periodicite}${isParEntreprise ? '_entreprise' : ''}` as const)
+    : ajoute
+      ? (`${mode}_ajout` as const)
+      : mode;
   return {
     key: `versement#ui.page.versement.phrase.${cas}`,
     interpolation: {

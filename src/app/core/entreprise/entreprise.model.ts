@@ -60,6 +60,10 @@ export interface Entreprise {
   flagGroupeTova?: boolean;
 }
 
+/** The employer pays the scheduled payments, not the saver. */
+export const isEntreprisePayeuse = (entreprise?: Pick<Entreprise, 'parametrageVvp'>) =>
+  entreprise?.parametrageVvp?.payeurVvp === 'Entreprise';
+
 /** The plans that an employer offers, with the funds open to an operation. */
 export interface DispositifsEntreprise {
   dispositifs: {

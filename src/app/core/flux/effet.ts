@@ -61,12 +61,12 @@ export interface EffetOrdre {
   /** The order is carried out: until then nothing is told as done. */
   isFait?: boolean;
   /**
-   * Sold in a plan, debited from an account, paid otherwise by the saver or by whom no record tells, taken out of a bonus or of
+   * Sold in a plan, debited from an account, paid otherwise by the saver or by whom no record tells, or by the employer, taken out of a bonus or of
    * time savings, or sent by another account keeper. `brut`: before levies, where these came out of it first.
    */
   depart?: Mouvement &
     JourPrix & {
-      type: 'vente' | 'prelevement' | 'versement' | 'apport' | 'ailleurs' | 'origine' | 'brut';
+      type: 'vente' | 'prelevement' | 'versement' | 'entreprise' | 'apport' | 'ailleurs' | 'origine' | 'brut';
       brut?: number;
       ventes?: readonly Vente[];
     };

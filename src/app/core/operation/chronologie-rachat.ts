@@ -1,6 +1,6 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande } from '../demandes/demandes.model';
-import { addWorkingDaysToDate, getAVenir, getJour, getLatest } from '../utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
 import { getSomme, getSommeConnue, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
@@ -111,6 +111,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     isAProuver:
       typeAvoirs !== 'DISPO' &&
       ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
+    isSansNotaire: fromSimulation
+      ? !!contexte.isSansPapiers && isPourTiers(operation)
+      : isPourTiers(operation) && typeAvoirs === 'DISPO' && !operation.dateNumerisation,
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type }) => type === 'CREANCE'),
@@ -254,6 +257,10 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
     const date = getLatest(paiements.map(({ emis }) => emis));
     const creanciers = getCreanciers(operation).map(({ nom }) => nom);
     if (isPourDettes(operation)) return { key: `${TIMELINE}date_creance`, date, reference: creanciers.join(', ') };
+    const [arrive, reste] = [...paiements].sort((a, b) => (a.emis ?? '').localeCompare(b.emis ?? ''));
+    // Most of it may have come weeks before.
+    const isReste = !!reste?.montant && !!arrive.arrivee && arrive.arrivee < getJour(getAujourdhui());
+    if (isReste) return { key: `${TIMELINE}date_emission_montant`, date, fin: arrivee, montant: reste.montant };
     return { key: `${TIMELINE}date_emission${partie}`, date, fin: arrivee, montant };
   }
   if (jour && second?.jour) {

@@ -36,6 +36,10 @@ const etapes = (operation: Operation, contexte: ContexteRachat = {}) =>
   dessin(getEtapesOperation(operation, contexte)).slice(1);
 const emis = reglement({ dateEmission: '2026-03-26', id: 'R1' });
 const employeur = reglement({ type: 'ENTPAY' });
+const NOTAIRE: Partial<Operation> = {
+  evenementMotifDto: { flagReglementTiers: true },
+  reglements: [reglement({ particularite: 'INDIV' })],
+};
 const ccb = uneInstruction({ nomFonds: 'CCB Morel' });
 
 test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
@@ -70,7 +74,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception'], 'inconnue'],
   [
     'to a notary',
-    { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
+    { ...NOTAIRE, dateNumerisation: '2026-03-02' },
     {},
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
@@ -107,7 +111,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
   ],
   [
     "to the saver's notary",
-    { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
+    { ...NOTAIRE, dateNumerisation: '2026-03-02' },
     {},
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
@@ -159,6 +163,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
       'reglement_employeur, date_estimee 2026-04-24',
       'reception, date_estimee 2026-04-28',
     ],
+  ],
+  [
+    'of available money to a notary whose account is still awaited',
+    NOTAIRE,
+    { isSansPapiers: true },
+    ['attente_notaire', 'reception_tiers'],
+    'papiers',
   ],
   [
     'booked years ago, with holes',

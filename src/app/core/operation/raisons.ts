@@ -5,6 +5,8 @@ import { type Suivi } from './suivi';
 /** What a withdrawal itself tells of its payment. */
 interface Faits {
   isAProuver: boolean;
+  /** The notary's account comes with the papers, also for money that needs none. */
+  isSansNotaire: boolean;
   /** Its size, or its request, tells that it is checked. */
   isVerifie: boolean;
   isSeuil: boolean;
@@ -32,6 +34,7 @@ export interface Raison {
 /** The first that holds is told. */
 const RAISONS: readonly Raison[] = [
   { tient: ({ isAProuver }) => isAProuver, isSansJour: true, arrivee: 'papiers' },
+  { tient: ({ isSansNotaire }) => isSansNotaire, isSansJour: true, etape: 'attente_notaire', arrivee: 'papiers' },
   {
     tient: (_, { isAlertOfac, isOfacVerifie }) => isAlertOfac && !isOfacVerifie,
     isSansJour: true,

@@ -72,6 +72,20 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1180 acceptee iban_absent /profil/coordonnees-bancaires',
   ],
   [
+    'one in two payments, of which the first has come weeks before',
+    {
+      ...retrait,
+      statut: 'CPTA',
+      montantNet: 1180,
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', bban: '1', montant: 1000, dateEmission: '2026-02-10' },
+        { type: 'ENTPAY', nomBeneficiaire: '', montant: 180, dateEmission: '2026-03-20' },
+      ],
+    },
+    {},
+    '1180 acceptee date_emission_montant 2026-03-20',
+  ],
+  [
     'one that is held until the birth data are checked',
     { ...retrait, statut: 'CPTA', montantNet: 1180 },
     { isAlertOfac: true },

@@ -156,11 +156,13 @@ export const getDureeBlocage = ({ dureeBlocage, ...nature }: Nature & Pick<Plan,
 
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
- * what it holds already: where it has several such days, nobody knows which, and the years are told.
+ * what it holds already: where it has several such days, nobody knows which, and the years are told. So they are where it has
+ * none, unless the day of the price is known.
  */
 export function getBlocageVersement(
   { listDispos, ...plan }: Nature & Pick<DispositifMetier, 'dureeBlocage' | 'listDispos'>,
   placement: Date,
+  isJourConnu = true,
 ): string | number | undefined {
   const duree = getDureeBlocage(plan);
   if (typeof duree !== 'number') return duree;
@@ -170,6 +172,6 @@ export function getBlocageVersement(
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
   const jour = getJour(placement);
   const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
-  const [fin = jour.slice(4), autre] = new Set(connues.map((echeance) => echeance.slice(4)));
-  return autre ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
+  const [fin = isJourConnu ? jour.slice(4) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(4)));
+  return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
 }

@@ -4,6 +4,7 @@ import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -65,9 +66,7 @@ export class ProgrammeDetailComponent {
   protected readonly entreprise = computed(() =>
     this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.versement?.idEntreprise),
   );
-  protected readonly isEntreprisePayeuse = computed(
-    () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',
-  );
+  protected readonly isEntreprisePayeuse = computed(() => isEntreprisePayeuse(this.entreprise()));
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Nothing is debited from an account that is not in force. */
   protected readonly compte = computed(() => {

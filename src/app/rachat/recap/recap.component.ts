@@ -1,5 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -7,6 +8,7 @@ import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
@@ -28,6 +30,7 @@ import { tagRachat } from '../tag';
     EffetEvenementComponent,
     EffetOrdreComponent,
     EnvoiComponent,
+    FormatPipe,
     LexivoComponent,
     MessagesComponent,
     PriceDirective,
@@ -66,6 +69,13 @@ export class RachatRecapComponent {
   protected readonly lieux = computed(() => {
     const { arrivees = [] } = this.prevision()?.effet ?? {};
     return [...new Map(arrivees.map((arrivee) => [arrivee.type, arrivee])).values()];
+  });
+  /** What the employer pays back itself goes to the saver. */
+  protected readonly notaire = computed(() => {
+    const { destination, effet } = this.prevision() ?? {};
+    const sommeOf = (type: string) =>
+      getSomme((effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
+    return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
   });
   protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
