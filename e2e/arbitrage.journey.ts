@@ -606,6 +606,11 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
+  // Without "Continuer" the next page is still about the plan of before.
+  await page.goForward();
+  await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
+  await page.goBack();
+  await page.getByRole('radio', { name: /non déduits/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations/ }).check();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
