@@ -468,7 +468,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       // One that customer service has begun is open.
       await demo.putSaver('12345678', { rendezVous: { '123': { sousStatut: 'UCCE', priorite: 'RACHAT' } } });
       await page.goto('/#/rendez-vous/123');
-      await expect(days.first()).toBeVisible();
+      await days.first().getByRole('button', { name: 'Matin' }).click();
+      await page.getByRole('checkbox').check();
+      await button(page, 'Déplacer mon rendez-vous').click();
+      await expect.poll(() => demo.sent(/modifierRdv/)).toHaveLength(4);
     });
   });
 }

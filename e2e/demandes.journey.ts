@@ -591,6 +591,25 @@ test('a certificate is filed as what it is, asked for where it can be sent, and 
   expect(await demo.sent(/demande\/Y-DS-1$/)).toHaveLength(1);
 });
 
+test('a case of early release that has no text yet: its papers name it as the back end does, its details leave it out', async ({
+  page,
+}) => {
+  await page.route(/\/api\//, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"INVALIDITE"', '"NEUF"').replaceAll('"Invalidité"', '"Cas neuf"');
+    await route.fulfill({ response, body });
+  });
+  await logIn(page, YANIS);
+  await page.goto('/#/upload?reference=Y-DS-1');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Motif' })).toHaveText(/Cas neuf/);
+  await page.goto('/#/operations');
+  await button(page, /^Retrait/)
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toContainText('Y-RACH-JUSTIF-1');
+  await expect(page.getByRole('dialog')).not.toContainText('Motif');
+});
+
 test('one paper of four: the others are named, and sent later', async ({ page }) => {
   await versPapiersRente(page);
   await page.getByLabel('À quel rythme').selectOption('M');

@@ -70,6 +70,7 @@ export function getDestinations(
       blocage: getBlocageVersement(
         {
           codeRegroupement,
+          typeDispositif,
           dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
           listDispos: tenu ? [tenu] : [],
         },

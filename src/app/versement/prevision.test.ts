@@ -89,6 +89,25 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['PEE', 100],
     ['PEE, abondement', 30],
   ]);
+  // So has one that takes payments too, wherever it stands.
+  const ouvertes = [poche, { ...dispositifs[0], libelleDispositif: 'PEE, versements' }];
+  const autre = getPrevisionVersement({
+    ...donnees,
+    dispositifs: ouvertes,
+    choisis: [{ ...montant, plan: grouperPlans(ouvertes)[0], parts }],
+    abondement: ajouter([['3', 'A', 30]]),
+  });
+  expect(autre.effet.arrivees?.map(({ libelle, montant }) => [libelle, montant])).toEqual([
+    ['PEE, abondement', 30],
+    ['PEE', 100],
+  ]);
+  // Two that are paid into have theirs.
+  const deux = getPrevisionVersement({
+    ...donnees,
+    dispositifs: ouvertes,
+    choisis: [{ ...montant, plan: grouperPlans(ouvertes)[0], parts: [{ ...parts[0], idDispositif: '3' }, ...parts] }],
+  });
+  expect(deux.effet.arrivees?.map(({ libelle }) => libelle)).toEqual(['PEE, abondement', 'PEE, versements']);
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
   // Within a year that does not matter, where the plan has a day of its own.

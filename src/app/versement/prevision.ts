@@ -38,8 +38,6 @@ export interface PrevisionVersement extends Prevision {
   instructions: LigneVersement[];
   /** False when a plan or a fund that was chosen takes no money any more. */
   isReparti: boolean;
-  /** The employer may add something: it could not be worked out. */
-  isAjoutInconnu: boolean;
   /** The day on which all of it is placed, given today. */
   placement?: string;
 }
@@ -237,14 +235,15 @@ function placer(
   const autres = dispositifs.filter(
     ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
   );
-  const isAutrePoche = (poche: Plan) =>
-    autres.includes(poche) &&
+  const isChoisi = ({ idEntreprise, libelleDispositifMetier }: DispositifMetier) =>
     plans.some(
-      (plan) =>
-        plan.idEntreprise === poche.idEntreprise && plan.libelleDispositifMetier === poche.libelleDispositifMetier,
+      (plan) => plan.idEntreprise === idEntreprise && plan.libelleDispositifMetier === libelleDispositifMetier,
     );
-  const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) =>
-    plan.listDispos.flatMap((poche) => {
+  const arrivees = [...plans, ...grouperPlans(autres)].flatMap((plan) => {
+    const payees = plan.listDispos.filter((poche) =>
+      places.some(({ idDispositif, isAjout }) => idDispositif === poche.idDispositif && !isAjout),
+    );
+    return plan.listDispos.flatMap((poche) => {
       const { idDispositif, gestion } = poche;
       const siens = places.filter((place) => place.idDispositif === idDispositif);
       if (!siens.length) return [];
@@ -254,7 +253,10 @@ function placer(
       return {
         type: 'place' as const,
         idDispositif,
-        libelle: isAutrePoche(poche) ? poche.libelleDispositif : plan.libelleDispositifMetier,
+        // The employer may add its money to another pocket of the plan than the only one that is paid into.
+        libelle: (payees.length === 1 ? payees.includes(poche) : !isChoisi(plan))
+          ? plan.libelleDispositifMetier
+          : poche.libelleDispositif,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
         montant: getSomme(siens.map(({ montant }) => montant)),
@@ -264,8 +266,8 @@ function placer(
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
         blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getBlocageApproche(plan, mode)) ?? 'regles',
       };
-    }),
-  );
+    });
+  });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };

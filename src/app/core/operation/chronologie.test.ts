@@ -129,6 +129,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'seuil',
   ],
   [
+    'whose papers are still to be given, before it is ordered',
+    { typeAvoirs: 'INDISPO' },
+    { isSansPapiers: true, fromSimulation: true },
+    ['✓ ui.etat.acceptee', 'reglement', 'reception'],
+    'papiers',
+  ],
+  [
     'that needs papers',
     { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02' },
     { isSansPapiers: true, isAlertOfac: true },

@@ -47,17 +47,17 @@ export function signer(lu: EffetOrdre, signe: EffetOrdre): EffetOrdre {
  * can be locked again in the plan into which they also move: there the amount decides.
  */
 function nommer(arrivees: readonly Arrivee[], signees: readonly Arrivee[]): Arrivee[] {
-  const restantes = [...signees];
+  const restantes = new Set(signees);
   return arrivees.map((arrivee) => {
-    const siennes = isPlace(arrivee)
-      ? restantes.filter(
-          ({ type, idDispositif }) =>
-            type === arrivee.type && (!arrivee.idDispositif || idDispositif === arrivee.idDispositif),
-        )
-      : signees.filter((signee) => !isPlace(signee));
+    const isSienne = ({ type, idDispositif }: Arrivee) =>
+      type === arrivee.type && (!arrivee.idDispositif || idDispositif === arrivee.idDispositif);
+    const possibles = signees.filter((signee) => (isPlace(arrivee) ? isSienne(signee) : !isPlace(signee)));
+    // A record may tell one line in two.
+    const libres = possibles.filter((signee) => restantes.has(signee));
+    const siennes = libres.length ? libres : possibles;
     const signee = siennes.find(({ montant }) => montant === arrivee.montant) ?? siennes.at(0);
     if (!signee) return arrivee;
-    if (isPlace(signee)) restantes.splice(restantes.indexOf(signee), 1);
+    if (isPlace(signee)) restantes.delete(signee);
     const { montant, isEstime, fonds } = arrivee;
     // A piloted plan stands for its funds, which change by themselves: the last of their days is told.
     const jour = signee.jour && getLatest((fonds ?? []).map((fond) => fond.jour));

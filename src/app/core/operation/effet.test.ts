@@ -156,6 +156,29 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
     },
     '2031-12-31',
   ],
+  [
+    'the same, where only the plan tells its family',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      instructions: [
+        uneInstruction({ type: 'REINV', typeDispositif: 'NEUF', montantNet: 100, dateVlReel: '2026-12-31' }),
+      ],
+    },
+    '2031-12-31',
+  ],
+  ...(['PEE', 'PERCO'] as const).map((source): [string, Partial<Operation>, string | undefined] => [
+    `a switch of a ${source} into a retirement plan`,
+    {
+      type: 'ARB',
+      casDeGestion: undefined,
+      instructions: [
+        uneInstruction({ idDispositif: '8', typeDispositif: source, indicateurArbitrage: 'Source', montantNet: 100 }),
+        uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', indicateurArbitrage: 'Cible', montantNet: 100 }),
+      ],
+    },
+    source === 'PEE' ? 'retraite' : undefined,
+  ]),
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {
@@ -255,6 +278,9 @@ test('savings that are locked again, and that move, in one plan: each amount kee
   const depart = { type: 'origine', montant: 400, libelle: '' } as const;
   const { arrivees } = signer({ depart, arrivees: lues }, { depart, arrivees: signees });
   expect(arrivees?.map(({ libelle }) => libelle)).toEqual(['Ligne 1', 'Ligne 0', 'Ligne 2']);
+  // One line that the record tells in two.
+  const [seule] = signer({ depart, arrivees: lues }, { depart, arrivees: [signees[0]] }).arrivees!.slice(-1);
+  expect(seule.libelle).toBe('Ligne 0');
 });
 
 test('days without a daily rate stay as they were signed: their number, the rule and the lock of each plan', () => {

@@ -66,7 +66,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = []): Eff
     detailFrais: getDetailFrais(operation),
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
-    arrivees: getArrivees(operation, placees).map((arrivee) =>
+    arrivees: getArrivees(operation, placees, plans).map((arrivee) =>
       verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
     ),
     seuil: getSeuil(operation),
@@ -211,7 +211,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
 const getTiers = ({ codeMotifDeblocage }: Operation) => (isAchatLogement(codeMotifDeblocage) ? 'notaire' : 'tiers');
 
 /** Where money arrives: paid out, placed, or left where it was. */
-function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
+function getArrivees(operation: Operation, placees: Instruction[], plans: readonly Plan[]): Arrivee[] {
   const { reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
   const autre = isPourTiers(operation)
@@ -239,7 +239,7 @@ function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     ...grouper(placees, ({ type, idDispositif, naturePoche, modeDeGestion }) =>
       [type === 'REINV', idDispositif, naturePoche, modeDeGestion].join(),
-    ).map(getPlacement),
+    ).map((siennes) => getPlacement(siennes, plans)),
   ];
   const { montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
   // The record may know how much has left, and not where it went.
@@ -252,15 +252,18 @@ function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
     : arrivees;
 }
 
-/** Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days. */
+/**
+ * Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days, but in
+ * a retirement plan.
+ */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[]): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
   // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
   const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
   if (!plans.length || !plan || arrivee.type !== 'place') return arrivee;
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
-  const isEchu = getGenre(operation).lettre === 'echeance';
-  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && getFamille(plan) === 'er')) return arrivee;
+  const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
+  if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
   const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
@@ -270,6 +273,15 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 
+/** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */
+function isEpargneSalariale(operation: Operation, plans: readonly Plan[]): boolean {
+  const { lettre, ordre } = getGenre(operation);
+  const ventes = getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+  const isRetraite = (vente: Instruction) =>
+    getFamille(plans.find(({ idDispositif }) => idDispositif === vente.idDispositif) ?? vente) === 'er';
+  return lettre === 'echeance' || (ordre === 'arbitrage' && ventes.length > 0 && !ventes.some(isRetraite));
+}
+
 /** How money in a pocket of a plan is managed and taxed. */
 const getNotesPoche = (ligne: Instruction) => [
   ...(getGestion(ligne.modeDeGestion) === 'pilote' ? [PILOTE] : []),
@@ -277,9 +289,10 @@ const getNotesPoche = (ligne: Instruction) => [
 ];
 
 /** The pocket of a plan, under its own management. */
-function getPlacement(placees: Instruction[]): Arrivee {
+function getPlacement(placees: Instruction[], plans: readonly Plan[]): Arrivee {
   const [{ type, idDispositif }] = placees;
-  const isRebloque = type === 'REINV' && getFamille(placees[0]) === 'es';
+  const plan = plans.find((tenu) => tenu.idDispositif === idDispositif) ?? placees[0];
+  const isRebloque = type === 'REINV' && getFamille(plan) === 'es';
   const fonds = parFonds(placees).map((siennes) => ({
     idFonds: siennes[0].idFonds ?? '',
     libelleFonds: siennes[0].nomFonds ?? '',

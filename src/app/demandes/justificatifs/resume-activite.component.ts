@@ -51,10 +51,10 @@ import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
             <span>{{ reference() }}</span>
           </li>
         }
-        @if (base(); as cas) {
+        @if (base() | nomCas; as motif) {
           <li>
             <span class="doux"><trad key="upload#ui.page.upload.motif" /></span>
-            <span>{{ cas | nomCas }}</span>
+            <span>{{ motif }}</span>
           </li>
         }
       </ul>

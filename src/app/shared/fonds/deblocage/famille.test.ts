@@ -1,15 +1,16 @@
 import { expect, test } from 'vitest';
 import { filterFamille, getFamilleDeblocage } from './famille';
 
-test.each([
+test.each<[string, string, string | undefined, string?]>([
   ['ART 83', 'Contrat retraite', 'article83'],
+  ['NEUF', 'Contrat retraite', 'article83', 'RC'],
   ['PERCO', 'PER COL', 'percol'],
   ['PERCO', 'PER collectif', 'percol'],
   ['PERCO', 'PERCO', 'perco'],
   ['PEE', 'PEE', 'pee'],
   ['CTO', 'Titres', undefined],
-])('%s named "%s" follows %s', (type, libelle, famille) => {
-  expect(getFamilleDeblocage({ typeDispositif: type }, libelle)).toBe(famille);
+])('%s named "%s" follows %s', (typeDispositif, libelle, famille, codeRegroupement) => {
+  expect(getFamilleDeblocage({ typeDispositif, codeRegroupement }, libelle)).toBe(famille);
 });
 
 const PAGE =

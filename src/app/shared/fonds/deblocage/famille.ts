@@ -5,7 +5,8 @@ export type FamilleDeblocage = 'article83' | 'percol' | 'perco' | 'pee';
 
 /** The rules of early release that a plan follows. */
 export function getFamilleDeblocage(plan: Nature, libelle?: string): FamilleDeblocage | undefined {
-  if (getTypePlan(plan.typeDispositif).groupe === 'RC') return 'article83';
+  const { groupe = plan.codeRegroupement } = getTypePlan(plan.typeDispositif);
+  if (groupe === 'RC') return 'article83';
   const famille = getFamille(plan);
   if (famille === 'er') return isPercol(libelle) ? 'percol' : 'perco';
   return famille === 'es' ? 'pee' : undefined;
