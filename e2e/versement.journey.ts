@@ -174,6 +174,8 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  // The day was signed: a silent calendar changes nothing, and keeps nobody waiting for long.
+  await demo.fault({ path: 'dateVl', delay: 60_000, once: true });
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -729,6 +731,12 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await page.getByLabel(/^PER collectif/).fill('1OO');
   await expect(page.getByText('Un montant est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
+  // On the way to "1 500" nothing is wrong yet.
+  await page.getByLabel(/^PER collectif/).fill('1 50');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await expect(suivant).toBeDisabled();
+  await contrat.focus();
+  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
   await page.getByLabel(/^PER collectif/).fill('');
   await demo.fault({ path: 'initVersement', delay: 8000, once: true });
   await suivant.click();
