@@ -873,7 +873,11 @@ test('shared out as the money that is there: notices are asked for, what can tak
 
 test('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
   const { plans } = await saver(page);
-  await demo.putSaver(LUCIE, { plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })) });
+  await demo.putSaver(LUCIE, {
+    plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })),
+    // The employer lets nobody change one that was chosen.
+    entreprises: { '501': { habilitationEntreprise: { flagInternetPilotage: false } } },
+  });
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);

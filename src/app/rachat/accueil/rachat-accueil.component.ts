@@ -76,7 +76,8 @@ export class RachatAccueilComponent {
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { operations, blocage } = this.provider.situation;
+    const { operations, blocage, isContratEnRoute } = this.provider.situation;
+    if (blocage() === 'rien' && isContratEnRoute()) return 'en_route';
     if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
     const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
     if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
