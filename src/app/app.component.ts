@@ -183,7 +183,8 @@ export class AppComponent {
 
   /** A page whose address holds a secret leaves it to the next one. */
   private startMeasuring() {
-    this.app.tag.start(this.config()?.analytics, this.lexivo.langue());
+    const config = this.config();
+    if (config) this.app.tag.start(config.analytics, this.lexivo.langue());
   }
 
   private initializeApp() {
