@@ -109,7 +109,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
-  const dates = /Argent de ces dates : 1er janvier 2097, 1er janvier 2098/;
+  const dates = /Date de déblocage de cet argent : 1er janvier 2097, 1er janvier 2098/;
   await expect.poll(() => read(page)).toMatch(dates);
   await expect.poll(() => read(dialog)).toMatch(dates);
   await page.getByLabel('Code envoyé').fill('000000');
