@@ -77,6 +77,16 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
 });
 
+test('on a phone each figure of a fund says what it is', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 €');
+  await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
+  await expect.poll(() => read(fonds)).toContain('Gain ou perte 1 417,80 €');
+  await expectAccessible(page);
+});
+
 test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');

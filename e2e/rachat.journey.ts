@@ -451,8 +451,10 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await goOn(page);
   await page.getByRole('radio', { name: 'Un montant en tout' }).check();
   const montant = page.getByRole('textbox');
+  await expect(page.getByText('Vous choisirez ensuite le montant de chaque retrait.')).toBeVisible();
   await montant.fill('1799');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Ce total est trop petit.')).toBeVisible();
   await montant.fill('3000');
   await expectReadable(page);
   await goOn(page);
@@ -462,7 +464,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await expect.poll(() => read(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/200,00 € Demandé chaque mois.*15 mois.*3 000,00 €/);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
