@@ -127,7 +127,7 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog).toContainText('69003 LYON');
   await mistype(page);
   // Back to the form, which is as it was left.
-  await button(page, 'Retour').click();
+  await page.goBack();
   await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
   await expect(dialog).toContainText('bail.pdf');
   await button(page, 'Continuer').click();
@@ -330,11 +330,13 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
-  await button(page, 'Retour').click();
-  await expect(dialog).toBeHidden();
-  await button(page, 'Changer de nom').click();
-  await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
-  await expect(dialog).toContainText('naissance.pdf');
+  for (const quitter of [() => button(page, 'Retour').click(), () => page.goBack()]) {
+    await quitter();
+    await expect(dialog).toBeHidden();
+    await button(page, 'Changer de nom').click();
+    await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
+    await expect(dialog).toContainText('naissance.pdf');
+  }
   await button(page, 'Continuer').click();
   await mistype(page);
   await confirmByCode(page, demo);

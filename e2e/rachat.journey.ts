@@ -1098,6 +1098,8 @@ test('available money goes to a notary without papers of the event, but with tho
   demo,
 }) => {
   await start(page, demo, DEUX_DATES);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await page.reload();
   await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
@@ -1113,6 +1115,7 @@ test('available money goes to a notary without papers of the event, but with tho
       .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
   await expectResteBloque();
   await goOn(page);
+  await expect(page.getByRole('radio', { name: 'Par chèque, à mon adresse' })).toBeChecked();
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);

@@ -145,7 +145,7 @@ export class RachatAccueilComponent {
   }
 
   protected async openDettes() {
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-dettes.component').then((m) => m.ListeDettesComponent),
       { data: this.provider.situation.dettes() },
     );
@@ -160,7 +160,7 @@ export class RachatAccueilComponent {
       true,
       getAujourdhui(),
     );
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
     );

@@ -22,7 +22,7 @@ import { Store } from '@ngxs/store';
           [ibanPrelevement]="compte"
           (signMandat)="dialog.close(compte)"
         >
-          <button retour type="button" class="bouton bouton--clair" (click)="this.compte.set(undefined)">
+          <button retour type="button" class="bouton bouton--clair" data-retour (click)="this.compte.set(undefined)">
             <trad key="ui.button.precedent" />
           </button>
         </app-sign-mandat>
