@@ -745,6 +745,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
     .first()
     .click();
   await expect(page.getByRole('dialog')).toContainText('FR14 •••• 2606');
+  await expect(page.getByRole('dialog')).toContainText(/Pour arrêter ces versements, appelez-nous\..*01.99.00/);
   await expectAccessible(page);
 });
 
