@@ -109,7 +109,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expectAccessible(page);
 
   const dialog = await openConfirmation(page);
-  const dates = /Argent de ces dates : 1er janvier 2097, 1er janvier 2098/;
+  const dates = /Date de déblocage de cet argent : 1er janvier 2097, 1er janvier 2098/;
   await expect.poll(() => read(page)).toMatch(dates);
   await expect.poll(() => read(dialog)).toMatch(dates);
   await page.getByLabel('Code envoyé').fill('000000');
@@ -604,6 +604,11 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
       /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin .* avant le 15 février .* parts/,
     );
   await page.getByRole('button', { name: 'Fermer' }).click();
+  await page.goBack();
+  await page.getByRole('radio', { name: /non déduits/ }).check();
+  // Without "Continuer" the next page is still about the plan of before.
+  await page.goForward();
+  await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
   await goOn(page);

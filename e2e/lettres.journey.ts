@@ -92,7 +92,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
   await page.getByLabel('Je reçois').fill('1000');
-  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  const perdu = page.getByText("Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
   await expect(perdu).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
@@ -736,7 +736,7 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('Sur votre compte')).toBeVisible();
   // It is sold later, at another price.
-  await expect(page.getByText(/^Vous recevrez environ .*, avant prélèvements/)).toBeVisible();
+  await expect(page.getByText(/^Vous recevrez environ .*, moins les prélèvements sociaux/)).toBeVisible();
   const { individu } = await getLeo(page);
   const iban = 'FR1420041010050500013M02606';
   await demo.putSaver(LEO, { individu: { ibanDto: [{ ...individu.ibanDto![0], iban }] } });

@@ -1146,16 +1146,21 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await expect(page.getByRole('alert')).toContainText("Vous travaillez à l'étranger");
   await expect(page.getByRole('radio')).toHaveCount(0);
 
-  // A plan that opens later closes nothing but its own purpose.
+  // A plan that opens later closes nothing but its own purpose, and that only where no other plan is open.
   const { plans } = await saver(page);
+  const autrePee = { ...plans[0], idDispositif: '9309', codeDispositifMetier: 'PEE509', dtAccessEntVV: '2099-03-01' };
   await demo.putSaver(LUCIE, {
     emplois,
-    plans: plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2099-03-01' })),
+    plans: [
+      ...plans.map((plan) => ({ ...plan, dtAccessEntVV: plan.typeDispositif === 'PEE' ? '' : '2099-03-01' })),
+      autrePee,
+    ],
   });
   await page.goto('/#/dashboard');
   await page.reload();
   await ouvrir(page, EPARGNE);
-  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+  await goOn(page);
+  await expect(page.getByLabel('PEE')).toHaveCount(1);
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);

@@ -260,10 +260,9 @@ export class ArbitrageProvider {
     const { effet, ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (effet.seuil || !vendus.length) return of(prevision);
-    return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
-      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
-      catchError(() => of({ ...prevision, isJourInconnu: true })),
-    );
+    return this.fondService
+      .getJoursEchange([...new Set(vendus)], achetes)
+      .pipe(map((jours) => ({ ...prevision, ...(jours ? { effet: dater(effet, jours) } : { isJourInconnu: true }) })));
   }
 
   readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>

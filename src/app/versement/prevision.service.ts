@@ -3,6 +3,7 @@ import { type EffetOrdre } from '@app/core/flux';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { FondService } from '@app/core/fonds';
 import { masquerIban } from '@app/core/utils/iban';
+import { optionnel } from '@app/core/utils/optionnel';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -99,9 +100,12 @@ export class PrevisionVersementService {
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
     const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
     if (!ids.length || mode === 'CHQIN' || jour) return of({});
-    return this.fonds.getFondsVl(ids).pipe(
-      map((prix) => ({ jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) })),
-      catchError(() => of({ isJourInconnu: true })),
+    return optionnel(this.fonds.getFondsVl(ids)).pipe(
+      map((prix) =>
+        prix
+          ? { jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) }
+          : { isJourInconnu: true },
+      ),
     );
   }
 
