@@ -253,7 +253,7 @@ test('a new risk reaches each pocket that is shown, and the page names those tha
   const { plans } = await getSaver();
   // Its money is needed earlier.
   const proche = { ...plans[1], idDispositif: '6105', libelleDispositif: 'PER collectif, logement' };
-  proche.profilePilotageDto = { ...proche.profilePilotageDto, dateHorizonPlacement: '2035-09-01T00:00:00.000+0200' };
+  proche.profilePilotageDto = { ...proche.profilePilotageDto!, dateHorizonPlacement: '2035-09-01T00:00:00.000+0200' };
   await demo.putSaver(NINA, { plans: [...plans, proche] });
   await logIn(page, NINA);
   await page.goto('/#/dispositif/PERCO501');
