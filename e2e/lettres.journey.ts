@@ -255,7 +255,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expectReadable(page);
   await page.unroute(/L-INT$/);
   await verifier.click();
-  await expect(page.getByText("attend encore votre choix jusqu'au")).toBeVisible();
+  await expect(page.getByText("nous l'attendons jusqu'au")).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
