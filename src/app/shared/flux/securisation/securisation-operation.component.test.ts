@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/texts';
 import { NEVER, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
@@ -16,14 +17,16 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
 const confirmation = { numeroOperation: 1 };
 
 async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, individuProfilDto = {}) {
-  const selectSnapshot = (selector: unknown) =>
-    selector === IndividuState.individu ? { individuProfilDto } : undefined;
+  const etats = new Map<unknown, unknown>([
+    [IndividuState.individu, { individuProfilDto }],
+    [LexivoState.activeLng, 'fr-FR'],
+  ]);
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
       { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
-      { provide: Store, useValue: { selectSnapshot } },
+      { provide: Store, useValue: { selectSnapshot: (quoi: unknown) => etats.get(quoi) } },
       textesParCle,
     ],
   });
