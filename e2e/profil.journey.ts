@@ -600,6 +600,9 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   await open(page, 'operations?type=versement');
   await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
+  // Those into a contract are in no list.
+  const duContrat = page.getByText('Pour les arrêter, appelez-nous.');
+  await expect(duContrat).toBeVisible();
   await page.getByRole('link', { name: 'Voir le détail' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
@@ -617,7 +620,9 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();
-  await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+  await expect(duContrat).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir le détail' })).toHaveCount(0);
+  await expect(page.getByText('Aucun versement régulier')).toHaveCount(0);
   await expect(page.getByText('Vos versements sont arrêtés.').first()).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();

@@ -2,6 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   confirmByCode,
   type Demo,
@@ -450,8 +451,10 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await goOn(page);
   await page.getByRole('radio', { name: 'Un montant en tout' }).check();
   const montant = page.getByRole('textbox');
+  await expect(page.getByText('Vous choisirez ensuite le montant de chaque retrait.')).toBeVisible();
   await montant.fill('1799');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Ce total est trop petit.')).toBeVisible();
   await montant.fill('3000');
   await expectReadable(page);
   await goOn(page);
@@ -461,7 +464,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await expect.poll(() => read(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/200,00 € Demandé chaque mois.*15 mois.*3 000,00 €/);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -1029,6 +1032,35 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await demo.putSaver(CAMILLE, { plans: [] });
   await page.reload();
   await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
+});
+
+test('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await saverOf(page, BERNARD);
+  const contrat = plans.find(({ codeRegroupement }) => codeRegroupement === 'RC')!;
+  const arbitrage = {
+    gestionFinanciere: { codeTypeArbitrage: 'GES', libelleTypeArbitrage: 'Tout', libelleCompartiment: 'Primes' },
+    typeReferenceOperation: 'AR',
+    referenceOperation: 'AR-1',
+    codeCanalOperation: 'INTERNET',
+    codeStatutDemande: 'VALIDE',
+    listeSupportDesinvestissement: { supports: [] },
+    listeSupportInvestissement: { supports: [] },
+  };
+  const operation = {
+    idContrat: contrat.idContratPER!,
+    numAffilie: contrat.numeroAffilieRetraite!,
+    demandeLe: jour(),
+    infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
+    arbitrage,
+  };
+  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [] }], operations: [], operationsPer: [operation] });
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  await expect(page.getByText("en route vers d'autres fonds. Revenez quand il y sera.")).toBeVisible();
+  await expectReadable(page);
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {

@@ -33,6 +33,22 @@ test('the start page lets in the browsers that the application is built for', ()
   );
 });
 
+const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15 (KHTML, like Gecko)';
+const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko)';
+
+test.each([
+  ['Chrome of an iPad that asks for the desktop site', `${MAC} CriOS/126.0.6478 Version/11.1.1 Safari/605.1.15`, true],
+  ['Firefox of an iPad that asks for the desktop site', `${MAC} FxiOS/128.0 Safari/605.1.15`, true],
+  ['a Chrome that is too old', `${MAC} CriOS/98.0.4758 Version/11.1.1 Safari/605.1.15`, false],
+  ['Chrome of an iPhone', `${IPHONE} CriOS/98.0.4758 Mobile/15E148 Safari/604.1`, true],
+  ['Chrome of an old iPhone', `${IPHONE.replace('17_5', '15_8')} CriOS/126.0 Mobile/15E148 Safari/604.1`, false],
+  ['Safari', `${MAC} Version/17.5 Safari/605.1.15`, true],
+])('the start page knows %s', (_case, agent, isIn) => {
+  const page: { isSupportedBrowser?: (agent: string) => boolean } = {};
+  runInNewContext(readFileSync(join(ROOT, 'src/shell/browser.js'), 'utf8'), page);
+  expect(page.isSupportedBrowser!(agent)).toBe(isIn);
+});
+
 /** Used only where the browser says that it has them. */
 const ASKED_FIRST = ['Navigator.canShare', 'Navigator.share'];
 

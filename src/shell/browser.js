@@ -10,7 +10,10 @@ var minimumBrowserVersion = {
   'iOS Safari': 16,
 };
 
-/* The first that matches. On iOS every browser is the system's own, and a web view may name no browser at all. */
+/*
+ * The first that matches. On iOS every browser is the system's own, and a web view may name no browser at all. Where it
+ * asks for the site of a computer, it hides the system.
+ */
 var browsers = [
   ['Internet Explorer', /MSIE ([\d.]+)/],
   ['Internet Explorer', /Trident\/.*rv:([\d.]+)/],
@@ -19,8 +22,8 @@ var browsers = [
   ['Edge', /Edge\/([\d.]+)/],
   ['Opera', /OPR\/([\d.]+)/],
   ['Opera', /^Opera.*Version\/([\d.]+)/],
-  ['Firefox', /Firefox\/([\d.]+)/],
-  ['Chrome', /Chrome\/([\d.]+)/],
+  ['Firefox', /(?:Firefox|FxiOS)\/([\d.]+)/],
+  ['Chrome', /(?:Chrome|CriOS)\/([\d.]+)/],
   ['Safari', /Version\/([\d.]+).* Safari/],
   ['Safari', /Macintosh.* AppleWebKit\/([\d.]+) \(KHTML, like Gecko\)$/],
 ];

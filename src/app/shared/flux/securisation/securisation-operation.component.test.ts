@@ -2,9 +2,10 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
-import { NEVER } from 'rxjs';
+import { NEVER, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
+import { IndividuState } from '@app/core/individu';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { SecurisationOperationComponent } from './securisation-operation.component';
 
@@ -12,13 +13,17 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
   return { etat: 'refuse', refus: new HttpErrorResponse({}), isPreuveFausse };
 };
 
-async function confirmer(submit: () => Promise<Issue<unknown> | undefined>) {
+const confirmation = { numeroOperation: 1 };
+
+async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, individuProfilDto = {}) {
+  const selectSnapshot = (selector: unknown) =>
+    selector === IndividuState.individu ? { individuProfilDto } : undefined;
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      { provide: MAT_DIALOG_DATA, useValue: { confirmation: { numeroOperation: 1 }, submit, left$: NEVER } },
-      { provide: Store, useValue: { selectSnapshot: () => undefined } },
+      { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
+      { provide: Store, useValue: { selectSnapshot } },
       textesParCle,
     ],
   });
@@ -45,6 +50,24 @@ test.each<[string, Issue<unknown> | undefined, boolean]>([
   const { close, page } = await confirmer(() => Promise.resolve(issue));
   expect(close.mock.calls).toEqual(isClosed ? [[issue]] : []);
   expect(!!page.querySelector('[role=alert]')).toBe(!isClosed);
+});
+
+test('a new code takes back what was said of the last one', async () => {
+  const { fixture, page } = await confirmer(() => Promise.resolve(refus(true)));
+  expect(page.querySelector('[role=alert]')).not.toBeNull();
+  page.querySelector<HTMLElement>('.bouton--lien')!.click();
+  await fixture.whenStable();
+  expect(page.querySelector('[role=alert]')).toBeNull();
+  expect(page.querySelector('[role=status]')?.textContent).toContain('renvoi_fait');
+});
+
+test.each([
+  ['INTEG', 'code_sms'],
+  ['A_INTEG', 'code_confirme'],
+])('a number with the state %s: %s', async (statutTelPortable, texte) => {
+  const profil = { telPortable: '+33612345678', statutTelPortable };
+  const { page } = await confirmer(() => Promise.resolve(undefined), profil);
+  expect(page.querySelector('label')?.textContent).toContain(`securisation.${texte}`);
 });
 
 test('a long wait says that nothing has to be done', async () => {

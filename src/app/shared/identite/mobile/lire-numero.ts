@@ -8,8 +8,9 @@ import { DOM } from './numero';
 export function lireNumero(indicatif: string, saisie: string): string | undefined {
   const texte = saisie.trim().replace(/^00/, '+');
   if (texte.startsWith('+')) return valider(texte);
-  // Countries that share +1 know their area code as a part of the number.
-  return valider(indicatif + texte) ?? (indicatif.startsWith('+1') ? valider(`+1${texte}`) : undefined);
+  // Countries that share +1 know their area code as a part of the number, and overseas many have a number of France.
+  const commun = indicatif.startsWith('+1') ? '+1' : DOM.includes(indicatif) ? '+33' : undefined;
+  return valider(indicatif + texte) ?? (commun && valider(commun + texte));
 }
 
 /** An overseas number given as a French one stays so: the back end moves it. */
