@@ -1,6 +1,6 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getPoche } from '@app/core/dispositifs/poches';
-import { getFamille, type Nature } from '@app/core/dispositifs/types';
+import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getPrixMinimal } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
@@ -10,7 +10,6 @@ export interface Cible extends Nature {
   code: string;
   libelle: string;
   entreprise: string;
-  isRetraite: boolean;
   fonds: FondsCible[];
   /** The least that one of them takes. */
   min: number;
@@ -72,7 +71,6 @@ export function getCibles(
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
-      isRetraite: getFamille(nature) === 'er',
       fonds: possibles,
       min: Math.min(...possibles.map(({ min }) => min)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
