@@ -461,7 +461,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await expect.poll(() => read(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/200,00 € Demandé chaque mois.*15 mois.*3 000,00 €/);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -534,7 +534,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await expect.poll(() => read(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
   await goOn(page);
   await reloadAndStay(page);
-  await expect.poll(() => read(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/2 000,00 € Demandé chaque année.*3 ans.*6 000,00 €/);
   // Less is held by now: it is said before anything can be signed.
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
   await page.reload();
