@@ -537,7 +537,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await expect.poll(() => read(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
   await goOn(page);
   await reloadAndStay(page);
-  await expect.poll(() => read(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/2 000,00 € Demandé chaque année.*3 ans.*6 000,00 €/);
   // Less is held by now: it is said before anything can be signed.
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
   await page.reload();
