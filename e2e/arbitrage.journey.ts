@@ -143,7 +143,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page.getByText('En cours')).toBeVisible();
   await expect.poll(() => read(page)).toContain('Changement de fonds');
   await page.goto('/#/operations');
-  await expect(page.getByRole('button', { name: /Changement de fonds\s*450,00/ }).first()).toBeVisible();
+  await expect(page.getByRole('button', { name: /Changement de fonds\s*environ\s*450,00/ }).first()).toBeVisible();
   await page.goBack();
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
@@ -279,7 +279,8 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   const [vente, achats] = jours.slice(-2).map((params) => [params.get('listeId'), params.has('dtAnnonce')]);
   expect([vente, achats]).toEqual([
     [lines[0].idSource, false],
-    [[...new Set(lines.map(({ idCible }) => idCible))].join(), true],
+    // The piloted plan buys two funds.
+    [[...new Set(lines.map(({ idCible }) => idCible)), '108'].join(), true],
   ]);
   // Two plans of one name are told apart, and the next switch begins with the usual plan.
   await expect(page.getByRole('status')).toContainText(/Monétaire \(PEE, Ateliers du Lac\).*Monétaire \(PEE, Fonderie/);

@@ -73,7 +73,8 @@ export class RachatAccueilComponent {
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { operations, blocage } = this.provider.situation;
+    const { operations, blocage, isContratEnRoute } = this.provider.situation;
+    if (blocage() === 'rien' && isContratEnRoute()) return 'en_route';
     if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
     const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
     if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
@@ -144,7 +145,7 @@ export class RachatAccueilComponent {
   }
 
   protected async openDettes() {
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-dettes.component').then((m) => m.ListeDettesComponent),
       { data: this.provider.situation.dettes() },
     );
@@ -159,7 +160,7 @@ export class RachatAccueilComponent {
       true,
       getAujourdhui(),
     );
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
     );

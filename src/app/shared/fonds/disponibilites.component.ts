@@ -57,9 +57,9 @@ export class DisponibilitesComponent {
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
-      { data: { title, total, supports: fonds, isRetraite: quand === 'retraite' } },
+      { data: { title, total, supports: fonds, quand } },
     );
   }
 }
