@@ -1248,7 +1248,7 @@ test('who retires finds beside the locked money how it comes free: by telling us
   const [contrat] = (await saverOf(page, BERNARD)).plans;
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }] });
   await logIn(page, BERNARD);
-  await page.getByRole('button', { name: /^Disponible/ }).click();
+  await page.getByRole('button', { name: /^Maintenant/ }).click();
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');
