@@ -176,6 +176,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
   await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le retrait anticipé/);
+  await expect(dialogOf(page).last()).toContainText('Envoyez vos justificatifs depuis « En cours »');
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
   await text.focus();

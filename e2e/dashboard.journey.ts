@@ -1,5 +1,5 @@
 import { jour } from '../demo-backend/jours.ts';
-import type { Plan } from '../demo-backend/portefeuille.ts';
+import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
@@ -32,7 +32,7 @@ test('the home tells where each order stands, and first what waits for the saver
   await expect(lignes).toHaveCount(3);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
-  expect(await dire(1)).toMatch(/^Changement de fonds 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
+  expect(await dire(1)).toMatch(/^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);
@@ -293,15 +293,15 @@ test('a tap is heard while the next page is not there yet', async ({ page }) => 
 
 test('a plan that an insurer keeps is named, also where it is the only one', async ({ page, demo }) => {
   const assure = { idDispositif: '8801', typeGestionnaire: 'ASSURANCE' };
-  await demo.putSaver(CAMILLE, { plans: [perCol('501', [], assure)] });
+  await demo.putSaver(CAMILLE, { plans: [perCol('501', [avoir('109', 1250.5)], assure)] });
   await logIn(page);
-  await expect(page.getByText('Votre PER collectif est géré par un assureur.')).toBeVisible();
+  await expect(page.getByText('Votre PER collectif est géré par un assureur : 1 250,50 €.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas encore de plan")).toBeHidden();
 });
 
 test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });

@@ -305,7 +305,17 @@ test('advice that is stopped stays so, and its order goes on until it is cancell
   expect((await getSaver()).projetsDivep![0].statutProjet).toBeUndefined();
 });
 
-test('an order whose answer is lost leaves once', async ({ page, demo }) => {
+test('an order whose answer is lost leaves once, and moves what was signed in a plan that is closed', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  const [pee, ...autres] = plans;
+  const ferme = { ...pee, flagDispositifActif: false };
+  // A pocket of the same plan is open, and offers less.
+  await demo.putSaver(ADELE, {
+    plans: [ferme, { ...pee, idDispositif: '4603', avoirs: [], offre: ['104'] }, ...autres],
+  });
   await logIn(page, ADELE);
   await versValidation(page);
 
@@ -333,6 +343,8 @@ test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await expect(page.getByText(/5\s500,00\s€/).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   expect(await envois(demo)).toHaveLength(1);
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  expect(Number(operations[0].montantBrut)).toBeCloseTo(5500, 0);
 });
 
 test('a more cautious profile takes back the riskier choice', async ({ page, demo }) => {

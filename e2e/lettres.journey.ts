@@ -92,7 +92,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
   await page.getByLabel('Je reçois').fill('1000');
-  const perdu = page.getByText("Votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  const perdu = page.getByText("Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
   await expect(perdu).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
@@ -133,9 +133,12 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   expect(taps).toBe(6);
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  // What the employer adds was signed: it does not change because it can't be asked again.
+  await demo.fault({ path: 'simulationAbondement', status: 500 });
   await confirmByCode(page, demo);
 
   await expect(page).toHaveURL(/synthese$/);
+  await demo.repair();
   await expect(page.getByRole('link', { name: 'Y répondre' })).toBeVisible();
   await expectReadable(page);
   const [, reponse] = await reponses(demo);
@@ -736,7 +739,7 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('Sur votre compte')).toBeVisible();
   // It is sold later, at another price.
-  await expect(page.getByText(/^Vous recevrez environ .*, avant prélèvements/)).toBeVisible();
+  await expect(page.getByText(/^Vous recevrez environ .*, moins les prélèvements sociaux/)).toBeVisible();
   const { individu } = await getLeo(page);
   const iban = 'FR1420041010050500013M02606';
   await demo.putSaver(LEO, { individu: { ibanDto: [{ ...individu.ibanDto![0], iban }] } });

@@ -155,7 +155,7 @@ const DITS: Record<string, string> = {
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
-    … Le prix demandé n'est pas venu avant le 28 juin 2024. … Fonds Actions Monde`,
+    … Votre prix n'a pas été atteint avant le 28 juin 2024. … Fonds Actions Monde`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
     Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
     Bloqué jusqu'à votre retraite 148,50 €

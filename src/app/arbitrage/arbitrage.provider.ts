@@ -26,7 +26,7 @@ import {
   type Source,
 } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
-import { getCibleProposee, getCibles } from './cibles';
+import { chercherCibles, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
@@ -177,8 +177,9 @@ export class ArbitrageProvider {
     getMinimumSource(this.ligneSource() ?? { fonds: [] }, this.reponses().source?.montant ?? 0),
   );
 
+  private readonly chercherCibles = computed(() => chercherCibles(this.eligibles(), this.plans(), this.offerts()));
   getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>, montant?: number) {
-    return getCibles(this.eligibles(), this.plans(), source, this.offerts(), montant);
+    return this.chercherCibles()(source, montant);
   }
 
   /** The lock of these amounts, where it is longer than before. */
@@ -260,10 +261,9 @@ export class ArbitrageProvider {
     const { effet, ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (effet.seuil || !vendus.length) return of(prevision);
-    return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
-      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
-      catchError(() => of({ ...prevision, isJourInconnu: true })),
-    );
+    return this.fondService
+      .getJoursEchange([...new Set(vendus)], achetes)
+      .pipe(map((jours) => ({ ...prevision, ...(jours ? { effet: dater(effet, jours) } : { isJourInconnu: true }) })));
   }
 
   readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>

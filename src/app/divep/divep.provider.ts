@@ -27,7 +27,7 @@ import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
 import { getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
 import { type Proposition } from './proposition/proposition';
@@ -322,10 +322,9 @@ export class DivepProvider {
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const vente = vendus.map(({ idFonds }) => idFonds);
     const achat = Object.fromEntries(achetes.map(({ idFonds }) => [idFonds, [idFonds]]));
-    return this.fondService.getJoursEchange(vente, achat).pipe(
-      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
-      catchError(() => of(prevision)),
-    );
+    return this.fondService
+      .getJoursEchange(vente, achat)
+      .pipe(map((jours) => ({ ...prevision, ...(jours ? { effet: dater(effet, jours) } : { isJourInconnu: true }) })));
   }
 
   readonly envoyer = ({ proposition }: PrevisionConseil, proof: CredentialOrSMSCode): Observable<Trace[]> => {

@@ -26,10 +26,11 @@ import {
   getPlansOuverts,
   getPoches,
   isFrequenceOuverte,
+  isPourPlusTard,
   isVerrouille,
   type Offre,
 } from '@app/core/versement';
-import { getAbondementGagnable, isPourPlusTard } from '@app/core/versement/encore-abonde';
+import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -179,7 +180,8 @@ export class OffreVersement {
     const salarie = this.getEmploi(idEntreprise);
     const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
     const acces = plans.flatMap(({ listDispos }) => listDispos.map(({ dtAccessEntVV }) => dtAccessEntVV));
-    const date = [...acces, salarie?.dtAccessVV].find(isPourPlusTard);
+    const [premier] = acces.filter(isPourPlusTard).sort();
+    const date = getLatest([premier, salarie?.dtAccessVV].filter(isPourPlusTard));
     return [
       ...(date ? [{ motif: 'date' as const, date }] : []),
       ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),

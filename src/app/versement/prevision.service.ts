@@ -3,6 +3,7 @@ import { type EffetOrdre } from '@app/core/flux';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { FondService } from '@app/core/fonds';
 import { masquerIban } from '@app/core/utils/iban';
+import { optionnel } from '@app/core/utils/optionnel';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -56,13 +57,12 @@ export class PrevisionVersementService {
   /** A plan or a fund takes no money any more, or no account can be debited. */
   private getRaison({ isReparti, choisis }: PrevisionVersement): string {
     const { montants = [], reglement, rythme } = this.provider.reponses();
-    const { mode, compte } = reglement!;
     const isRefuse = this.provider
       .assures()
       .some(({ init }) => getTypeVersement(init, rythme!)?.autorisationTypeVersement === 'N');
     if (isRefuse || choisis.length < montants.length) return FERME;
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
-    const manque = mode === 'PRELEV' && this.provider.getManqueCompte(compte);
+    const manque = reglement!.mode === 'PRELEV' && this.provider.getManqueCompte();
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
@@ -100,15 +100,18 @@ export class PrevisionVersementService {
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
     const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
     if (!ids.length || mode === 'CHQIN' || jour) return of({});
-    return this.fonds.getFondsVl(ids).pipe(
-      map((prix) => ({ jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) })),
-      catchError(() => of({ isJourInconnu: true })),
+    return optionnel(this.fonds.getFondsVl(ids)).pipe(
+      map((prix) =>
+        prix
+          ? { jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) }
+          : { isJourInconnu: true },
+      ),
     );
   }
 
   private getSource(): Pick<Donnees, 'source' | 'isParEntreprise'> {
     const { reglement, rythme } = this.provider.reponses();
-    const { mode, compte } = reglement!;
+    const { mode } = reglement!;
     if (mode !== 'PRELEV') {
       return { source: this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`) };
     }
@@ -117,7 +120,7 @@ export class PrevisionVersementService {
     if (rythme?.frequence === 'programme' && !this.provider.contrat() && isEntreprisePayeuse(entreprise)) {
       return { source: entreprise?.nomEntreprise ?? '', isParEntreprise: true };
     }
-    const debite = this.provider.contrat() ? this.provider.getCompteContrat(compte) : this.provider.compteDebite();
+    const debite = this.provider.contrat() ? this.provider.compteContrat() : this.provider.compteDebite();
     return { source: masquerIban(debite?.iban ?? '') };
   }
 }

@@ -38,8 +38,6 @@ export interface PrevisionVersement extends Prevision {
   instructions: LigneVersement[];
   /** False when a plan or a fund that was chosen takes no money any more. */
   isReparti: boolean;
-  /** The employer may add something: it could not be worked out. */
-  isAjoutInconnu: boolean;
   /** The day on which all of it is placed, given today. */
   placement?: string;
 }

@@ -25,6 +25,7 @@ import {
   getSupports,
   type Support,
 } from '@app/core/versement/plans';
+import { type TypeVersement } from '@app/core/versement/versement.model';
 
 const fonds = (idFonds: string, changes: Partial<PositionFonds> = {}) =>
   ({ idFonds, libelleFonds: idFonds, vvautoriseC: true, statutFonds: 'Actif', mtBrut: 0, ...changes }) as PositionFonds;
@@ -46,6 +47,7 @@ const poche = (changes: Partial<Plan> = {}) =>
 const CONTRATS = { isAutorise: true, numeros: ['C1'] };
 const VVDF = poche({ codeRegroupement: 'ER', typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
 const VVNDF = { ...VVDF, idDispositif: '2', naturePoche: 'VVNDF', flagVVE: false, flagVVP: true };
+const PLUS_TARD = { idDispositif: '2', dtAccessEntVV: '2099-03-01' };
 const CONTRAT = poche({ codeRegroupement: 'RC', typeDispositif: 'ART 83', isContrat: true, numeroContratPER: 'C1' });
 
 describe('where money may go', () => {
@@ -79,6 +81,19 @@ describe('where money may go', () => {
     const pee = poche({ codeDispositifMetier: 'E', positionsSalarieFondsDto: [fonds('A', { flagAbondableVV: true })] });
     const plans = getPlansVersement([pee, VVDF, { ...CONTRAT, codeDispositifMetier: 'R' }], type, contrats);
     expect(plans.map(({ typeDispositif }) => typeDispositif).sort()).toEqual(expected);
+  });
+
+  test.each<[string, TypeVersement, Partial<Plan>[], string[]]>([
+    ['while another is open', 'versement-es', [{}, PLUS_TARD], ['1']],
+    ['while another could earn the same', 'abondement', [{}, PLUS_TARD], ['1']],
+    ['where all do', 'versement-es', [PLUS_TARD, { ...PLUS_TARD, idDispositif: '3' }], ['2', '3']],
+    ['where the other has no fund', 'versement-es', [{ positionsSalarieFondsDto: [] }, PLUS_TARD], ['1', '2']],
+    ['where the other is another employer’s', 'versement-es', [{ idEntreprise: 'B' }, PLUS_TARD], ['1', '2']],
+  ])('a plan that opens later, %s (%s)', (_, type, changes, expected) => {
+    const positionsSalarieFondsDto = [fonds('A', { flagAbondableVV: true })];
+    const ouverts = changes.map((change) => poche({ idEntreprise: 'A', positionsSalarieFondsDto, ...change }));
+    const plans = getPlansVersement(ouverts, type, CONTRATS).flatMap(({ listDispos }) => listDispos);
+    expect(plans.map(({ idDispositif }) => idDispositif)).toEqual(expected);
   });
 
   test.each([

@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
@@ -10,9 +11,8 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { finalize } from 'rxjs';
+import { finalize, type Subscription } from 'rxjs';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { type Depart } from '../depart';
 
 /** Plans that need no filter. */
 const LISTE_COURTE = 5;
@@ -35,6 +35,7 @@ const LISTE_COURTE = 5;
 })
 export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly fluxPer = inject(FluxArbitragePer);
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
@@ -83,8 +84,8 @@ export class ArbitrageAccueilComponent {
         blockProfilKey: blocage || undefined,
       })),
   ]);
-  private readonly cleCompartiment = signal('');
-  protected readonly cle = computed(() => this.cleCompartiment() || this.provider.reponses().depart);
+  /** Becomes the answer once the funds of that plan are there: the next page can be opened before. */
+  protected readonly cle = linkedSignal(computed(() => this.provider.reponses().depart));
   /** A choice that the filter hides is none. */
   protected readonly isChoisi = computed(() => this.choix().some(({ valeur }) => valeur === this.cle()));
   /** The plans that take money from the chosen one. */
@@ -101,24 +102,25 @@ export class ArbitrageAccueilComponent {
   protected readonly isPassee = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  /** The funds of the plan that was chosen. */
+  private attendus?: Subscription;
 
   constructor() {
     if (this.provider.isDepartConnu()) {
       this.choisir(this.choix()[0].valeur);
       this.isPassee.set(true);
-      this.partir(this.provider.depart()!, { replaceUrl: true });
+      this.partir({ replaceUrl: true });
     }
   }
 
   protected choisir(cle = '') {
-    const isCompartiment = this.compartiments().some((compartiment) => compartiment.cle === cle);
-    this.cleCompartiment.set(isCompartiment ? cle : '');
-    if (!isCompartiment) this.provider.flux.repondre({ depart: cle });
+    this.attendus?.unsubscribe();
+    this.cle.set(cle);
   }
 
   protected next() {
     if (!this.isChoisi() || this.pending()) return;
-    const compartiment = this.compartiments().find(({ cle }) => cle === this.cleCompartiment());
+    const compartiment = this.compartiments().find(({ cle }) => cle === this.cle());
     if (compartiment) {
       const {
         contrat,
@@ -128,18 +130,24 @@ export class ArbitrageAccueilComponent {
       this.router.navigateByUrl('/arbitrage/pel-mode-gestion');
       return;
     }
-    this.partir(this.provider.depart()!);
+    this.partir();
   }
 
-  private partir(depart: Depart, extras?: NavigationBehaviorOptions) {
+  private partir(extras?: NavigationBehaviorOptions) {
+    const depart = this.provider.departs().find(({ cle }) => cle === this.cle())!;
     this.pending.set(true);
     this.failed.set(false);
-    this.provider
+    this.attendus = this.provider
       .loadAvoirs(depart)
-      .pipe(finalize(() => this.pending.set(false)))
+      .pipe(
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => this.pending.set(false)),
+      )
       .subscribe({
-        // The saver may have chosen another plan meanwhile.
-        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source', extras),
+        next: () => {
+          this.provider.flux.repondre({ depart: depart.cle });
+          this.router.navigateByUrl('/arbitrage/choix-source', extras);
+        },
         error: () => this.failed.set(true),
       });
   }

@@ -48,6 +48,45 @@ test.each<[string, Partial<EffetOrdre>, object | undefined]>([
   else expect(found).toBeUndefined();
 });
 
+/** 100 € of the saver's, and what the employer adds to them, there and in another plan. */
+const placer = (ajout: number, blocage: string | number): EffetOrdre['arrivees'] => {
+  const arriver = (libelle: string, montant: number, siens: number) => ({
+    type: 'place' as const,
+    libelle,
+    montant,
+    blocage,
+    fonds: [{ idFonds: '1', libelleFonds: 'Monétaire', montant, ajout: siens }],
+  });
+  return [arriver('PEE', 100 + ajout, ajout), ...(ajout ? [arriver('PERCO', 8, 8)] : [])];
+};
+const connue: Prevision = { montant: 100, effet: { ...effet, arrivees: placer(10, '2031-06-01') } };
+const sansJours: Prevision = {
+  montant: 100,
+  effet: { ...effet, arrivees: placer(10, 5), dates: {}, impots: 'impots_inconnu' },
+  isJourInconnu: true,
+};
+const sansAjout: Prevision = {
+  montant: 100,
+  effet: { ...effet, arrivees: placer(0, '2031-06-01'), ajout: undefined, phrase: undefined, risque: undefined },
+  isAjoutInconnu: true,
+};
+
+test.each<[string, Prevision, Partial<EffetOrdre>]>([
+  ['the days, with the locks that follow from them', sansJours, { arrivees: placer(10, 'retraite') }],
+  ['the days, not the top-up', sansJours, { arrivees: placer(11, 5) }],
+  ['the top-up, with the amounts that follow from it', sansAjout, { arrivees: placer(0, '2032-06-01') }],
+  ['the top-up, not the fees', sansAjout, { frais: 12 }],
+])('what one of both does not know is no difference: %s', (_, inconnue, change) => {
+  for (const autre of [connue, inconnue]) {
+    expect([getDifference(autre, inconnue), getDifference(inconnue, autre)]).toEqual([undefined, undefined]);
+  }
+  const changee = { ...connue, effet: { ...connue.effet, ...change } };
+  expect([getDifference(changee, inconnue), getDifference(inconnue, changee)]).toEqual([
+    expect.anything(),
+    expect.anything(),
+  ]);
+});
+
 /** Every order in which one value is another one. What only calls and the page itself read is left out. */
 function changer(valeur: unknown, nom = ''): unknown[] {
   if (['idFonds', 'instrument', 'type', 'key'].includes(nom)) return [];

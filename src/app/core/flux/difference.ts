@@ -1,4 +1,5 @@
 import { type Interpolation } from '@vek/texts';
+import { getSomme } from '../utils/money';
 import { type EffetOrdre, type Prevision, type Texte } from './effet';
 
 /** A figure, a word, a day as calls write it, or a text. */
@@ -115,16 +116,45 @@ function nommer(prevision: Prevision): Map<string, Ligne> {
 const JOURS = ['dates', 'jour', 'denouement'];
 /** Taxes may name the year of those days. */
 const IMPOTS = ['impots', 'impotsValeurs'];
+const AJOUT = ['ajout', 'risque', 'phrase'];
 
-/** The first difference between the signed order and the same order now. */
+type Arrivees = EffetOrdre['arrivees'];
+
+/** What arrives of the saver's own money. */
+const sansAjout = (arrivees: Arrivees): Arrivees =>
+  arrivees
+    ?.map(({ fonds, ...arrivee }) => {
+      const siens = fonds?.map(oterAjout).filter(({ montant }) => montant);
+      return siens
+        ? { ...arrivee, fonds: siens, montant: getSomme(siens.map(({ montant }) => montant)) }
+        : oterAjout(arrivee);
+    })
+    .filter(({ montant }) => montant);
+const oterAjout = <T extends { montant: number; ajout?: number }>(place: T): T => ({
+  ...place,
+  montant: getSomme([place.montant, -(place.ajout ?? 0)]),
+});
+
+/** The end of a lock follows from the day of the price, unless the plan tells it in words. */
+const sansFin = (arrivees: Arrivees): Arrivees =>
+  arrivees?.map((arrivee) => (/^\d/.test(`${arrivee.blocage}`) ? { ...arrivee, blocage: undefined } : arrivee));
+
+/** The first difference between the signed order and the same order now. What a failed call left unknown is none. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
-  // A failed call for the days of the prices changes no day.
-  const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
-  const isInconnu = [signee, actuelle].some(({ isJourInconnu }) => isJourInconnu);
-  const tus = [...(isDate ? [] : JOURS), ...(isInconnu ? IMPOTS : [])];
-  const lire = ({ montant, effet }: Prevision): string =>
-    JSON.stringify({ montant, effet }, (cle, valeur) => (tus.includes(cle) ? undefined : valeur));
-  const [avant, apres] = [signee, actuelle].map(lire);
+  const deux = [signee, actuelle];
+  const isDate = deux.every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
+  const isAjoutInconnu = deux.some((prevision) => prevision.isAjoutInconnu);
+  // The employer's money may be the last to be placed.
+  const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
+  const tus = [...(isDate ? [] : JOURS), ...(isJourInconnu ? IMPOTS : []), ...(isAjoutInconnu ? AJOUT : [])];
+  const lire = ({ montant, effet }: Prevision): string => {
+    const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;
+    const arrivees = isJourInconnu ? sansFin(propres) : propres;
+    return JSON.stringify({ montant, effet: { ...effet, arrivees } }, (cle, valeur) =>
+      tus.includes(cle) ? undefined : valeur,
+    );
+  };
+  const [avant, apres] = deux.map(lire);
   if (avant === apres) return undefined;
   const [signees, actuelles] = [avant, apres].map((lue) => nommer(JSON.parse(lue) as Prevision));
   for (const [nom, { valeur: _, ...ligne }] of new Map([...signees, ...actuelles])) {

@@ -153,6 +153,8 @@ export interface Prevision {
   commande?: readonly string[];
   /** The days whose prices count could not be asked for. */
   isJourInconnu?: boolean;
+  /** The employer may add something: it could not be worked out. */
+  isAjoutInconnu?: boolean;
 }
 
 /** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */

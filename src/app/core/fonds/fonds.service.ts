@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { getJour, getLatest } from '../utils/dates';
+import { optionnel } from '../utils/optionnel';
 import { type Fond, type FondVl, isQuotidien, type JoursEchange, type JourPrix } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
@@ -21,10 +22,13 @@ export class FondService {
 
   /**
    * The days whose prices count when funds are sold for others: purchases follow once all sales are settled. `achetes`: each
-   * fund by its id; a piloted plan by its own, with all its funds, of which the last counts.
+   * fund by its id; a piloted plan by its own, with all its funds, of which the last counts. Undefined where nobody tells.
    */
-  getJoursEchange(vendus: string[], achetes: Readonly<Record<string, readonly string[]>>): Observable<JoursEchange> {
-    return this.getFondsVl(vendus).pipe(
+  getJoursEchange(
+    vendus: string[],
+    achetes: Readonly<Record<string, readonly string[]>>,
+  ): Observable<JoursEchange | undefined> {
+    const jours$ = this.getFondsVl(vendus).pipe(
       switchMap((lues) => {
         const ventes = toJours(lues);
         const denouements = vendus.map((id) => lues.find(({ fondsDto }) => String(fondsDto.id) === id)?.dateDenouement);
@@ -35,6 +39,7 @@ export class FondService {
         );
       }),
     );
+    return optionnel(jours$);
   }
 }
 

@@ -167,6 +167,18 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
     },
     '2031-12-31',
   ],
+  ...(['PEE', 'PERCO'] as const).map((source): [string, Partial<Operation>, string | undefined] => [
+    `a switch of a ${source} into a retirement plan`,
+    {
+      type: 'ARB',
+      casDeGestion: undefined,
+      instructions: [
+        uneInstruction({ idDispositif: '8', typeDispositif: source, indicateurArbitrage: 'Source', montantNet: 100 }),
+        uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', indicateurArbitrage: 'Cible', montantNet: 100 }),
+      ],
+    },
+    source === 'PEE' ? 'retraite' : undefined,
+  ]),
   ['never a day that has passed', { dateComptabilisation: '2019-03-04' }, undefined],
   ['savings that only move', { type: 'TRSF', casDeGestion: undefined, dateComptabilisation: '2026-12-31' }, undefined],
 ])('until when a plan locks new money, %s', (_, changes, blocage) => {

@@ -252,15 +252,18 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
     : arrivees;
 }
 
-/** Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days. */
+/**
+ * Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days, but in
+ * a retirement plan.
+ */
 function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[]): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
   // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
   const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
   if (!plans.length || !plan || arrivee.type !== 'place') return arrivee;
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
-  const isEchu = getGenre(operation).lettre === 'echeance';
-  if (!isArgentNeuf(operation) && !isRebloque && !(isEchu && getFamille(plan) === 'er')) return arrivee;
+  const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
+  if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
   const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
@@ -268,6 +271,15 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
   const blocage = typeof jour === 'string' && jour !== 'retraite' && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
+}
+
+/** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */
+function isEpargneSalariale(operation: Operation, plans: readonly Plan[]): boolean {
+  const { lettre, ordre } = getGenre(operation);
+  const ventes = getRetenues(operation).filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
+  const isRetraite = (vente: Instruction) =>
+    getFamille(plans.find(({ idDispositif }) => idDispositif === vente.idDispositif) ?? vente) === 'er';
+  return lettre === 'echeance' || (ordre === 'arbitrage' && ventes.length > 0 && !ventes.some(isRetraite));
 }
 
 /** How money in a pocket of a plan is managed and taxed. */

@@ -1,3 +1,4 @@
+import { type Droit } from '../security/auth.model';
 import { addDaysToDate, addWorkingDaysToDate, getLatest, isMinuit } from '../utils/dates';
 import { attendReponse } from './etat';
 import { getGenre } from './genres';
@@ -43,6 +44,9 @@ export interface BulletinEnregistre {
   nomEntreprise?: string;
   dateDeLaDemande?: string;
 }
+
+/** Who erases an answer must be able to give another one. */
+export const DROITS_EFFACER: readonly Droit[] = ['bulletinOptions.modifier', 'individuOperation.valider'];
 
 /** The last day to answer: a legal maturity has its own. */
 export const getLimite = (operation: Operation) => {

@@ -1,14 +1,11 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type SalarieDto } from '../entreprise/salaries.state';
-import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
-import { getVersables, isFrequenceOuverte } from './plans';
+import { getVersables, isFrequenceOuverte, isPourPlusTard } from './plans';
 import { getAbondement } from './regles-abondement';
-
-/** What can't be read closes nothing. */
-export const isPourPlusTard = (jour = '') => !isNaN(Date.parse(jour)) && getJour(jour) > getJour(getAujourdhui());
 
 interface Contexte {
   entreprise?: Entreprise;

@@ -11,7 +11,7 @@ import {
   type PositionFonds,
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
-import { getJour } from '../utils/dates';
+import { getAujourdhui, getJour } from '../utils/dates';
 import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
 import { getFamille, type Nature } from '../dispositifs/types';
@@ -78,6 +78,16 @@ const separerPilotes = (ouverts: readonly Plan[]): Plan[] =>
     return isPartage ? { ...plan, codeDispositifMetier: `${code}-pilote` } : plan;
   });
 
+/** What can't be read closes nothing. */
+export const isPourPlusTard = (jour = '') => !isNaN(Date.parse(jour)) && getJour(jour) > getJour(getAujourdhui());
+
+/** Plans that open later are left out, unless their employer has no other: then their day is told. */
+function sansFuturs(plans: readonly Plan[]): Plan[] {
+  const ouverts = plans.filter(({ dtAccessEntVV }) => !isPourPlusTard(dtAccessEntVV));
+  const employeurs = ouverts.filter((plan) => !isVerrouille(plan)).map(({ idEntreprise }) => idEntreprise);
+  return plans.filter((plan) => ouverts.includes(plan) || !employeurs.includes(plan.idEntreprise));
+}
+
 /** Groups what serves the purpose of a payment, in the order in which it is shown. */
 export function getPlansVersement(
   ouverts: readonly Plan[],
@@ -91,7 +101,7 @@ export function getPlansVersement(
     if (type === 'versement-er') return famille === 'er';
     return !!plan.flagVVE && plan.positionsSalarieFondsDto.some(({ flagAbondableVV }) => flagAbondableVV);
   };
-  return ordreDispositifs(grouperPlans(separerPilotes(ouverts.filter(sert))), type);
+  return ordreDispositifs(grouperPlans(separerPilotes(sansFuturs(ouverts.filter(sert)))), type);
 }
 
 /** A contract has rules, fees and a fixed split of its own. */

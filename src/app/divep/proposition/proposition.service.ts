@@ -60,10 +60,10 @@ export class PropositionService {
     );
   }
 
-  /** The funds that the employer offers in this plan. */
+  /** The funds that the employer has in this plan: money also moves inside one that is closed. */
   private loadOfferts({ idEntreprise, codeDispositifMetier }: CarteConseil): Observable<PositionFonds[]> {
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode);
-    return this.entreprises.getFondsOfferts(idEntreprise, codeDispositifMetier, { statut: 'Actif', codeLangueIso2 });
+    return this.entreprises.getFondsOfferts(idEntreprise, codeDispositifMetier, { codeLangueIso2 });
   }
 
   /** The possible value of the money, month by month; nothing when that can't be told. */

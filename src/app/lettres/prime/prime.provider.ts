@@ -190,7 +190,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
   }
 
   private getPrevision(simulation?: SimulationAbondement | 'inconnu'): PrevisionLettre<ChoixPrime> {
-    const ajout = simulation === 'inconnu' ? undefined : simulation;
+    const isAjoutInconnu = simulation === 'inconnu';
+    const ajout = isAjoutInconnu ? undefined : simulation;
     const placements = this.reponse.placements();
     const { recu } = this.partage();
     const effet = this.getEffet(placements, ajout);
@@ -203,7 +204,8 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       ordre: getOrdrePrime(this.partage(), mode, fonds),
       commande: [this.getCommande(recu, fonds)],
       placements,
-      alertes: simulation === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
+      isAjoutInconnu,
+      alertes: isAjoutInconnu ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
       consentements:
         placements.length && isDeclarationUsDemandee(this.lettre.entreprise())
           ? ['bulletin#bulletin.recap.us_person']

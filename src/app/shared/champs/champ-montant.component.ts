@@ -34,13 +34,13 @@ export class ChampsMontant {
       [id]="champ()"
       [attr.aria-label]="label() || null"
       [attr.aria-describedby]="champ() + '-illisible ' + decritPar()"
-      [attr.aria-invalid]="isIllisible() || null"
+      [attr.aria-invalid]="isFaux() || null"
       [disabled]="disabled()"
       [value]="texte()"
       (input)="onInput($any($event.target).value)"
-      (blur)="isIllisible() || saisie.set(undefined)"
+      (blur)="quitter()"
     />
-    @if (isIllisible()) {
+    @if (isFaux()) {
       <span class="petit erreur" role="alert" [id]="champ() + '-illisible'"
         ><trad key="ui.component.champ_illisible"
       /></span>
@@ -76,6 +76,9 @@ export class ChampMontantComponent implements OnInit {
   protected readonly texte = computed(() => this.saisie() ?? this.ecrire(this.montant()));
   /** Something stands there that is no amount: it is left to the saver to correct. */
   readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.lire(this.saisie()!) === undefined);
+  /** The next figures may make it an amount: "1 5" on the way to "1 500". */
+  private readonly isEnCours = signal(false);
+  protected readonly isFaux = computed(() => this.isIllisible() && !this.isEnCours());
   private timer?: ReturnType<typeof setTimeout>;
 
   ngOnInit() {
@@ -85,6 +88,7 @@ export class ChampMontantComponent implements OnInit {
   protected onInput(texte: string) {
     clearTimeout(this.timer);
     this.saisie.set(texte);
+    this.isEnCours.set(['0', '00', '000'].some((suite) => this.lire(texte + suite) !== undefined));
     const montant = this.lire(texte);
     const max = getArrondisInf(this.max() ?? MAXIMUM, this.decimals());
     const isTooMuch = montant !== undefined && montant > max;
@@ -92,6 +96,11 @@ export class ChampMontantComponent implements OnInit {
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
     }
+  }
+
+  protected quitter() {
+    this.isEnCours.set(false);
+    if (!this.isIllisible()) this.saisie.set(undefined);
   }
 
   private lire(texte: string) {

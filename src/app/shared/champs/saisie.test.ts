@@ -15,6 +15,16 @@ test.each([
   ['fr-FR', '12,', 12],
   ['fr-FR', '100 €', 100],
   ['fr-FR', '1 000 euros', 1000],
+  ['fr-FR', '€ 1 500,50 ', 1500.5],
+  ['fr-FR', "12'345'678", 12345678],
+  ['fr-FR', '150€50', undefined],
+  ['fr-FR', '150 euros 50', undefined],
+  ['fr-FR', '150 50', undefined],
+  ['fr-FR', "150'50", undefined],
+  ['fr-FR', '1 500 5', undefined],
+  ['fr-FR', '1 5000', undefined],
+  ['fr-FR', '1,500 000', undefined],
+  ['fr-FR', '12, 50', undefined],
   ['fr-FR', '50 %', undefined],
   ['fr-FR', '', undefined],
   ['fr-FR', '-5', undefined],
@@ -32,8 +42,9 @@ test.each([
   ['de-DE', '1.234', 1234],
 ])('%s "%s" reads %s', (lng, texte, expected) => expect(lireNombre(texte, lng)).toBe(expected));
 
-test('a price has more decimals, and a part of a hundred no thousands', () => {
+test('a price has more decimals, days have one, and a part of a hundred has no thousands', () => {
   expect(lireNombre('87.921', 'fr-FR', 4)).toBe(87.921);
+  expect(lireNombre('12 5', 'fr-FR', 1)).toBeUndefined();
   for (const lng of ['fr-FR', 'en-GB']) {
     for (const texte of ['33.333', '33,333 %']) expect(lireNombre(texte, lng, 2, true)).toBe(33.33);
   }

@@ -1,12 +1,20 @@
 import { getArrondisInf } from '@app/core/utils/money';
 
+/** Nothing but a unit stands before or after the figures. */
+const UNITE = /^(€|eur(os?)?)\s*|\s*(€|eur(os?)?)$/i;
+const POURCENT = /^%\s*|\s*%$/;
+const MILLIERS = /^[1-9]\d{0,2}([\s'’]\d{3})+(?!\d)/;
+
 /**
  * A positive number as a saver types it in a language: "1 234,56" or "1500.5" in French, "1,234.56" in English. Further
- * decimals are cut off. Nothing when it is not a number, or could be two. Money has no third decimal: "1.234" is more
- * than a thousand in French too, but `isPart`, a part of a hundred, never is.
+ * decimals are cut off. Nothing when it is not a number, or could be two: blanks stand between the thousands alone. Money
+ * has no third decimal: "1.234" is more than a thousand in French too, but `isPart`, a part of a hundred, never is.
  */
 export function lireNombre(texte: string, lng: string, decimals = 2, isPart = false): number | undefined {
-  const nombre = texte.replace(isPart ? '%' : /€|eur(os?)?/i, '').replace(/[\s'’]/g, '');
+  const nombre = texte
+    .trim()
+    .replace(isPart ? POURCENT : UNITE, '')
+    .replace(MILLIERS, (entier) => entier.replace(/\D/g, ''));
   const chiffres = enChiffres(nombre, lng, decimals < 3, isPart);
   return /^(\d+\.?\d*|\.\d+)$/.test(chiffres) ? getArrondisInf(Number(chiffres), decimals) : undefined;
 }

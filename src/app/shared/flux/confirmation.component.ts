@@ -9,6 +9,7 @@ import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EffetOrdreComponent } from './effet/effet-ordre.component';
 import { type EtatRecu } from './ordre-recu';
+import { PhraseOrdreComponent } from './phrase-ordre.component';
 
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
@@ -17,7 +18,7 @@ import { type EtatRecu } from './ordre-recu';
  */
 @Component({
   selector: 'app-confirmation',
-  imports: [EffetOrdreComponent, FormatPipe, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, FormatPipe, PhraseOrdreComponent, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
     @if (etat() === 'annule') {
       <h1><trad key="ui.component.confirmation.annule" /></h1>
@@ -29,7 +30,7 @@ import { type EtatRecu } from './ordre-recu';
       <div class="message message--succes formulaire" role="status">
         @if (phrase() ?? effet()?.phrase; as phrase) {
           <p>
-            <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+            <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="effet()?.arrivees" /></strong>
           </p>
         }
         @if (email) {

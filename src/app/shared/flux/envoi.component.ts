@@ -27,6 +27,7 @@ import { FormatPipe } from '../texte/format.pipe';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
+import { PhraseOrdreComponent } from './phrase-ordre.component';
 import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
@@ -46,6 +47,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
     FormatPipe,
     IssueEnvoiComponent,
     NgTemplateOutlet,
+    PhraseOrdreComponent,
     TradComponent,
   ],
   template: `
@@ -69,7 +71,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
         (suivant)="envoyerOrdre()"
       >
         @if (phrase(); as phrase) {
-          <p sousTitre><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></p>
+          <p sousTitre><app-phrase-ordre [phrase]="phrase" [arrivees]="arrivees()" /></p>
         }
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
         <app-envoi-avis [avis]="avis()" />
@@ -103,7 +105,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
     <ng-template #confirme>
       @if (phrase(); as phrase) {
         <p>
-          <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+          <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="arrivees()" /></strong>
         </p>
       }
       <ng-container [ngTemplateOutlet]="apercu() ?? null" />
@@ -158,8 +160,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const wanted = { typeOI: getTypes(ordre), offset: 0, limit: 20 };
     return () => this.operations.getOperations(wanted).pipe(map((toutes) => toutes.map(toTrace)));
   });
-  /** The order in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
+  protected readonly arrivees = computed(() => this.prevision()()?.effet.arrivees);
   /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};

@@ -137,8 +137,8 @@ export class EtapeComponent implements OnInit {
   readonly suivant = output();
 
   private readonly champs = inject(ChampsMontant);
-  protected readonly obstacle = computed(() =>
-    this.champs.isIllisible() ? 'ui.component.montant_illisible' : this.raison(),
+  protected readonly obstacle = computed(
+    () => this.raison() || (this.champs.isIllisible() ? 'ui.component.montant_illisible' : ''),
   );
 
   /** An objection to going on may stand out of sight. A saver who types in the meantime is not moved away. */

@@ -20,7 +20,9 @@ const getOperation = vi.fn();
 const operation = (statut: string) => of({ idOpeInd: '7', statut });
 const getOperationsConcomitantes = vi.fn(() => of([]));
 
-async function open(casDeGestion: string) {
+const DROITS = ['bulletinOptions.modifier', 'individuOperation.valider'];
+
+async function open(casDeGestion: string, permissions = DROITS) {
   TestBed.configureTestingModule({
     providers: [
       provideRouter(['prime/:id', 'amed/:id', 'transfert-cet/:id'].map((path) => ({ path, component: PageComponent }))),
@@ -34,7 +36,7 @@ async function open(casDeGestion: string) {
         useValue: {
           dispatch: () => of(undefined),
           selectSignal: () => () => [],
-          selectSnapshot: () => ({ permissions: ['bulletinOptions.modifier'] }),
+          selectSnapshot: () => ({ permissions }),
         },
       },
     ],
@@ -86,4 +88,9 @@ test('nothing is deleted where no other choice can be made', async () => {
   const { confirm } = await open('VVP');
   await confirm();
   expect(putRemiseEnCours).not.toHaveBeenCalled();
+});
+
+test.each(DROITS)('an advisor with no other right than %s deletes no choice', async (droit) => {
+  const { page } = await open('INT', [droit]);
+  expect(page.querySelector<HTMLButtonElement>('.bouton--fort')!.disabled).toBe(true);
 });

@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { Router } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
-import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
+import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/lettres';
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
@@ -44,6 +44,7 @@ export class BoModifierComponent {
   private readonly envois = inject(Envois);
   private readonly jusque = inject(JusquePipe);
 
+  protected readonly droits = DROITS_EFFACER;
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
   private readonly lettre = computed(() => {
@@ -111,8 +112,8 @@ export class BoModifierComponent {
     });
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
+      await this.router.navigate(page);
       this.dialog.close();
-      this.router.navigate(page);
     } else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');

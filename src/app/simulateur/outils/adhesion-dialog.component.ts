@@ -39,9 +39,7 @@ export interface Adhesion {
     </mat-dialog-content>
     <mat-dialog-actions>
       @if (donnees.adherent) {
-        <a class="bouton bouton--clair" routerLink="/dashboard" mat-dialog-close
-          ><trad key="ui.button.back_dashboard"
-        /></a>
+        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
         <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.continuer" /></button>
       } @else {
         <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>

@@ -1,11 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { TestBed } from '@angular/core/testing';
+import { type EffetOrdre } from '@app/core/flux';
 import { getEffet, type Operation } from '@app/core/operation';
 import { uneInstruction, uneOperation } from '@app/core/operation/operation.testing';
 import { Store } from '@ngxs/store';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
+import { PhraseOrdreComponent } from '../phrase-ordre.component';
 import { EffetOrdreComponent } from './effet-ordre.component';
 
 const TEXTES: unknown = JSON.parse(readFileSync('demo-backend/textes/fr-FR/default.json', 'utf8'));
@@ -14,6 +16,16 @@ const lire = (key: string, valeurs: Interpolation = {}) => {
   const texte = key.split('.').reduce<unknown>((noeud, nom) => (noeud as Record<string, unknown>)?.[nom], TEXTES);
   return String(texte ?? key).replace(/{{(\w+)}}/g, (_, nom: string) => String(valeurs[nom]));
 };
+
+beforeEach(() => {
+  const textes = { ...textesParCle.useValue, translateKey: lire, translateText: lire };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: LexivoProvider, useValue: textes },
+      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR', selectSnapshot: () => 'fr-FR' } },
+    ],
+  });
+});
 
 const acheter = (changes: object) =>
   uneInstruction({ type: 'SOUS', vlReel: 25, dateVlReel: '2026-03-24', montantNet: 100, nombreDeParts: 4, ...changes });
@@ -73,13 +85,6 @@ test.each<[string, Partial<Operation>, string[]]>([
     ],
   ],
 ])('%s', async (_, changes, phrases) => {
-  const textes = { ...textesParCle.useValue, translateKey: lire, translateText: lire };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: LexivoProvider, useValue: textes },
-      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR', selectSnapshot: () => 'fr-FR' } },
-    ],
-  });
   const fixture = TestBed.createComponent(EffetOrdreComponent);
   fixture.componentRef.setInput('effet', getEffet(uneOperation(changes)));
   await fixture.whenStable();
@@ -87,4 +92,45 @@ test.each<[string, Partial<Operation>, string[]]>([
   for (const suite of element.querySelectorAll('br, li > :last-child')) suite.before(' ');
   const lignes = [...element.querySelectorAll('li')].map((ligne) => ligne.textContent.replace(/\s+/g, ' ').trim());
   expect(lignes).toEqual(phrases);
+});
+
+type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
+const placer = (montant: number, blocage?: string | number, plus: Partial<Arrivee> = {}): Arrivee => ({
+  type: 'place',
+  montant,
+  libelle: 'PEE',
+  blocage,
+  ...plus,
+});
+const RETRAITE = "bloqué jusqu'à votre retraite.";
+test.each<[string, Arrivee[], string]>([
+  ['nothing is locked', [placer(300)], ''],
+  ['one lock for two plans', [placer(300, '2031-06-01'), placer(200, '2031-06-01')], " Bloqué jusqu'au 1er juin 2031."],
+  [
+    'what is paid out is not placed',
+    [placer(80, undefined, { type: 'compte' }), placer(9, 'regles')],
+    ' Bloqué selon les règles du plan.',
+  ],
+  [
+    'each lock with its money',
+    [placer(300, '2031-06-01'), placer(500, 'retraite'), placer(300.5, 'retraite')],
+    ` 300,00 € : bloqué jusqu'au 1er juin 2031. 800,50 € : ${RETRAITE}`,
+  ],
+  [
+    'a part stays available, and what is sold first has no price yet',
+    [placer(300, undefined, { type: 'garde' }), placer(500, 'retraite', { isEstime: true })],
+    ` Environ 500,00 € : ${RETRAITE}`,
+  ],
+  [
+    'days that have no price',
+    [placer(0, 'regles', { detail: '3 jours' }), placer(0, 'retraite', { detail: '2 jours' })],
+    ` 3 jours : bloqué selon les règles du plan. 2 jours : ${RETRAITE}`,
+  ],
+])('what is locked is part of what is signed: %s', async (_, arrivees, blocages) => {
+  const fixture = TestBed.createComponent(PhraseOrdreComponent);
+  fixture.componentRef.setInput('phrase', { key: 'Vous versez.' });
+  fixture.componentRef.setInput('arrivees', arrivees);
+  await fixture.whenStable();
+  const { textContent } = fixture.nativeElement as HTMLElement;
+  expect(textContent.replace(/\s+/g, ' ').trim()).toBe(`Vous versez.${blocages}`);
 });

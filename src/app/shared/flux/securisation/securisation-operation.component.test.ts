@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { NEVER } from 'rxjs';
+import { NEVER, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
@@ -14,6 +14,8 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
   return { etat: 'refuse', refus: new HttpErrorResponse({}), isPreuveFausse };
 };
 
+const confirmation = { numeroOperation: 1 };
+
 async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, individuProfilDto = {}) {
   const etats = new Map<unknown, unknown>([
     [IndividuState.individu, { individuProfilDto }],
@@ -23,7 +25,7 @@ async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, indi
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      { provide: MAT_DIALOG_DATA, useValue: { confirmation: { numeroOperation: 1 }, submit, left$: NEVER } },
+      { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
       { provide: Store, useValue: { selectSnapshot: (quoi: unknown) => etats.get(quoi) } },
       textesParCle,
     ],
@@ -51,6 +53,15 @@ test.each<[string, Issue<unknown> | undefined, boolean]>([
   const { close, page } = await confirmer(() => Promise.resolve(issue));
   expect(close.mock.calls).toEqual(isClosed ? [[issue]] : []);
   expect(!!page.querySelector('[role=alert]')).toBe(!isClosed);
+});
+
+test('a new code takes back what was said of the last one', async () => {
+  const { fixture, page } = await confirmer(() => Promise.resolve(refus(true)));
+  expect(page.querySelector('[role=alert]')).not.toBeNull();
+  page.querySelector<HTMLElement>('.bouton--lien')!.click();
+  await fixture.whenStable();
+  expect(page.querySelector('[role=alert]')).toBeNull();
+  expect(page.querySelector('[role=status]')?.textContent).toContain('renvoi_fait');
 });
 
 test.each([

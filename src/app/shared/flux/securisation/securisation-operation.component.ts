@@ -115,6 +115,7 @@ export class SecurisationOperationComponent {
   protected renvoyer() {
     if (this.renvoi() === 'encours') return;
     this.renvoi.set('encours');
+    this.isFaux.set(false);
     this.securisation.confirmer().subscribe({
       next: (confirmation) => {
         this.confirmation.set(confirmation);

@@ -10,7 +10,8 @@ import {
   signal,
 } from '@angular/core';
 import { getEffet, type Operation } from '@app/core/operation';
-import { getPageBulletin } from '@app/core/operation/lettres';
+import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
+import { type Droit } from '@app/core/security';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
@@ -50,7 +51,7 @@ import { AnnulationService } from '../annulation.service';
         #droit="cloneurPerm"
         type="button"
         class="bouton bouton--clair"
-        [appCloneurPerm]="[sorte() ? 'bulletinOptions.modifier' : 'individuOperation.valider']"
+        [appCloneurPerm]="droits()"
         (click)="demander(true)"
       >
         <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
@@ -80,6 +81,9 @@ export class CancelOperationComponent {
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
   protected readonly sorte = computed(() => (getPageBulletin(this.operation()) ? '_lettre' : ''));
+  protected readonly droits = computed((): readonly Droit[] =>
+    this.sorte() ? DROITS_EFFACER : ['individuOperation.valider'],
+  );
   /** The amount that would leave the saver's account. */
   protected readonly debit = computed(() => {
     const { depart } = getEffet(this.operation());
