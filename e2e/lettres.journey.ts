@@ -126,7 +126,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
-  await expect(page.getByText(/Bloqué jusqu.au 1er juin/)).toBeVisible();
+  await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
@@ -255,7 +255,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expectReadable(page);
   await page.unroute(/L-INT$/);
   await verifier.click();
-  await expect(page.getByText("attend encore votre choix jusqu'au")).toBeVisible();
+  await expect(page.getByText("nous l'attendons jusqu'au")).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);

@@ -450,6 +450,12 @@ test('a retirement date is declared once, with the papers of the second pack', a
   expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
   expect(names(sent).filter((name) => name === 'dateRetraite')).toHaveLength(2);
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
+
+  // Her employer reports that she left, and no more.
+  await demo.jour({ jours: 30 });
+  await open(page, 'entreprises');
+  await expect(page.getByText('Votre départ à la retraite est enregistré.')).toBeVisible();
+  await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
 });
 
 test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({

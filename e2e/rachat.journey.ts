@@ -537,7 +537,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await expect.poll(() => read(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
   await goOn(page);
   await reloadAndStay(page);
-  await expect.poll(() => read(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/2 000,00 € Demandé chaque année.*3 ans.*6 000,00 €/);
   // Less is held by now: it is said before anything can be signed.
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
   await page.reload();
@@ -705,6 +705,8 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await page.goto('/#/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
+  // A request does not tell its contract.
+  await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();
   await expectReadable(page);
 });
 
@@ -1171,7 +1173,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await page.getByText(/^Voir les fonds/).click();
   await expect.poll(() => read(page)).toMatch(poches);
   await expect(page.getByRole('radio', { name: /^Tout, sauf/ })).toHaveCount(0);
-  await expect(page.getByText(/revenus de l'année/)).toHaveCount(0);
+  await expect(page.getByText(/avec vos revenus|Impôt sur vos gains/)).toHaveCount(0);
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await expect.poll(() => read(page)).toMatch(poches);
   await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();
@@ -1195,9 +1197,9 @@ test('deducted payments that were available before an accident of life are taxed
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
-  await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
+  await expect.poll(() => read(page)).toContain('Au plus 300,00 € sont imposés avec vos revenus');
   await page.getByText(/^Voir les fonds/).click();
-  await expect.poll(() => read(page)).toContain("déduits des impôts Imposé en partie avec vos revenus");
+  await expect.poll(() => read(page)).toContain('déduits des impôts Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
   await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
@@ -1231,12 +1233,26 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
 
 test('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
   page,
+  demo,
 }) => {
   const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
   const rente = page.getByRole('link', { name: 'Demander une rente' });
   // Nothing but a contract, which names a day.
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
+  await expect(rente).toBeVisible();
+  await expect(declarer).toHaveCount(0);
+
+  // Its day has come.
+  await logOut(page);
+  const [contrat] = (await saverOf(page, BERNARD)).plans;
+  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }] });
+  await logIn(page, BERNARD);
+  await page.getByRole('button', { name: /^Maintenant/ }).click();
+  await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: 'Vous pouvez retirer' })).toBeVisible();
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 

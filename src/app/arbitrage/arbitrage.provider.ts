@@ -185,7 +185,7 @@ export class ArbitrageProvider {
   /** The lock of these amounts, where it is longer than before. */
   getBlocage(montants: Record<string, number> = {}) {
     const jours = this.reponses().source?.echeances;
-    return getBlocageArbitrage(montants, this.cibles(), this.depart(), this.ligneSource(), jours);
+    return getBlocageArbitrage(montants, this.cibles(), this.individu(), this.depart(), this.ligneSource(), jours);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
@@ -233,7 +233,9 @@ export class ArbitrageProvider {
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
     return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$]).pipe(
-      map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
+      map(() =>
+        getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
+      ),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );

@@ -1,6 +1,6 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getPoche } from '@app/core/dispositifs/poches';
-import { getFamille, type Nature } from '@app/core/dispositifs/types';
+import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { groupBy } from '@app/core/utils/lists';
 import { getPrixMinimal } from '@app/core/utils/money';
@@ -11,7 +11,6 @@ export interface Cible extends Nature {
   code: string;
   libelle: string;
   entreprise: string;
-  isRetraite: boolean;
   fonds: FondsCible[];
   /** The least that one of them takes. */
   min: number;
@@ -110,7 +109,6 @@ function getCibles(
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
-      isRetraite: getFamille(nature) === 'er',
       fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
     };

@@ -49,8 +49,9 @@ export class PrevisionVersementService {
     );
   }
 
-  private calculer(connues: Omit<Donnees, 'dispositifs'>): Observable<PrevisionVersement> {
-    const donnees = { ...connues, dispositifs: this.provider.offre.dispositifs() };
+  private calculer(connues: Omit<Donnees, 'dispositifs' | 'individu'>): Observable<PrevisionVersement> {
+    const { offre, individu } = this.provider;
+    const donnees = { ...connues, dispositifs: offre.dispositifs(), individu: individu() };
     return this.getJours(donnees).pipe(map((jours) => getPrevisionVersement({ ...donnees, ...jours })));
   }
 
