@@ -1162,7 +1162,7 @@ test('deducted payments that were available before an accident of life are taxed
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
   await page.getByText(/^Voir les fonds/).click();
-  await expect.poll(() => read(page)).toContain("déduits des impôts Imposé en partie avec vos revenus");
+  await expect.poll(() => read(page)).toContain('déduits des impôts Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
   await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
