@@ -17,6 +17,9 @@ const BASES: Partial<Record<`${DemandeServiceEnum}`, string>> = {
 /** The document of a request that waits for a cheque. */
 export const BORDEREAU = 'bordereau-cheque.pdf';
 
+/** The legal bases of a transfer. */
+export const TRANSFERT = /^GED_TR/;
+
 export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= []);
 
 const getNumero = ({ referenceDS = '' }: DemandeTenue) => Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);

@@ -82,12 +82,17 @@ export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
   return libres.sort((a, b) => (a.echeance ?? '').localeCompare(b.echeance ?? ''));
 }
 
-/** The parts of a plan that pending orders will sell. */
-export function retenues(saver: Saver, id: string) {
+/** What pending orders have still to do, by operation. */
+function ordresOuverts(saver: Saver) {
   for (const operation of saver.operations ?? []) {
     if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executionOf(saver, operation);
   }
-  return Object.entries(saver.ordres ?? {})
+  return Object.entries(saver.ordres ?? {});
+}
+
+/** The parts of a plan that pending orders will sell. */
+export function retenues(saver: Saver, id: string) {
+  return ordresOuverts(saver)
     .flatMap(([idOperation, { mouvements }]) => mouvements.map((mouvement) => ({ ...mouvement, idOperation })))
     .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
 }
@@ -117,12 +122,45 @@ const liberationOf = ({ avoirs }: Plan, prix: string) =>
 
 /**
  * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
- * plan frees what it held when the money was on its way, or holds now.
+ * plan frees what it held when the money was on its way, or holds now. Who has retired finds it available in a plan for that.
  */
-export function blocageOf(plan: Plan, prix = joursOuvresApres(jour(), 1), liberation = liberationOf(plan, prix)) {
+export function blocageOf(
+  { individu }: Saver,
+  plan: Plan,
+  prix = joursOuvresApres(jour(), 1),
+  liberation = liberationOf(plan, prix),
+) {
   const { codeRegroupement, dureeBlocage = 5 } = plan;
+  if (codeRegroupement === 'ER' && individu.flagRetraiteJustifiee) return undefined;
   if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
   return `${Number(prix.slice(0, 4)) + dureeBlocage}${liberation ?? prix.slice(4)}`;
+}
+
+/** The saver has retired: what plans for that hold is available, also where it is being sold. */
+export function libererRetraite(saver: Saver) {
+  saver.individu.flagRetraiteJustifiee = true;
+  const liberer = <T extends Avoir>(avoir: T): T =>
+    avoir.echeance === RETRAITE ? { ...avoir, echeance: undefined } : avoir;
+  const plans = saver.plans.filter(({ codeRegroupement }) => codeRegroupement === 'ER');
+  for (const plan of plans) {
+    const avoirs: Avoir[] = [];
+    for (const avoir of plan.avoirs) deplacer(avoirs, liberer(avoir));
+    plan.avoirs = avoirs;
+  }
+  const isLibere = ({ idDispositif }: MouvementParts) => plans.some((plan) => plan.idDispositif === idDispositif);
+  for (const [, execution] of ordresOuverts(saver)) {
+    execution.mouvements = execution.mouvements.map((un) => (isLibere(un) ? liberer(un) : un));
+  }
+}
+
+/** A retirement contract is paid out as an income: it holds nothing any more, and what was to change in it does not. */
+export function viderContrat(saver: Saver, idContrat: string) {
+  const plans = saver.plans.filter(({ idContratPER }) => idContratPER === idContrat);
+  for (const plan of plans) plan.avoirs = [];
+  const isSien = ({ idDispositif }: MouvementParts) => plans.some((plan) => plan.idDispositif === idDispositif);
+  for (const [, execution] of ordresOuverts(saver)) {
+    execution.mouvements = execution.mouvements.filter((un) => !isSien(un));
+  }
 }
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */
@@ -236,7 +274,7 @@ export class Ordre {
     if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
-    const echeance = garde ? vendu.echeance : blocageOf(plan);
+    const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
     const neuf = !vendu && { isNeuf: true, liberation: liberationOf(plan, jour()) };
     for (const part of investir(plan, idFonds, montant)) {
       const { nbParts } = avoir(part.idFonds, part.montant);

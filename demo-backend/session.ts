@@ -26,3 +26,6 @@ export function saverOf(request: FastifyRequest): Saver {
   if (!request.saver) throw new Error('Outside /api there is no saver');
   return request.saver;
 }
+
+/** Tokens with which the benefits portal names a saver. They open nothing. */
+export const jetonsPortail = (demo: Demo) => demo.memory<string>('jetonsPortail');

@@ -10,8 +10,8 @@ import {
   prochainDuMois,
   setAvance,
 } from './jours.ts';
-import { annuler, operationOf } from './ordres.ts';
-import { montantOf, somme } from './portefeuille.ts';
+import { annuler, operationOf, Ordre } from './ordres.ts';
+import { avoir, montantOf, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
@@ -19,6 +19,8 @@ import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer } from './versements-per.ts';
 import { attendre, passer } from './vie.testing.ts';
+
+const LEO = '92345678';
 
 afterEach(() => setAvance(0));
 
@@ -55,6 +57,45 @@ test.each([
   }
 });
 
+test.each([true, false])(
+  'who has retired can take it out, also what is being moved (open from the beginning: %s)',
+  (isTenu) => {
+    const saver = structuredClone(SAVERS[LEO]);
+    const plan = saver.plans.find(({ codeRegroupement }) => codeRegroupement === 'ER')!;
+    const { idDispositif } = plan;
+    const [{ idFonds, nbParts }] = plan.avoirs;
+    plan.modeGestionDispositif = 'LIBRE';
+    plan.avoirs = [avoir(idFonds, 100), { idFonds, nbParts, echeance: '2100-01-01' }];
+    const ordre = new Ordre(saver);
+    const vendus = ordre.vendre({ idDispositif, idFonds, nbParts: 5, avoirs: 'INDISPO' });
+    ordre.replacer(idDispositif, vendus, { '101': 1 });
+    const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+    if (isTenu) delete saver.ordres;
+    saver.demandes = [{ id: 'R', statut: 'INIT', activites: [{ dateRetraite: {} }], completeLe: jour(-30) }];
+    const avant = valeurOf(plan.avoirs);
+    attendre(saver, operation, 'CPTA');
+    expect([saver.individu.flagRetraiteJustifiee, saver.demandes]).toEqual([true, []]);
+    expect(plan.avoirs.map((tenu) => [tenu.idFonds, tenu.echeance])).toEqual([
+      [idFonds, undefined],
+      ['101', undefined],
+    ]);
+    expect(valeurOf(plan.avoirs) / avant).toBeCloseTo(1, 1);
+  },
+);
+
+test('a contract that is paid out as an income holds nothing any more, also what was being moved in it', () => {
+  const saver = structuredClone(SAVERS['83456712']);
+  const contrat = saver.plans.find(({ idContratPER }) => idContratPER)!;
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' } as const;
+  enregistrerVersementPer(saver, contrat, versement);
+  const activites = [{ codeSousMotif: 'RENT' }];
+  saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: contrat.idContratPER, completeLe: jour(-30) }];
+  const idsTenus = () => saver.plans.filter(({ avoirs }) => avoirs.length).map(({ idDispositif }) => idDispositif);
+  const restent = idsTenus().filter((id) => id !== contrat.idDispositif);
+  passer(saver, 10);
+  expect([idsTenus(), saver.demandes]).toEqual([restent, []]);
+});
+
 test('a regular withdrawal waits while the account is under opposition', () => {
   const saver = structuredClone(SAVERS['92345678']);
   saver.individu.oppositionIndividu = 'O';
@@ -65,8 +106,6 @@ test('a regular withdrawal waits while the account is under opposition', () => {
   passer(saver, 7);
   expect(saver.operations?.some(({ type }) => type.startsWith('RACH'))).toBe(true);
 });
-
-const LEO = '92345678';
 
 /** Some 242 € after levies, until the price moves. */
 function retirer(saver: Saver): Operation {

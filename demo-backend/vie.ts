@@ -2,6 +2,7 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu } from './bulletins.ts';
+import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
 import { jour, joursOuvresApres, minuit } from './jours.ts';
@@ -16,7 +17,7 @@ import {
   partir,
   planifier,
 } from './jours-ordre.ts';
-import { blocageOf, changerProjet, deplacer, planOf, totalOf } from './ordres.ts';
+import { blocageOf, changerProjet, deplacer, libererRetraite, planOf, totalOf, viderContrat } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteOf, isRetenu, taxeOf } from './rachats.ts';
@@ -44,12 +45,17 @@ export function vivre(saver: Saver) {
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
 }
 
-/** Requests that no operation waits for. What is taken out of a contract is told by letter. */
-function repondre(saver: Saver, { id, activites, completeLe, avant }: DemandeTenue) {
-  const isContrat = activites.some(({ rachat }) => rachat?.idOi === '') && isPasse(completeLe, DELAIS.contrat);
+/** Requests that no operation waits for. What leaves or joins a contract is told by letter. */
+function repondre(saver: Saver, { id, type = '', activites, completeLe, avant, idContrat }: DemandeTenue) {
+  const isRetraite = activites.some(({ dateRetraite }) => dateRetraite);
+  const isEtude =
+    isRetraite || !!idContrat || TRANSFERT.test(type) || activites.some(({ rachat }) => rachat?.idOi === '');
+  const isEtudiee = isEtude && isPasse(completeLe, DELAIS.contrat);
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
+  if (isEtudiee && isRetraite) libererRetraite(saver);
+  if (isEtudiee && idContrat) viderContrat(saver, idContrat);
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
-  if (isContrat || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
+  if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
 function suivre(saver: Saver, operation: Operation) {
@@ -109,7 +115,8 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     achat.nbParts = round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals);
-    if (achat.isNeuf) achat.echeance = blocageOf(planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
+    if (achat.isNeuf)
+      achat.echeance = blocageOf(saver, planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));

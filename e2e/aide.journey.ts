@@ -176,6 +176,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
   await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le retrait anticipé/);
+  await expect(dialogOf(page).last()).toContainText('Envoyez vos justificatifs depuis « En cours »');
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
   await text.focus();
@@ -283,7 +284,11 @@ test('the late answer to a message leaves the text of the next alone', async ({ 
   await demo.fault({ path: 'smb/message$', method: 'POST', delay: 60_000 });
   await button(page, 'Envoyer').click();
   await expect.poll(() => demo.sent(/smb\/message$/)).toHaveLength(1);
+  // Back waits for it.
   await page.goBack();
+  await expect(dialogOf(page)).toBeVisible();
+  await page.goto('/#/dashboard');
+  await expect(button(page, 'Écrire un message')).toHaveCount(0);
   await page.goto('/#/customerService/mailbox');
   await button(page, 'Écrire un message').click();
   await expect(dialogOf(page)).toContainText('Nous ne la voyons pas');

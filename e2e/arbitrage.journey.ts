@@ -178,14 +178,19 @@ test('money that will be locked until retirement is told beside the choice, and 
   await page.getByLabel("J'ai lu les documents").check();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.getByLabel("J'ai compris").check();
+  const bloque = /\. [78] \d+,\d\d € : bloqué jusqu'à votre retraite\./;
+  await expect.poll(() => read(page.locator('main header'))).toMatch(bloque);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await expect.poll(() => read(page.getByRole('dialog'))).toMatch(bloque);
   await confirmByCode(page, demo);
+  await expect.poll(() => read(page.getByRole('status'))).toMatch(bloque);
   await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
   await expect(page.getByText(perte)).toBeVisible();
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}\\D`));
+  await expect(page.getByRole('dialog')).toContainText("Bloqué jusqu'à votre retraite");
   // 15 314,95 € were available; the prices have moved since.
   const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${CAMILLE}`)).json()).operations;
   await demo.jour({ operation, statut: 'CPTA' });
@@ -765,11 +770,16 @@ test('what a switch holds is told beside the available money until it is sold; t
   await openConfirmation(page);
   await confirmByCode(page, demo);
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  const demande = 'dont 5 275,20 € déjà demandés';
+  const carte = page.getByRole('link', { name: /PEE Ateliers/ });
+  await expect.poll(() => read(carte)).toContain(`Disponible : 6 247,92 € ${demande}`);
   const maintenant = page.getByRole('button', { name: /^Maintenant/ });
-  await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
+  await expect.poll(() => read(maintenant)).toBe(`Maintenant ${demande} 6 247,92 €`);
   await page.getByRole('link', { name: 'Voir toutes les dates' }).click();
   await expect(page).toHaveURL(/echeances$/);
-  await expect.poll(() => read(maintenant)).toBe('Maintenant dont 5 275,20 € déjà demandés 6 247,92 €');
+  await expect.poll(() => read(maintenant)).toBe(`Maintenant ${demande} 6 247,92 €`);
+  await page.goto('/#/dispositif/PEE501');
+  await expect.poll(() => read(page)).toContain(`Disponible maintenant ${demande} 6 247,92 €`);
 
   const { operations } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const vente = operations[0].instructions[0].dateVlExecution.slice(0, 10);

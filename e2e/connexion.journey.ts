@@ -221,6 +221,10 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await expectAccessible(page);
   await page.getByLabel('Nom', { exact: true }).fill('Martin');
   await page.getByLabel('Prénom').fill('Camille');
+  // Of an address abroad there is no postal code to match.
+  await page.getByLabel('Code postal').fill('SW1');
+  await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
+  await expect(page.getByRole('alert').getByRole('link', { name: '01 99' })).toBeVisible();
   await page.getByLabel('Code postal').fill('75001');
   await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
   await expect(page.getByRole('status')).toContainText(CAMILLE);
@@ -241,6 +245,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   const link = (await demo.messages()).at(-1)!.code;
   await page.getByLabel('Code postal').fill('00000');
   await page.getByRole('button', { name: 'courrier' }).click();
+  await expect(page.getByRole('dialog').getByRole('link', { name: '01 99' })).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Code postal').fill('75001');
   await page.getByRole('button', { name: 'courrier' }).click();

@@ -1,5 +1,5 @@
 import { jour } from '../demo-backend/jours.ts';
-import type { Plan } from '../demo-backend/portefeuille.ts';
+import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
@@ -295,9 +295,9 @@ test('a tap is heard while the next page is not there yet', async ({ page }) => 
 
 test('a plan that an insurer keeps is named, also where it is the only one', async ({ page, demo }) => {
   const assure = { idDispositif: '8801', typeGestionnaire: 'ASSURANCE' };
-  await demo.putSaver(CAMILLE, { plans: [perCol('501', [], assure)] });
+  await demo.putSaver(CAMILLE, { plans: [perCol('501', [avoir('109', 1250.5)], assure)] });
   await logIn(page);
-  await expect(page.getByText('Votre PER collectif est géré par un assureur.')).toBeVisible();
+  await expect(page.getByText('Votre PER collectif est géré par un assureur : 1 250,50 €.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas encore de plan")).toBeHidden();
 });
 

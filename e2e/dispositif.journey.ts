@@ -1,4 +1,8 @@
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { expect, expectAccessible, logIn, read, test } from './support.ts';
+
+/** Several pockets of her plan are piloted. */
+const NINA = '57246813';
 
 const histories = (requests: { url: string }[]) =>
   requests
@@ -71,6 +75,16 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Obligations Europe');
   await page.reload();
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
+});
+
+test('on a phone each figure of a fund says what it is', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 €');
+  await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
+  await expect.poll(() => read(fonds)).toContain('Gain ou perte 1 417,80 €');
+  await expectAccessible(page);
 });
 
 test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
@@ -231,10 +245,24 @@ test('in English the profile of a piloted plan has its English name, and calls k
   await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
 });
 
-test('a new risk reaches each pocket that is shown, and the page names one that kept its own', async ({ page }) => {
-  await logIn(page, '57246813');
-  await page.goto('/#/dispositif/PERCO501/pilotee/6102');
+test('a new risk reaches each pocket that is shown, and the page names those that keep their own', async ({
+  page,
+  demo,
+}) => {
+  const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${NINA}`)).json();
+  const { plans } = await getSaver();
+  // Its money is needed earlier.
+  const proche = { ...plans[1], idDispositif: '6105', libelleDispositif: 'PER collectif, logement' };
+  proche.profilePilotageDto = { ...proche.profilePilotageDto!, dateHorizonPlacement: '2035-09-01T00:00:00.000+0200' };
+  await demo.putSaver(NINA, { plans: [...plans, proche] });
+  await logIn(page, NINA);
+  await page.goto('/#/dispositif/PERCO501');
+  await expect(page.getByText('Date visée : septembre 2035')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('link', { name: 'Gestion pilotée' }).first().click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PER collectif');
   await expect(page.locator('.montant--total')).toHaveText(/^3.500/);
+  await expect(page.getByText('« PER collectif, logement » a un autre risque')).toContainText('septembre 2035');
   await page.getByRole('button', { name: 'Changer le risque' }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
@@ -243,6 +271,7 @@ test('a new risk reaches each pocket that is shown, and the page names one that 
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByText('« PER collectif, cotisations » a un autre risque')).toBeVisible();
   await expect(page.locator('.montant--total')).toHaveText(/^3.100/);
+  expect((await getSaver()).plans.at(-1)).toEqual(proche);
   await expectAccessible(page);
   // Without gains, what is held is told, not what was paid in.
   await page.goto('/#/dispositif/PERCO501/detail-origine');
@@ -251,7 +280,7 @@ test('a new risk reaches each pocket that is shown, and the page names one that 
 });
 
 test('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page, demo }) => {
-  await logIn(page, '57246813');
+  await logIn(page, NINA);
   // The last page alone waits for the documents, also where the holdings were asked for again meanwhile.
   await demo.fault({ path: 'avoirsEligibles', status: 503, once: true });
   await demo.fault({ path: 'entreprise/501/dispositifs', delay: 6000, once: true });

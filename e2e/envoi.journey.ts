@@ -64,6 +64,12 @@ test('a tap beside the code of an order reaches nothing behind it', async ({ pag
   await page.mouse.click(x + 5, y + 5);
   await page.mouse.click(5, 5);
   await expect(accord).toBeChecked();
+  // Back leaves the code, not the page.
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(accord).toBeChecked();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
   await confirmByCode(page, demo);
   await expect(titre(page)).toHaveText('Votre demande est enregistrée');
 });

@@ -48,12 +48,13 @@ test('a first account for both uses, with its documents, a refused number and a 
   await dialog.getByLabel('BIC').click();
   await expect(dialog.getByText('Il manque un chiffre')).toBeVisible();
   await expect(dialog.getByText('Indiquez un IBAN complet')).toBeVisible();
-  // A tap beside the dialog loses nothing that was typed.
-  await page.keyboard.press('Escape');
-  await page
-    .getByRole('dialog', { name: 'Fermer sans enregistrer' })
-    .getByRole('button', { name: 'Continuer ma saisie' })
-    .click();
+  // A tap beside the dialog loses nothing that was typed, nor does Back, as often as it is pressed.
+  const question = page.getByRole('dialog', { name: 'Fermer sans enregistrer' });
+  for (const quitter of [() => page.keyboard.press('Escape'), () => page.goBack(), () => page.goBack()]) {
+    await quitter();
+    await question.getByRole('button', { name: 'Continuer ma saisie' }).click();
+    await expect(question).toBeHidden();
+  }
   await demo.fault({ path: '/verification', status: 406, once: true });
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();

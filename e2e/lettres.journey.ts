@@ -135,9 +135,12 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   expect(taps).toBe(6);
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  // What the employer adds was signed: it does not change because it can't be asked again.
+  await demo.fault({ path: 'simulationAbondement', status: 500 });
   await confirmByCode(page, demo);
 
   await expect(page).toHaveURL(/synthese$/);
+  await demo.repair();
   await expect(page.getByRole('link', { name: 'Y répondre' })).toBeVisible();
   await expectReadable(page);
   const [, reponse] = await reponses(demo);
@@ -254,7 +257,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expectReadable(page);
   await page.unroute(/L-INT$/);
   await verifier.click();
-  await expect(page.getByText("attend encore votre choix jusqu'au")).toBeVisible();
+  await expect(page.getByText("nous l'attendons jusqu'au")).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);

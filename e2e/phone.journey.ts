@@ -1,4 +1,4 @@
-import { expect, expectReadable, getSsoToken, logInAs, logOut, reloadAndStay, test } from './support.ts';
+import { expect, expectReadable, getPortalToken, logInAs, logOut, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -24,10 +24,10 @@ test('the phone app starts, logs in with the keypad, and knows the saver the nex
   const LUCIE = '80123456';
   for (const [token, login] of [
     ['inconnu', CAMILLE],
-    [await getSsoToken(page, LUCIE), LUCIE],
+    [await getPortalToken(page, LUCIE), LUCIE],
   ]) {
     await page.goto(`/#/connexion?token=${token}`);
-    await page.reload();
+    await expect(page).toHaveURL(/#\/connexion$/);
     await expect(page.getByLabel('Identifiant')).toHaveValue(login);
   }
 });
@@ -58,6 +58,12 @@ test('refused biometrics leave the way by the password', async ({ page, demo, ph
   phone.refusal = 'AUTHENTICATION_FAILED';
   await page.goto('/');
   await expect.poll(() => phone.prompts).toBe(1);
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a phone that can keep nothing, and answers nothing, lets the saver in', async ({ page, demo, phone }) => {
+  phone.isPanne = true;
   await logInAs(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
@@ -112,7 +118,7 @@ test('without biometrics a minute in the background ends the session', async ({ 
 test('of two links that open the application, the second one counts', async ({ page, demo, phone }) => {
   await page.goto('/');
   await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
-  await phone.open(`https://vek.example/#/connexion?token=${await getSsoToken(page)}`);
+  await phone.open(`https://vek.example/#/connexion?token=${await getPortalToken(page)}`);
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
 
   for (let i = 0; i < 2; i++) await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });

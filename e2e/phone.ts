@@ -14,6 +14,8 @@ export class Phone {
   /** Why the biometrics of this phone refuse, if they do. */
   refusal?: `${VaultRefusal}`;
   prompts = 0;
+  /** What the phone keeps can be neither read nor written. */
+  isPanne = false;
   private session?: VaultSession;
   private locked = false;
 
@@ -57,6 +59,7 @@ export class Phone {
     const phone = new Phone(page);
     await page.exposeFunction('callPhone', async (plugin: string, method: string, options: unknown) => {
       try {
+        if (phone.isPanne && ['BiometricVault', 'Preferences'].includes(plugin)) throw new Error('No keystore');
         return { value: await phone.plugins[plugin][method](options as never) };
       } catch (failure) {
         const { message, code } = failure as Error & { code?: string };

@@ -127,7 +127,7 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await expect(dialog).toContainText('69003 LYON');
   await mistype(page);
   // Back to the form, which is as it was left.
-  await button(page, 'Retour').click();
+  await page.goBack();
   await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
   await expect(dialog).toContainText('bail.pdf');
   await button(page, 'Continuer').click();
@@ -330,11 +330,13 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
-  await button(page, 'Retour').click();
-  await expect(dialog).toBeHidden();
-  await button(page, 'Changer de nom').click();
-  await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
-  await expect(dialog).toContainText('naissance.pdf');
+  for (const quitter of [() => button(page, 'Retour').click(), () => page.goBack()]) {
+    await quitter();
+    await expect(dialog).toBeHidden();
+    await button(page, 'Changer de nom').click();
+    await expect(dialog.getByLabel('Prénom')).toHaveValue('SOFIA');
+    await expect(dialog).toContainText('naissance.pdf');
+  }
   await button(page, 'Continuer').click();
   await mistype(page);
   await confirmByCode(page, demo);
@@ -448,6 +450,12 @@ test('a retirement date is declared once, with the papers of the second pack', a
   expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
   expect(names(sent).filter((name) => name === 'dateRetraite')).toHaveLength(2);
   expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
+
+  // Her employer reports that she left, and no more.
+  await demo.jour({ jours: 30 });
+  await open(page, 'entreprises');
+  await expect(page.getByText('Votre départ à la retraite est enregistré.')).toBeVisible();
+  await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
 });
 
 test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
@@ -598,6 +606,9 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   await open(page, 'operations?type=versement');
   await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
+  // Those into a contract are in no list.
+  const duContrat = page.getByText('Pour les arrêter, appelez-nous.');
+  await expect(duContrat).toBeVisible();
   await page.getByRole('link', { name: 'Voir le détail' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
@@ -615,7 +626,9 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();
-  await expect(page.getByText('Aucun versement régulier')).toBeVisible();
+  await expect(duContrat).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir le détail' })).toHaveCount(0);
+  await expect(page.getByText('Aucun versement régulier')).toHaveCount(0);
   await expect(page.getByText('Vos versements sont arrêtés.').first()).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();

@@ -2,6 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour, jourDansMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   confirmByCode,
   type Demo,
@@ -450,8 +451,10 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await goOn(page);
   await page.getByRole('radio', { name: 'Un montant en tout' }).check();
   const montant = page.getByRole('textbox');
+  await expect(page.getByText('Vous choisirez ensuite le montant de chaque retrait.')).toBeVisible();
   await montant.fill('1799');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByText('Ce total est trop petit.')).toBeVisible();
   await montant.fill('3000');
   await expectReadable(page);
   await goOn(page);
@@ -702,6 +705,8 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await page.goto('/#/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
+  // A request does not tell its contract.
+  await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();
   await expectReadable(page);
 });
 
@@ -1031,6 +1036,35 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
+test('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await saverOf(page, BERNARD);
+  const contrat = plans.find(({ codeRegroupement }) => codeRegroupement === 'RC')!;
+  const arbitrage = {
+    gestionFinanciere: { codeTypeArbitrage: 'GES', libelleTypeArbitrage: 'Tout', libelleCompartiment: 'Primes' },
+    typeReferenceOperation: 'AR',
+    referenceOperation: 'AR-1',
+    codeCanalOperation: 'INTERNET',
+    codeStatutDemande: 'VALIDE',
+    listeSupportDesinvestissement: { supports: [] },
+    listeSupportInvestissement: { supports: [] },
+  };
+  const operation = {
+    idContrat: contrat.idContratPER!,
+    numAffilie: contrat.numeroAffilieRetraite!,
+    demandeLe: jour(),
+    infoContrat: { raisonSociale: '', libelleProduit: '', numeroContrat: contrat.numeroContratPER! },
+    arbitrage,
+  };
+  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [] }], operations: [], operationsPer: [operation] });
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  await expect(page.getByText("en route vers d'autres fonds. Revenez quand il y sera.")).toBeVisible();
+  await expectReadable(page);
+});
+
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page);
@@ -1066,6 +1100,8 @@ test('available money goes to a notary without papers of the event, but with tho
   demo,
 }) => {
   await start(page, demo, DEUX_DATES);
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [] } });
+  await page.reload();
   await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
@@ -1081,6 +1117,7 @@ test('available money goes to a notary without papers of the event, but with tho
       .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
   await expectResteBloque();
   await goOn(page);
+  await expect(page.getByRole('radio', { name: 'Par chèque, à mon adresse' })).toBeChecked();
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
@@ -1136,7 +1173,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await page.getByText(/^Voir les fonds/).click();
   await expect.poll(() => read(page)).toMatch(poches);
   await expect(page.getByRole('radio', { name: /^Tout, sauf/ })).toHaveCount(0);
-  await expect(page.getByText(/revenus de l'année/)).toHaveCount(0);
+  await expect(page.getByText(/avec vos revenus|Impôt sur vos gains/)).toHaveCount(0);
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await expect.poll(() => read(page)).toMatch(poches);
   await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();
@@ -1160,7 +1197,7 @@ test('deducted payments that were available before an accident of life are taxed
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
-  await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
+  await expect.poll(() => read(page)).toContain('Au plus 300,00 € sont imposés avec vos revenus');
   await page.getByText(/^Voir les fonds/).click();
   await expect.poll(() => read(page)).toContain('déduits des impôts Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
@@ -1196,12 +1233,26 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
 
 test('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
   page,
+  demo,
 }) => {
   const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
   const rente = page.getByRole('link', { name: 'Demander une rente' });
   // Nothing but a contract, which names a day.
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
+  await expect(rente).toBeVisible();
+  await expect(declarer).toHaveCount(0);
+
+  // Its day has come.
+  await logOut(page);
+  const [contrat] = (await saverOf(page, BERNARD)).plans;
+  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }] });
+  await logIn(page, BERNARD);
+  await page.getByRole('button', { name: /^Maintenant/ }).click();
+  await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: 'Vous pouvez retirer' })).toBeVisible();
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 

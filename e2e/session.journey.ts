@@ -177,11 +177,12 @@ test('a login is not held up by what the first page can do without, and a reload
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille', { timeout: 20_000 });
 });
 
-for (const { login, reaches } of [
-  { login: CAMILLE, reaches: /#\/dispositif\/PEE501$/ },
-  { login: '87654321', reaches: /#\/dashboard$/ },
+for (const { login, link, reaches } of [
+  { login: CAMILLE, link: '/#/dashboard', reaches: /#\/dispositif\/PEE501$/ },
+  { login: CAMILLE, link: '/#/operations', reaches: /#\/operations$/ },
+  { login: NOE, reaches: /#\/dashboard$/ },
 ]) {
-  test(`after an expired session, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
+  test(`after an expired session and the link ${link}, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
     await demo.putSaver('87654321', { individu: { prenom: 'Noé' } });
     await logIn(page);
     await page.goto('/#/dispositif/PEE501');
@@ -190,6 +191,8 @@ for (const { login, reaches } of [
     await page.reload();
     await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
     await expectAccessible(page);
+    if (link) await page.goto(link);
+    await expect(page).toHaveURL(/#\/connexion$/);
     await logInByKeypad(page, demo, login);
     await expect(page).toHaveURL(reaches);
   });
@@ -301,6 +304,24 @@ test('after a logout nothing on the way back names the saver, and it leads out',
   await page.goBack();
   await expect(page).toHaveURL(/unsupported_browser/);
 });
+
+for (const by of ['/#/connexion?logout=true', '/offline.html']) {
+  test(`a page of before the logout, found by Back from ${by}, waits for nobody`, async ({ page, demo }) => {
+    await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
+    await page.goto('/#/connexion');
+    await logInByKeypad(page, demo);
+    await page.goto('/#/operations');
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+    await logOut(page);
+    await page.goto(by);
+    await expect(async () => {
+      await page.goBack();
+      await expect(page).toHaveURL(/#\/connexion$/, { timeout: 500 });
+    }).toPass();
+    await logInByKeypad(page, demo, NOE);
+    await expect(page).toHaveURL(/#\/dashboard$/);
+  });
+}
 
 /** The storage of the tab. */
 const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);

@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/build.ts';
-import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import { expect, expectAccessible, expectReadable, goOn, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
@@ -366,6 +366,41 @@ test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   const sum = sizes.reduce((total, size) => total + size, 0);
   expect(sum).toBeGreaterThan(50_000);
   expect(sum).toBeLessThan(200_000);
+});
+
+test('an order is filled in in one version: another one waits for its end, or begins it anew', async ({
+  browser,
+}, testInfo) => {
+  const folder = testInfo.outputPath('site');
+  release(folder, 1);
+  const site = await openSite(folder);
+  const context = await browser.newContext({ baseURL: site.address });
+  const page = await context.newPage();
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('100');
+  await goOn(page);
+  release(folder, 2);
+  const vue = page.waitForResponse(`${site.address}/`);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await (await vue).finished();
+  const offre = page.getByRole('status').filter({ hasText: 'Une nouvelle version' });
+  await expect(offre).toBeHidden();
+
+  await page.reload();
+  await expect(page.getByText("L'application a changé. Rien n'a été envoyé")).toBeVisible();
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await expect(page.getByRole('radio', { name: /Ateliers du Lac/ })).not.toBeChecked();
+
+  release(folder, 1);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.goto('/#/dashboard');
+  await expect(offre).toBeVisible();
+  await context.close();
+  await site.close();
 });
 
 for (const [name, limit] of Object.entries({

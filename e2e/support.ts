@@ -247,6 +247,11 @@ export async function logInFor(page: Page, username: string) {
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 
+/** The token with which the benefits portal names a saver. */
+export async function getPortalToken(page: Page, login = '12345678'): Promise<string> {
+  return (await (await page.request.post(`/demo/savers/${login}/portail`)).json()).token;
+}
+
 /** Logs in with the keypad, as a saver does. */
 export async function logInAs(page: Page, demo: Demo, login = '12345678', password = '049527') {
   await page.goto('/#/connexion');

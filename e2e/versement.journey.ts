@@ -39,6 +39,7 @@ async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
   await page.getByRole('radio', { name: rythme }).check();
 }
 const ENREGISTRE = 'Votre demande est enregistrée';
+const NOUVEAU = 'FR14 2004 1010 0505 0001 3M02 606';
 const EPARGNE = /projet/;
 const RETRAITE = /retraite/;
 
@@ -174,6 +175,8 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  // The day was signed: a silent calendar changes nothing, and keeps nobody waiting for long.
+  await demo.fault({ path: 'dateVl', delay: 60_000, once: true });
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -602,6 +605,10 @@ test('into a contract by card: given up, then paid, and its own operation says s
 });
 
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const autre = { codeDispositifMetier: 'CR2', libelleDispositifMetier: 'Ancien contrat', numeroContratPER: 'CR-7009' };
+  const ancien = { ...plans.at(-1)!, ...autre, idDispositif: '9309', idContratPER: '7009' };
+  await demo.putSaver(LUCIE, { plans: [...plans, ancien] });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
@@ -617,17 +624,45 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   // The contract shares the money out: no question about funds.
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  await expect(suivant).toBeDisabled();
   await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog.locator('input[type=file]')).toHaveCount(2);
-  for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
-  await dialog.getByLabel('IBAN').fill('FR1420041010050500013M02606');
+  await dialog.getByLabel('IBAN').fill(NOUVEAU);
   await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
-  await dialog.getByRole('button', { name: 'Continuer' }).click();
-  await dialog.getByLabel("J'autorise").check();
-  await expectAccessible(page);
-  await dialog.getByRole('button', { name: 'Signer' }).click();
+  const prouverEtSigner = async () => {
+    for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+    await dialog.getByLabel("J'autorise").check();
+    await expectAccessible(page);
+    await dialog.getByRole('button', { name: 'Signer' }).click();
+  };
+  await prouverEtSigner();
+
+  // The signed account stays with its contract, whatever else is changed. A reload loses its proof alone.
+  const payer = async (contrat: RegExp, montant: string) => {
+    await page.getByRole('link', { name: 'Retour' }).click();
+    for (const champ of await page.getByLabel(/contrat/i).all()) await champ.fill('');
+    await page.getByLabel(contrat).fill(montant);
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByText('seront placés')).toBeVisible();
+    await goOn(page);
+    await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  };
+  await payer(/^Ancien contrat/, '100');
+  await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
+  await payer(/^Contrat de retraite/, '1000');
+  await expect(page.getByText(NOUVEAU)).toBeVisible();
+  await expect(suivant).toBeEnabled();
+  await page.reload();
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await expect(page.getByText(NOUVEAU)).toBeVisible();
+  await expect(page.getByText('Joignez à nouveau votre RIB.')).toBeVisible();
+  await expect(suivant).toBeDisabled();
+  await page.getByRole('button', { name: 'Joindre mon RIB' }).click();
+  await expect(dialog.getByLabel('IBAN')).toHaveValue(NOUVEAU);
+  await prouverEtSigner();
   await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await expect(page.getByText(/^980,00/)).toBeVisible();
@@ -712,6 +747,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
     .first()
     .click();
   await expect(page.getByRole('dialog')).toContainText('FR14 •••• 2606');
+  await expect(page.getByRole('dialog')).toContainText(/Pour arrêter ces versements, appelez-nous\..*01.99.00/);
   await expectAccessible(page);
 });
 
@@ -729,6 +765,12 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await page.getByLabel(/^PER collectif/).fill('1OO');
   await expect(page.getByText('Un montant est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
+  // On the way to "1 500" nothing is wrong yet.
+  await page.getByLabel(/^PER collectif/).fill('1 50');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await expect(suivant).toBeDisabled();
+  await contrat.focus();
+  await expect(page.getByRole('alert')).toContainText('Ce montant est illisible');
   await page.getByLabel(/^PER collectif/).fill('');
   await demo.fault({ path: 'initVersement', delay: 8000, once: true });
   await suivant.click();
@@ -865,7 +907,11 @@ test('shared out as the money that is there: notices are asked for, what can tak
 
 test('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
   const { plans } = await saver(page);
-  await demo.putSaver(LUCIE, { plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })) });
+  await demo.putSaver(LUCIE, {
+    plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })),
+    // The employer lets nobody change one that was chosen.
+    entreprises: { '501': { habilitationEntreprise: { flagInternetPilotage: false } } },
+  });
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);

@@ -11,7 +11,7 @@ import {
   veille,
 } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees } from '../demo-backend/portefeuille.ts';
-import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../demo-backend/referentiel.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../demo-backend/referentiel.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
@@ -34,6 +34,8 @@ const PRELEVEMENT = {
   ...COMPTE,
   mandatDto: { rum: '1', libelleStatutMandat: 'Actif', codeStatutMandat: 'ACT' },
 };
+
+const TRANSFERT = REFERENTIELS.find(({ codeSousMotif }) => codeSousMotif === 'GED_TRSF_VEK_ES')!;
 
 const DETTE = "Paiement retenu : ce que vous devez est payé d'abord avec cet argent.";
 const SANS_COMPTE =
@@ -389,6 +391,21 @@ const VIES: Vie[] = [
     lignes: { 0: "Votre retrait En cours d'étude", 10: '' },
   },
   {
+    url: '/api/demande/dateRetraite',
+    data: { dateRetraite: minuit(jour(-10)), idLotUpload: 'papiers' },
+    lignes: { 0: "Votre date de retraite En cours d'étude", 10: '' },
+  },
+  {
+    url: '/api/individu/per/7002/A-902/rente',
+    data: { canal: 'INTERNET', idLotUpload: 'papiers' },
+    lignes: { 0: "Votre demande de rente En cours d'étude", 10: '' },
+  },
+  {
+    url: `/api/individu/transfert/${TRANSFERT.idSousMotif}?idLotUpload=papiers`,
+    data: {},
+    lignes: { 0: "Votre transfert En cours d'étude", 10: '' },
+  },
+  {
     url: '/api/individu/divep',
     data: {
       codeProjet: 'ES_RET',
@@ -460,7 +477,7 @@ function getSaver(): object {
       ibanDto: [VIREMENT, PRELEVEMENT],
       statutPcoMif: 'INTEG',
       individuProfilDto: { ...individu.individuProfilDto, codeQuestionnaire: 'DIVEP-EQUILIBRE' },
-      flagRetraiteJustifiee: true,
+      rachatProgrammeAgeLegal: true,
     },
     parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '10000' },
     lots: { papiers: [{ name: 'attestation.pdf', size: 1000, packId: 'attestation' }] },

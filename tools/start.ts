@@ -1,11 +1,27 @@
+import { createServer as createTcpServer } from 'node:net';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { build, SITE } from './build.ts';
 
 const port = Number(process.env.PORT ?? 4200);
+const host = '127.0.0.1';
+
+const isTaken = (port: number) =>
+  new Promise<boolean>((resolve, reject) => {
+    const server = createTcpServer();
+    server.on('error', (error: NodeJS.ErrnoException) => (error.code === 'EADDRINUSE' ? resolve(true) : reject(error)));
+    server.listen(port, host, () => server.close(() => resolve(false)));
+  });
+
+if (await isTaken(port)) {
+  let other = port + 1;
+  while (await isTaken(other)) other++;
+  console.error(`\n  Something else uses port ${port}. Another one is free: PORT=${other} npm start\n`);
+  process.exit(1);
+}
 
 if (!process.argv.includes('--no-build')) await build();
 const { app } = await createServer();
 serveSite(app, SITE);
-await app.listen({ port, host: '127.0.0.1' });
+await app.listen({ port, host });
 console.log(`\n  Velmora VEK: http://localhost:${port}\n  Identifiant 12345678, mot de passe 049527\n`);

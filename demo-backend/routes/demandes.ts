@@ -42,7 +42,8 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
   app.get('/api/demandes', (request) => ({
     demandes: demandesOf(saverOf(request)).map(
-      ({ avant: _avant, dateCreation: _date, lots: _lots, completeLe: _jour, ...demande }) => demande,
+      ({ avant: _avant, dateCreation: _date, lots: _lots, completeLe: _jour, idContrat: _contrat, ...demande }) =>
+        demande,
     ),
   }));
 

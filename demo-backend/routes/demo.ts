@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { Demo, Fault, Lateness } from '../demo.ts';
 import type { Message } from '../messages.ts';
@@ -7,6 +8,7 @@ import { annuler, essayer, operationOf } from '../ordres.ts';
 import { dessins, digitsOfLastKeypad } from '../passwords.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
+import { jetonsPortail } from '../session.ts';
 
 /** A cheque is good for a year. */
 const MOST_DAYS = 400;
@@ -20,6 +22,12 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
     '/demo/savers/:login',
     ({ params }, reply) => demo.savers.get(params.login) ?? reply.code(404).send({}),
   );
+  /** The benefits portal sends a saver to `#/connexion?token=`. */
+  app.post<{ Params: { login: string } }>('/demo/savers/:login/portail', ({ params }) => {
+    const token = randomUUID();
+    jetonsPortail(demo).set(token, params.login);
+    return { token };
+  });
   /**
    * Moves the day on: by some days, to a day, or until an operation has a state. Open sessions end with it, as they do when
    * nobody was there for ten minutes.

@@ -5,13 +5,14 @@ import type { ConsentementWesave } from '../../src/app/dashboard/wesave/individu
 import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { Credential } from '../../src/app/core/security/auth.model.ts';
-import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
+import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
+import { changements, COORDONNEES, type PendingChange } from '../coordonnees.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
-import { type CodeEnvoye, envoyerCode, isCode } from '../messages.ts';
+import { envoyerCode, isCode } from '../messages.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
@@ -33,20 +34,6 @@ interface PieceDatee {
   dateValidite: string;
   idPco: string;
   idDs: string;
-}
-
-/** The members of a contact detail. */
-const COORDONNEES = {
-  email: ['email', 'origineEmail', 'statutEmail', 'flagConfirmEmail', 'idPcoEmail'],
-  mobile: ['telPortable', 'indicatifTelPortable', 'statutTelPortable', 'flagConfimTelPortable', 'idPcoTelPortable'],
-} as const satisfies Record<string, (keyof IndividuProfilDto)[]>;
-
-interface PendingChange {
-  login: string;
-  kind: keyof typeof COORDONNEES;
-  envoye: CodeEnvoye;
-  /** The address or number that comes back when the change is given up. */
-  former: Partial<IndividuProfilDto>;
 }
 
 function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) {
@@ -74,7 +61,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   // Contact details: a new one waits for the code that was sent to it.
 
-  const pending = () => demo.memory<PendingChange>('pco');
+  const pending = () => changements(demo);
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
   function announce({ individuProfilDto: profil, login }: Saver['individu'], kind: PendingChange['kind']) {

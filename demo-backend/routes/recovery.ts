@@ -9,6 +9,7 @@ import type {
   LetterIdentification,
   PasswordReset,
 } from '../../src/app/core/security/auth.model.ts';
+import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
@@ -43,7 +44,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: ForgetLogin }>('/public/loginPerdu', (request) => {
     const { userMail, urlSite } = request.body;
     const mail = userMail.trim().toLowerCase();
-    const saver = [...demo.savers.values()].find(({ individu }) => individu.individuProfilDto.email === mail);
+    const saver = [...demo.savers.values()].find(({ individu }) => getConfirmees(demo, individu).email === mail);
     if (saver) {
       mailLink(request, saver, 'Retrouver votre identifiant', `${urlSite}?token=`, newToken(saver, 'identifiant'));
     }
@@ -69,7 +70,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const saver = demo.savers.get(request.body.login);
     if (!saver) return {};
     mailLink(request, saver, 'Choisir un mot de passe', '#/connexion/pwd-reset/', newToken(saver, 'motDePasse'));
-    const { email, telPortable } = saver.individu.individuProfilDto;
+    const { email, telPortable } = getConfirmees(demo, saver.individu);
     return { email: maskEmail(email), telPortable: maskPhone(telPortable) };
   });
 

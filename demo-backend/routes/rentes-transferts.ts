@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { DemandeRente, CriteresRente } from '../../src/app/demandes/rente/rente.service.ts';
 import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
-import { demandesOf, openDemande } from '../demandes.ts';
+import { demandesOf, openDemande, TRANSFERT } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { REFERENTIELS } from '../referentiel.ts';
@@ -9,9 +9,6 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-
-/** The legal bases of a transfer. */
-const TRANSFERT = /^GED_TR/;
 
 interface Contrat {
   id: string;
@@ -56,7 +53,12 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       openDemande(
         saver,
         { codeSousMotif: getSousType(body) },
-        { type: 'GED_PER_RENTE', affichageBordereau: false, idLotUpload: body.idLotUpload },
+        {
+          type: 'GED_PER_RENTE',
+          affichageBordereau: false,
+          idContrat: request.params.id,
+          idLotUpload: body.idLotUpload,
+        },
       );
       return {};
     }),

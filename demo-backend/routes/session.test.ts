@@ -49,6 +49,17 @@ test('asks for the code that it sent', async () => {
   expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
 });
 
+test('a new number or address that was never confirmed gets no code of a login, and no way back', async () => {
+  const { demo, login, post } = await start();
+  const { token } = (await login()).json();
+  demo.putSaver(LOGIN, { connexion: { codeSms: true } });
+  await post('/api/individu/majTelPortable?telPortable=%2B33699999999', {}, token, 'PUT');
+  await post('/api/individu/majEmail?email=autre@exemple.fr', {}, token, 'PUT');
+  expect((await login()).json().message).toMatch(/\*78$/);
+  const sentTo = (await post('/public/passwordPerdu', { login: LOGIN })).json();
+  expect(sentTo).toEqual({ email: 'c***@exemple.fr', telPortable: expect.stringMatching(/78$/) });
+});
+
 test('lets an advisor act for a saver, also one who has died', async () => {
   const { demo, login, post } = await start();
   demo.savers.get(LOGIN)!.individu.oppositionIndividu = 'Decede';
@@ -77,6 +88,16 @@ test('a token for another site opens one session', async () => {
     agentCloneur: true,
     permissions: advisor.json().permissions,
   });
+});
+
+test('the token of the benefits portal names the saver once, and opens nothing', async () => {
+  const { app, login, post } = await start();
+  const { token } = (await post(`/demo/savers/${LOGIN}/portail`, {})).json();
+  expect((await app.inject(`/public/sso/${token}`)).statusCode).toBe(403);
+  expect((await app.inject(`/public/benify/${token}`)).json()).toEqual({ login: LOGIN });
+  expect((await app.inject(`/public/benify/${token}`)).statusCode).toBe(404);
+  const { generatedToken } = (await post('/api/sso/token', {}, (await login()).json().token)).json();
+  expect((await app.inject(`/public/benify/${generatedToken}`)).statusCode).toBe(404);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import type {
   PasswordChange,
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
+import { getConfirmees } from '../coordonnees.ts';
 import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
@@ -26,7 +27,7 @@ import {
 import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
-import { saverOf } from '../session.ts';
+import { jetonsPortail, saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
@@ -102,7 +103,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   function askForCode({ individu }: Saver, reply: FastifyReply) {
     const { login } = individu;
     smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de connexion' }).code);
-    return reply.code(428).send({ message: maskPhone(individu.individuProfilDto.telPortable) });
+    return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
   }
 
   function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
@@ -160,7 +161,8 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       : reply.code(403).send({ message: "Ce compte n'est pas relié au vôtre." }),
   );
   app.get<{ Params: { token: string } }>('/public/benify/:token', ({ params }, reply) => {
-    const login = ssoTokens().get(params.token)?.login;
+    const login = jetonsPortail(demo).get(params.token);
+    jetonsPortail(demo).delete(params.token);
     return login ? { login } : reply.code(404).send({});
   });
 

@@ -152,6 +152,8 @@ export interface DemandeTenue extends Demande {
   dateCreation?: string;
   /** The day on which its last paper came. */
   completeLe?: string;
+  /** The retirement contract that it asks to have paid out as an income. */
+  idContrat?: string;
   /** The bundles that hold its papers. */
   lots?: string[];
 }

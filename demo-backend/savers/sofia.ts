@@ -70,7 +70,7 @@ export const sofia: Saver = {
     estSoumisOfac: true,
     priseEnChargeNiv2: 'SALARIE',
     flagOfacValide: false,
-    flagRetraiteJustifiee: true,
+    rachatProgrammeAgeLegal: true,
     estNPAIIndividu: 'Y',
     estVisionAgregeeActiveeEnt: true,
     loginVisionAgregee: '12345678',

@@ -147,7 +147,7 @@ async function lire(serveur: Serveur, login: string) {
   return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0, ajout };
 }
 
-async function lireSansChoix({ operations = [] }: Saver) {
+async function lireSansChoix({ individu, operations = [] }: Saver) {
   const plans = TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs) ?? [];
   const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
   const dits = lettres.map(async ({ idOpeInd }) => {
@@ -155,7 +155,7 @@ async function lireSansChoix({ operations = [] }: Saver) {
     const { dispositifs } = await firstValueFrom(
       TestBed.inject(EntrepriseService).getDispositifs(operation.idEnt, getParametresPrime(operation)),
     );
-    return [idOpeInd, getSansChoix(operation, dispositifs, plans)] as const;
+    return [idOpeInd, getSansChoix(operation, dispositifs, plans, individu)] as const;
   });
   return Object.fromEntries(await Promise.all(dits));
 }

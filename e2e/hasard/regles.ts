@@ -322,8 +322,11 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }:
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
     .every(({ idDispositif, idFonds, nomFonds, libelleDispositifMetier }) => {
       const plan = plans.find((un) => un.idDispositif === idDispositif);
-      const fin = dit.blocage === 'retraite' ? '2100-01-01' : dit.blocage;
-      const isBloque = typeof fin !== 'string' || plan?.avoirs.some((a) => a.idFonds === idFonds && a.echeance === fin);
+      const fins: Record<string, string | undefined> = { retraite: '2100-01-01', disponible: undefined };
+      const { blocage = 0 } = dit;
+      const fin = blocage in fins ? fins[blocage] : blocage;
+      const isBloque =
+        typeof blocage !== 'string' || plan?.avoirs.some((a) => a.idFonds === idFonds && a.echeance === fin);
       return titreDispo === libelleDispositifMetier && (!libelleFonds || libelleFonds === nomFonds) && isBloque;
     });
 }

@@ -5,3 +5,4 @@ export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
 export { MOIS, type Periodicite, PERIODICITES } from './periodicite';
 export { capitalizeFirstLetter, isCloneurLogin } from './text';
+export { VERSION } from './version';

@@ -1,14 +1,13 @@
 import { withBasicAuth } from '@vek/calls';
+import { VERSION } from '@vek/common';
 import { type ReadCallback } from 'i18next';
 
 type Bundle = Record<string, unknown>;
 
 const TIME_OUT = 15_000;
 const ONE_HOUR = 3_600_000;
-/** Each build gives this script another name, and may have other texts. */
-const VERSION = import.meta.url;
 
-/** Loads one namespace in one language, once an hour for each tab. Every load ends, also when the back end is silent. */
+/** Loads one namespace in one language, once an hour for each tab and build. Every load ends, also when the back end is silent. */
 export class LexivoLoader {
   readonly type = 'backend';
   readonly callbackApi = true;

@@ -51,6 +51,7 @@ interface Notice {
   update?: () => void;
 }
 
+const NOUVELLE = 'ui.component.notice.update';
 /** Milliseconds for which a move to another page goes without a word. */
 const ENTENDU = 300;
 
@@ -129,6 +130,8 @@ export class AppComponent {
   protected readonly authToken = this.store.selectSignal(AuthState.token);
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
+  /** A new version waits for the end of an order. */
+  protected readonly isNoticeTue = computed(() => this.notice()?.key === NOUVELLE && this.app.isEnSaisie());
   /** The address that the last move ended at. */
   private page = '';
   private readonly dessins = new MutationObserver(() => this.direTitre());
@@ -180,7 +183,8 @@ export class AppComponent {
 
   /** A page whose address holds a secret leaves it to the next one. */
   private startMeasuring() {
-    this.app.tag.start(this.config()?.analytics, this.lexivo.langue());
+    const config = this.config();
+    if (config) this.app.tag.start(config.analytics, this.lexivo.langue());
   }
 
   private initializeApp() {
@@ -190,7 +194,7 @@ export class AppComponent {
       (langue) => {
         this.store.dispatch(new LexivoSetLanguageAction(langue));
         this.start.set('ready');
-        followVersions(() => this.notice.set({ key: 'ui.component.notice.update', update: () => this.reload() }));
+        followVersions(() => this.notice.set({ key: NOUVELLE, update: () => this.reload() }));
       },
       () => this.start.set('failed'),
     );

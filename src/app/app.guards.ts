@@ -51,8 +51,8 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   const deepLink = globalThis.globalUrl ?? '';
   globalThis.globalUrl = null;
   if (!app.isAuthenticated) {
-    // A page that somebody already waits for stays the one to open.
-    if (!app.redirectUrl) app.setRedirectUrl(url);
+    // The newest address counts, unless it is the home, where a login leads by itself.
+    if (url !== '/dashboard' && !isDejaVue(router)) app.setRedirectUrl(url);
     return router.parseUrl('/connexion');
   }
   // An upgrade of the retirement simulator always passes through a new login.
@@ -69,6 +69,12 @@ export const hasSession: CanActivateFn = (route, { url }) => {
     catchError(() => of(unavailable())),
   );
 };
+
+/** The browser's history leads back to a page of a session that has ended: that one is for nobody else. */
+function isDejaVue(router: Router): boolean {
+  const isSuite = router.navigated && router.currentNavigation()?.trigger === 'imperative';
+  return !isSuite && !!history.state?.navigationId;
+}
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {

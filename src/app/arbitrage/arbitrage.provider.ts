@@ -26,7 +26,7 @@ import {
   type Source,
 } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
-import { getCibleProposee, getCibles } from './cibles';
+import { chercherCibles, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
@@ -177,14 +177,15 @@ export class ArbitrageProvider {
     getMinimumSource(this.ligneSource() ?? { fonds: [] }, this.reponses().source?.montant ?? 0),
   );
 
+  private readonly chercherCibles = computed(() => chercherCibles(this.eligibles(), this.plans(), this.offerts()));
   getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>, montant?: number) {
-    return getCibles(this.eligibles(), this.plans(), source, this.offerts(), montant);
+    return this.chercherCibles()(source, montant);
   }
 
   /** The lock of these amounts, where it is longer than before. */
   getBlocage(montants: Record<string, number> = {}) {
     const jours = this.reponses().source?.echeances;
-    return getBlocageArbitrage(montants, this.cibles(), this.depart(), this.ligneSource(), jours);
+    return getBlocageArbitrage(montants, this.cibles(), this.individu(), this.depart(), this.ligneSource(), jours);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
@@ -232,7 +233,9 @@ export class ArbitrageProvider {
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
     return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$]).pipe(
-      map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
+      map(() =>
+        getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
+      ),
       map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );

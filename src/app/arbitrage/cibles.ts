@@ -1,7 +1,8 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { getPoche } from '@app/core/dispositifs/poches';
-import { getFamille, type Nature } from '@app/core/dispositifs/types';
+import { type Nature } from '@app/core/dispositifs/types';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
+import { groupBy } from '@app/core/utils/lists';
 import { getPrixMinimal } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
 
@@ -10,7 +11,6 @@ export interface Cible extends Nature {
   code: string;
   libelle: string;
   entreprise: string;
-  isRetraite: boolean;
   fonds: FondsCible[];
   /** The least that one of them takes. */
   min: number;
@@ -50,60 +50,87 @@ export function getNotesPoche(
   return [`arbitrage#ui.page.arbitrage.recap.dispo_pacte_${getPoche(cible).toLowerCase()}`];
 }
 
-/** The plans that take so much of a fund, or of a piloted plan. `connus`: funds that tell their prices and documents. */
-export function getCibles(
+/** What the saver's plans, or the employers' offer, tell of a fund. */
+type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds'>;
+
+function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): ReadonlyMap<string, Connu> {
+  const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...offerts];
+  return new Map(
+    Object.entries(groupBy(positions, 'idFonds')).map(([id, memes]) => {
+      const connu = memes.find(({ vl }) => vl);
+      const urlFicheFonds = memes.find((fonds) => fonds.urlFicheFonds)?.urlFicheFonds;
+      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds }];
+    }),
+  );
+}
+
+/**
+ * Answers the plans that take so much of a fund, or of a piloted plan. `offerts`: funds that tell their prices and documents.
+ * Those of a line are worked out once, whatever the amount.
+ */
+export function chercherCibles(
   eligibles: readonly DispositifEligible[],
   plans: readonly Plan[],
+  offerts: readonly FondsOffert[] = [],
+) {
+  const connus = getConnus(plans, offerts);
+  const toutes = new Map<string, Omit<Cible, 'min'>[]>();
+  return (source?: Pick<Source, 'idDispositif' | 'idFonds'>, montant = Infinity): Cible[] => {
+    const cle = [source?.idDispositif, source?.idFonds].join('/');
+    const siennes = toutes.get(cle) ?? getCibles(eligibles, plans, connus, source);
+    toutes.set(cle, siennes);
+    return (
+      siennes
+        .map((cible) => {
+          const fonds = cible.fonds.filter(({ min }) => min <= montant);
+          return { ...cible, fonds, min: Math.min(...fonds.map(({ min }) => min)) };
+        })
+        // Without a fund to buy, a plan takes nothing.
+        .filter(({ fonds }) => fonds.length)
+    );
+  };
+}
+
+function getCibles(
+  eligibles: readonly DispositifEligible[],
+  plans: readonly Plan[],
+  connus: ReadonlyMap<string, Connu>,
   source?: Pick<Source, 'idDispositif' | 'idFonds'>,
-  connus: readonly FondsOffert[] = [],
-  montant = Infinity,
-): Cible[] {
+): Omit<Cible, 'min'>[] {
   const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
   const offre = source?.idFonds ? fonds.find(({ id }) => id === source.idFonds) : fonds.at(0);
   const dispositifs = offre?.dispositifsCible.dispositifs ?? [];
-  const cibles = [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
+  return [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
     const siens = dispositifs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
     const [premier] = siens;
-    const offerts = siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1));
-    const possibles = offerts.filter(({ min }) => min <= montant);
     const nature = getNature(premier, plans);
     return {
       code,
       libelle: premier.libelleDispositifMetier,
       entreprise: premier.libelleEntreprise,
       ...nature,
-      isRetraite: getFamille(nature) === 'er',
-      fonds: possibles,
-      min: Math.min(...possibles.map(({ min }) => min)),
+      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, connus, siens.length > 1)),
       pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
     };
   });
-  // Without a fund to buy, a plan takes nothing.
-  return cibles.filter(({ fonds }) => fonds.length);
 }
 
 /** Pockets of one plan offer the same funds: those stand under its name. */
 function getFonds(
   dispositif: DispositifCible,
   plans: readonly Plan[],
-  connus: readonly FondsOffert[],
+  connus: ReadonlyMap<string, Connu>,
   isPoche: boolean,
 ): FondsCible[] {
   const { idDispositif, pilote, fonds, libelleDispositifMetier } = dispositif;
   const plan = plans.find((autre) => autre.idDispositif === idDispositif);
-  const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...connus];
-  const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }) => {
-    const memes = positions.filter(({ idFonds }) => idFonds === id);
-    const connu = memes.find(({ vl }) => vl);
-    return {
-      ...fond,
-      idFonds: id,
-      libelleFonds: libelle,
-      periodiciteVlFonds: periodiciteVl,
-      urlFicheFonds: memes.find(({ urlFicheFonds }) => urlFicheFonds)?.urlFicheFonds,
-      min: getPrixMinimal(connu?.vl, connu),
-    };
-  });
+  const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }) => ({
+    ...fond,
+    idFonds: id,
+    libelleFonds: libelle,
+    periodiciteVlFonds: periodiciteVl,
+    ...(connus.get(id) ?? { min: getPrixMinimal() }),
+  }));
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
   const commun = { idDispositif, groupe, notes: getNotesPoche(dispositif, plans) };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { type Plan } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
-import { type DispositifCible, type ReponsesArbitrage } from './arbitrage.model';
-import { type Cible, getCibles } from './cibles';
+import { type DispositifCible, type DispositifEligible, type ReponsesArbitrage } from './arbitrage.model';
+import { chercherCibles, type Cible } from './cibles';
 import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
 import { getPrevisionArbitrage } from './prevision';
 
@@ -42,9 +43,7 @@ function offrir(tirer: Tirer): Cible[] {
     fonds: Array.from({ length: 1 + tirer(3) }, (_, f) => ({ id: `T${d}${f}`, libelle: `T${d}${f}`, SRRI: 1 + f })),
   }));
   const source = { id: 'F0', dispositifsCible: { dispositifs } };
-  return getCibles([{ idDispositif: '1', fonds: [source] } as Parameters<typeof getCibles>[0][0]], [], {
-    idDispositif: '1',
-  });
+  return chercherCibles([{ idDispositif: '1', fonds: [source] } as DispositifEligible], [])({ idDispositif: '1' });
 }
 
 /** Answers that share the whole amount out. */
@@ -124,13 +123,30 @@ test('a plan is offered with the funds of which the amount buys a part', () => {
   const dispositifs = [plan('PEE', 2), plan('PEI', 1), plan('PEG', 0)];
   const eligibles = [{ idDispositif: '1', fonds: [{ id: 'F', dispositifsCible: { dispositifs } }] }];
   const connus = [{ idFonds: 'A', libelleFonds: 'A', vl: 200, precisionParts: 2 }];
+  const getCibles = chercherCibles(eligibles as DispositifEligible[], [], connus);
   const offrir = (montant: number) =>
-    getCibles(eligibles as unknown as Parameters<typeof getCibles>[0], [], { idDispositif: '1' }, connus, montant).map(
-      (cible) => [cible.code, cible.fonds.map(({ idFonds }) => idFonds)],
-    );
+    getCibles({ idDispositif: '1' }, montant).map(({ code, fonds }) => [code, fonds.map(({ idFonds }) => idFonds)]);
   expect(offrir(1.99)).toEqual([['PEE', ['B']]]);
   expect(offrir(2)).toEqual([
     ['PEE', ['A', 'B']],
     ['PEI', ['A']],
   ]);
+});
+
+test('however many lines ask, the holdings are looked through once, and each line has its own plans', () => {
+  let lectures = 0;
+  const position = {
+    idFonds: 'A',
+    get vl() {
+      lectures++;
+      return 200;
+    },
+  };
+  const cible = (code: string) => ({ idDispositif: code, codeDispositifMetier: code, fonds: [{ id: 'A' }] });
+  const fonds = ['P', 'Q'].map((code) => ({ id: `vers ${code}`, dispositifsCible: { dispositifs: [cible(code)] } }));
+  const plans = [{ idDispositif: '1', positionsSalarieFondsDto: [position] }];
+  const getCibles = chercherCibles([{ idDispositif: '1', fonds }] as DispositifEligible[], plans as unknown as Plan[]);
+  const lues = lectures;
+  const codes = ['P', 'Q', 'P'].map((code) => getCibles({ idDispositif: '1', idFonds: `vers ${code}` })[0].code);
+  expect([codes, lectures]).toEqual([['P', 'Q', 'P'], lues]);
 });

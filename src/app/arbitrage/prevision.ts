@@ -9,7 +9,9 @@ import {
   type Vente,
 } from '@app/core/flux/effet';
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getDureeBlocage, isBloque, type Retraite } from '@app/core/versement/plans';
 import { groupBy } from '@app/core/utils/lists';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -26,16 +28,21 @@ export interface PrevisionArbitrage extends Prevision {
   aLire: FondsOffert[];
 }
 
+/** What changes for money that comes from another kind of plan into one for retirement. */
+const getBlocageCible = (cible: Cible, depart?: Depart, epargnant?: Retraite) =>
+  getFamille(cible) === 'er' && !depart?.isRetraite ? getDureeBlocage(cible, epargnant) : undefined;
+
 /** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */
 export function getBlocageArbitrage(
   montants: Record<string, number>,
   cibles: readonly Cible[],
+  epargnant?: Retraite,
   depart?: Depart,
   ligne?: LigneSource,
   jours: readonly string[] = [],
 ): EffetOrdre['blocage'] {
-  const bloques = cibles.filter(({ code, isRetraite }) => isRetraite && montants[code]);
-  if (!bloques.length || depart?.isRetraite) return undefined;
+  const bloques = cibles.filter((cible) => montants[cible.code] && isBloque(getBlocageCible(cible, depart, epargnant)));
+  if (!bloques.length) return undefined;
   const echeances = (ligne?.fonds ?? []).flatMap((fond) =>
     enJeu(fond, jours).map(({ dateEcheance, mntArbitrable }) => ({ dateEcheance, montant: mntArbitrable })),
   );
@@ -56,6 +63,7 @@ export function getPrevisionArbitrage(
   depart: Depart | undefined,
   ligne: LigneSource | undefined,
   cibles: readonly Cible[],
+  epargnant?: Retraite,
 ): PrevisionArbitrage {
   const jours = source?.echeances ?? [];
   const tenu = ligne ? getMontantArbitrable(ligne, jours) : 0;
@@ -87,6 +95,7 @@ export function getPrevisionArbitrage(
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
+    epargnant,
     depart,
     ligne,
     jours,
@@ -140,7 +149,7 @@ export function getPrevisionArbitrage(
           : undefined,
       },
       arrivees: actives.flatMap((cible, i) =>
-        getArrivees(cible, lignes[i], blocage).map((arrivee) => ({
+        getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
           // Plans of several employers may share their name.
           ...(entreprises.size > 1 && { detail: cible.entreprise }),
@@ -156,9 +165,9 @@ export function getPrevisionArbitrage(
 
 /** Each pocket of a plan is taxed, and managed, for itself. */
 function getArrivees(
-  { libelle, isRetraite, pilotes }: Cible,
+  { libelle, pilotes }: Cible,
   lignes: readonly (FondsCible & { montant: number })[],
-  blocage: EffetOrdre['blocage'],
+  blocage?: string | number,
 ): NonNullable<EffetOrdre['arrivees']> {
   return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
     const [{ idDispositif, groupe, notes }] = siennes;
@@ -169,7 +178,7 @@ function getArrivees(
       idDispositif,
       libelle: groupe ?? libelle,
       notes,
-      blocage: blocage && isRetraite ? blocage.jusque : undefined,
+      blocage,
       // A piloted plan stands for its funds.
       ...(pilote ? { profil: pilote.profilePilotageDto?.profilDeRisque } : { fonds: siennes.map(toFondsPlace) }),
     };

@@ -8,6 +8,7 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getVendu } from '@app/core/operation/parts-demandees';
+import { isLoinDeParis } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -29,7 +30,6 @@ import { catchError, filter, of, switchMap, take } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
-import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -203,7 +203,7 @@ export class DashboardComponent {
 
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */
   private getAlerteFuseau(): Alerte[] {
-    if (!this.lexivo.langue() || getEcartParis() <= 1) return [];
+    if (!this.lexivo.langue() || !isLoinDeParis()) return [];
     const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
     const texte = (nom: string) => this.lexivo.translateKey(`dashboard#dashboard.bad_timezone.${nom}`, { timezone });
     return [{ code: '', codeMaquetteAlerte: 'none', type: 'WARNING', title: texte('title'), body: texte('body') }];

@@ -79,7 +79,7 @@ export class AccueilLettreComponent {
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();
-    return operation && getEffet(operation, this.lettre.tenus());
+    return operation && getEffet(operation, this.lettre.tenus(), this.lettre.individu());
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

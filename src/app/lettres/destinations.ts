@@ -7,7 +7,7 @@ import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/fami
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getPrixMinimal } from '@app/core/utils/money';
-import { getBlocageVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
+import { getBlocageVersement, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -28,7 +28,7 @@ export interface Destination extends Rang {
   libelle: string;
   typeDispositif: string;
   flagDeployePacte?: boolean;
-  /** Until when its money is locked: a day, or "retraite". */
+  /** Until when its money is locked: a day, "retraite", or "disponible". */
   blocage?: string | number;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
@@ -50,6 +50,7 @@ export function getDestinations(
   offres: readonly Offre[],
   dispositifs: readonly DispositifOffert[],
   tenus: readonly Plan[],
+  epargnant?: Retraite,
   placement = getAujourdhui(),
 ): Destination[] {
   const destinations = new Map<string, Destination>();
@@ -72,8 +73,10 @@ export function getDestinations(
           codeRegroupement,
           typeDispositif,
           dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
+          isContrat: tenu?.isContrat,
           listDispos: tenu ? [tenu] : [],
         },
+        epargnant,
         placement,
       ),
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,

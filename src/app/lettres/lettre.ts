@@ -138,7 +138,8 @@ export class Lettre {
   /** As the saver knows them. */
   getDestinations(offres: readonly Offre[]) {
     const operation = this.operation();
-    return getDestinations(offres, this.dispositifs(), this.tenus(), operation && getJourPlacement(operation));
+    const placement = operation && getJourPlacement(operation);
+    return getDestinations(offres, this.dispositifs(), this.tenus(), this.individu(), placement);
   }
 
   ouvrir(id: string) {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { isBloque } from '@app/core/versement';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -75,7 +76,7 @@ export class PlansLettreComponent {
   );
 
   protected getBloquee(cle: string) {
-    return this.reponse.destinations().find((plan) => plan.cle === cle && plan.blocage);
+    return this.reponse.destinations().find((plan) => plan.cle === cle && isBloque(plan.blocage));
   }
 
   protected next() {

@@ -17,7 +17,7 @@ import {
 import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { AuthState, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, from, of, timeout } from 'rxjs';
 import { type EtapeOnboarding, getEtapes, getSujet } from './etapes';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -135,16 +135,18 @@ export class OnboardingProvider {
     return this.router.navigateByUrl(this.suite, { replaceUrl: true });
   }
 
-  /** Loads the settings and devices that `getEtapes` reads. A request that fails asks nothing of the saver. */
+  /** Loads the settings and devices that `getEtapes` reads. Whatever fails, the phone's vault too, asks nothing of the saver. */
   private async load(): Promise<void> {
     if (this.isAgentCloneur) return;
     const requests: object[] = [new OrganisationRequest(RECONNAISSANCE)];
     if (!this.store.selectSnapshot(IndividuDevicesState.devices)) requests.push(new IndividuDevicesRequest());
-    const loaded$ = this.store.dispatch(requests).pipe(
-      timeout(PATIENCE),
-      catchError(() => of(undefined)),
+    const questions = [this.store.dispatch(requests), from(this.loadBiometrie())].map((question$) =>
+      question$.pipe(
+        timeout(PATIENCE),
+        catchError(() => of(undefined)),
+      ),
     );
-    await Promise.all([firstValueFrom(loaded$, { defaultValue: undefined }), this.loadBiometrie()]);
+    await Promise.all(questions.map((question$) => firstValueFrom(question$, { defaultValue: undefined })));
   }
 
   /** A reload has forgotten what the login page knew of the phone. */

@@ -94,6 +94,18 @@ test('a full withdrawal leaves the deducted payments where the saver asks for it
   expect(ordreOf(plans, retrait('DISPO')).demande.instructions.map(({ montant }) => montant)).toEqual([10, 30]);
 });
 
+test.each([
+  [['VVDF', 'VVNDF'], undefined, 'impot_montant'],
+  [['VVNDF', 'ES'], undefined, 'gains'],
+  [['ES', 'CO'], undefined, undefined],
+  [['VVDF', 'VVNDF'], 'INVALIDITE', undefined],
+])('of %j, released by %s, the income tax is told as %s', (poches, cas, impots) => {
+  const plans = poches.map((naturePoche) => plan({ A: [0, 0, 20, 2] }, { idDispositif: naturePoche, naturePoche }));
+  const cartes = [{ plans } as CarteRachat];
+  const ordre = getOrdre({ reponses: {}, cartes, retrait: retrait('INDISPO'), cas, isNotaire: false, compte: '' });
+  expect(ordre.impots?.split('.').at(-1)).toBe(impots);
+});
+
 test('lines that wait for a price are simulated only when all do', () => {
   const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };
   const attend = (...ids: string[]) => {

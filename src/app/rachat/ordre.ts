@@ -1,5 +1,5 @@
 import { isDeduite, type Seuil } from '@app/core/dispositifs';
-import { getImpot } from '@app/core/rachat/impot';
+import { getImpot, type Impot } from '@app/core/rachat/impot';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
@@ -115,8 +115,10 @@ export interface OrdreRachat {
   hasRibNotaire: boolean;
   /** The notary's bank details are missing. */
   isRibManquant: boolean;
-  /** What of it is added to the income. */
+  /** What of it is taxed with the income, but for the gains in it, which are taxed apart. */
   imposable: number;
+  /** The income tax on it, as a text's key. */
+  impots?: string;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
   /** Masked; empty without one. */
   compte: string;
@@ -131,6 +133,8 @@ export interface ContexteOrdre {
   isNotaire: boolean;
   compte: string;
 }
+
+export const IMPOT_GAINS = 'rachat#ui.page.rachat.saisie_detail.impot.gains';
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
@@ -155,6 +159,18 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
       );
       return { cle, libelle: fonds.libelleFonds, montant, parts, seuil };
     });
+  const sommeImposee = (impot: Impot) =>
+    getSomme(
+      cartes
+        .flatMap(({ plans }) => plans)
+        .flatMap((plan) =>
+          lignes
+            .filter(({ idDispositif }) => idDispositif === plan.idDispositif)
+            .filter(({ avoirs }) => getImpot(plan, avoirs === 'INDISPO' ? cas : undefined) === impot)
+            .map(({ montant }) => montant),
+        ),
+    );
+  const imposable = sommeImposee('tout');
   const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
   const bloques = cartes.flatMap(({ plans }) => plans.flatMap(({ fonds }) => fonds.map((f) => f.mtBrutIndispo)));
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
@@ -183,16 +199,8 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
     isSansPapiers,
     hasRibNotaire,
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
-    imposable: getSomme(
-      cartes
-        .flatMap(({ plans }) => plans)
-        .flatMap((plan) =>
-          lignes
-            .filter(({ idDispositif }) => idDispositif === plan.idDispositif)
-            .filter(({ avoirs }) => getImpot(plan, avoirs === 'INDISPO' ? cas : undefined) === 'tout')
-            .map(({ montant }) => montant),
-        ),
-    ),
+    imposable,
+    impots: imposable ? 'rachat#ui.page.rachat.recap.impot_montant' : sommeImposee('gains') ? IMPOT_GAINS : undefined,
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,
   };

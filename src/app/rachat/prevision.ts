@@ -217,7 +217,7 @@ export function getPrevisionRachat(
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       ...(isFraisConnus && { frais, detailFrais: operations.flatMap(getDetailFrais) }),
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
-      ...(ordre.imposable && { impots: 'rachat#ui.page.rachat.recap.impot_montant' }),
+      impots: ordre.impots,
       arrivees: [
         ...paiements.map((paiement) => ({ ...paiement, type: ordre.destination, libelle: compte })),
         ...(employeur

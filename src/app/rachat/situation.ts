@@ -5,12 +5,19 @@ import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { getTypes, type Operation, OperationService, STATUTS_EN_COURS } from '@app/core/operation';
+import {
+  getTypes,
+  isEntreDeux,
+  type Operation,
+  OperationPerService,
+  OperationService,
+  STATUTS_EN_COURS,
+} from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { forkJoin, type Observable, tap } from 'rxjs';
+import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
 
 const EN_COURS = {
   typeOI: `${getTypes('retrait')},${getTypes('arbitrage')}`,
@@ -28,8 +35,11 @@ export class SituationRachat {
   private readonly store = inject(Store);
   private readonly service = inject(RachatService);
   private readonly operationService = inject(OperationService);
+  private readonly operationsPer = inject(OperationPerService);
 
   readonly operations = signal<Operation[]>([]);
+  /** The money of a contract is on its way to other funds. */
+  readonly isContratEnRoute = signal(false);
   readonly dettes = signal<Dette[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
 
@@ -50,7 +60,16 @@ export class SituationRachat {
       optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
       optionnel(this.store.dispatch(new DemandesRequest())),
       optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
-    ]);
+    ]).pipe(switchMap(() => this.loadContratEnRoute()));
+  }
+
+  /** Asked only about a saver who seems to hold nothing. */
+  private loadContratEnRoute(): Observable<unknown> {
+    const { id = '', estIndividuPER } = this.individu() ?? {};
+    if (!estIndividuPER || this.blocage() !== 'rien') return of(undefined);
+    return optionnel(this.operationsPer.getRecentes(id)).pipe(
+      tap((operations = []) => this.isContratEnRoute.set(operations.some(isEntreDeux))),
+    );
   }
 
   readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));

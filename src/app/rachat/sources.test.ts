@@ -41,13 +41,13 @@ test('savings and retirement savings are drawn on apart', () => {
 });
 
 test.each([
-  ['es', 'vvdf', 'impot_ajoute'],
-  ['es', 'all', 'impot_partie'],
-  ['er', 'vvndf', undefined],
+  ['es', 'vvdf', 'recap.impot_ajoute'],
+  ['es', 'all', 'recap.impot_partie'],
+  ['er', 'vvndf', 'saisie_detail.impot.gains'],
 ] as const)('%s, %s: taxed with the income as %s says', (epargne, source, impots) => {
   const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'PEE' }));
   const tires = getPlansTires(deux, nommes, epargne, source);
-  expect(tires.impots).toBe(impots && `rachat#ui.page.rachat.recap.${impots}`);
+  expect(tires.impots).toBe(`rachat#ui.page.rachat.${impots}`);
 });
 
 test('kinds of savings that an order names alike are one choice', () => {

@@ -2,7 +2,9 @@ import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { isDeduite } from '@app/core/dispositifs/poches';
 import { type Famille, getFamille, type Nature } from '@app/core/dispositifs/types';
 import { getSomme } from '@app/core/utils/money';
+import { getImpot } from '@app/core/rachat/impot';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
+import { IMPOT_GAINS } from './ordre';
 
 /** The payments that a regular withdrawal can draw on: all, the deducted ones only, or all but these. */
 export type SourceProgramme = 'all' | 'vvdf' | 'vvndf';
@@ -56,7 +58,9 @@ export function getPlansTires(
     libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? []))],
     impots: tires.some(isDeduit)
       ? `rachat#ui.page.rachat.recap.impot_${tires.every(isDeduit) ? 'ajoute' : 'partie'}`
-      : undefined,
+      : tires.some(({ naturePocheDispositif: naturePoche }) => getImpot({ naturePoche }) === 'gains')
+        ? IMPOT_GAINS
+        : undefined,
   };
 }
 

@@ -33,6 +33,6 @@ export class ArgentBloqueComponent {
   readonly duree = input.required<ReturnType<typeof getDureeBlocage>>();
 
   protected expliquer() {
-    this.dialogs.lire(import('./retraite-atteinte.component').then((m) => m.RetraiteAtteinteComponent));
+    this.dialogs.open(import('./retraite-atteinte.component').then((m) => m.RetraiteAtteinteComponent));
   }
 }

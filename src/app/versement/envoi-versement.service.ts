@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { toTrace, toTracePer } from '@app/core/envoi';
 import { type Trace } from '@app/core/flux';
 import { getTypes, OperationPerService, OperationService } from '@app/core/operation';
@@ -28,11 +28,13 @@ export class EnvoiVersement {
 
   /** The proof of a new account. It leaves after the payment, and is kept nowhere: after a reload it is asked for again. */
   readonly justificatif = signal<PieceJointePer[]>([]);
+  readonly isJustificatifPerdu = computed(() => !!this.provider.compteSigne() && !this.justificatif().length);
 
   readonly signer = ({ montant, isAjoutInconnu }: PrevisionVersement): Partial<VersementSigne> => {
     const { rythme, reglement } = this.provider.reponses();
-    const justificatif = reglement?.compte && 'attendu';
-    return { mode: reglement!.mode, montant, rythme, isAjoutInconnu, justificatif };
+    const { mode } = reglement!;
+    const justificatif = mode === 'PRELEV' && this.provider.compteSigne() ? 'attendu' : undefined;
+    return { mode, montant, rythme, isAjoutInconnu, justificatif };
   };
 
   /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
@@ -58,9 +60,10 @@ export class EnvoiVersement {
   private verserPer({ montant }: PrevisionVersement, proof: CredentialOrSMSCode): Observable<Trace[]> {
     const { plan, deductible } = this.provider.contrat()!;
     const { rythme, reglement } = this.provider.reponses();
-    const { mode, compte, jour } = reglement!;
+    const { mode, jour } = reglement!;
     const isDebite = mode === 'PRELEV';
-    const debite = isDebite && this.provider.getCompteContrat(compte);
+    const debite = isDebite && this.provider.compteContrat();
+    const isNouveau = isDebite && !!this.provider.compteSigne();
     const isProgramme = rythme?.frequence === 'programme';
     const body = {
       montantVersement: montant,
@@ -72,8 +75,8 @@ export class EnvoiVersement {
     };
     return this.per
       .postVersementPer(body, plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', {
-        statutRib: isDebite ? (compte ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
-        signe: isDebite && !!compte,
+        statutRib: isDebite ? (isNouveau ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
+        signe: isNouveau,
         deductible,
       })
       .pipe(

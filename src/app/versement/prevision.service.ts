@@ -49,21 +49,21 @@ export class PrevisionVersementService {
     );
   }
 
-  private calculer(connues: Omit<Donnees, 'dispositifs'>): Observable<PrevisionVersement> {
-    const donnees = { ...connues, dispositifs: this.provider.offre.dispositifs() };
+  private calculer(connues: Omit<Donnees, 'dispositifs' | 'individu'>): Observable<PrevisionVersement> {
+    const { offre, individu } = this.provider;
+    const donnees = { ...connues, dispositifs: offre.dispositifs(), individu: individu() };
     return this.getJours(donnees).pipe(map((jours) => getPrevisionVersement({ ...donnees, ...jours })));
   }
 
   /** A plan or a fund takes no money any more, or no account can be debited. */
   private getRaison({ isReparti, choisis }: PrevisionVersement): string {
     const { montants = [], reglement, rythme } = this.provider.reponses();
-    const { mode, compte } = reglement!;
     const isRefuse = this.provider
       .assures()
       .some(({ init }) => getTypeVersement(init, rythme!)?.autorisationTypeVersement === 'N');
     if (isRefuse || choisis.length < montants.length) return FERME;
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
-    const manque = mode === 'PRELEV' && this.provider.getManqueCompte(compte);
+    const manque = reglement!.mode === 'PRELEV' && this.provider.getManqueCompte();
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
@@ -112,7 +112,7 @@ export class PrevisionVersementService {
 
   private getSource(): Pick<Donnees, 'source' | 'isParEntreprise'> {
     const { reglement, rythme } = this.provider.reponses();
-    const { mode, compte } = reglement!;
+    const { mode } = reglement!;
     if (mode !== 'PRELEV') {
       return { source: this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`) };
     }
@@ -121,7 +121,7 @@ export class PrevisionVersementService {
     if (rythme?.frequence === 'programme' && !this.provider.contrat() && isEntreprisePayeuse(entreprise)) {
       return { source: entreprise?.nomEntreprise ?? '', isParEntreprise: true };
     }
-    const debite = this.provider.contrat() ? this.provider.getCompteContrat(compte) : this.provider.compteDebite();
+    const debite = this.provider.contrat() ? this.provider.compteContrat() : this.provider.compteDebite();
     return { source: masquerIban(debite?.iban ?? '') };
   }
 }

@@ -29,6 +29,7 @@ import {
   getPoches,
   getSupports,
   isSplitFixe,
+  type Retraite,
   type Support,
 } from '@app/core/versement/plans';
 import { getCodeVersement, type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
@@ -115,6 +116,7 @@ export interface Donnees {
   reponses: ReponsesVersement;
   choisis: readonly PlanChoisi[];
   dispositifs: readonly Plan[];
+  individu?: Retraite;
   /** Where the money comes from: an account that is debited, a cheque, a card, or the employer. */
   source: string;
   isParEntreprise?: boolean;
@@ -164,6 +166,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       isDebit ? placements : placements.map(({ jour: _, ...place }) => place),
       choisis,
       dispositifs,
+      donnees.individu,
       reglement?.mode,
     ),
   };
@@ -240,6 +243,7 @@ function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Plan[],
+  individu?: Retraite,
   mode?: ModeReglement,
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
@@ -279,7 +283,9 @@ function placer(
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-        blocage: (prix ? getBlocageVersement(plan, new Date(prix)) : getBlocageApproche(plan, mode)) ?? 'regles',
+        blocage:
+          (prix ? getBlocageVersement(plan, individu, new Date(prix)) : getBlocageApproche(plan, individu, mode)) ??
+          'regles',
       };
     });
   });
@@ -289,10 +295,10 @@ function placer(
 }
 
 /** Its day is not known: within a year that does not matter, where the plan frees money on a day of its own. */
-function getBlocageApproche(plan: DispositifMetier, mode?: ModeReglement) {
+function getBlocageApproche(plan: DispositifMetier, individu?: Retraite, mode?: ModeReglement) {
   const aujourdhui = getAujourdhui();
   const isMemeAnnee = !!mode && mode !== 'PRELEV' && aujourdhui.getUTCMonth() < 11;
-  return isMemeAnnee ? getBlocageVersement(plan, aujourdhui, false) : getDureeBlocage(plan);
+  return isMemeAnnee ? getBlocageVersement(plan, individu, aujourdhui, false) : getDureeBlocage(plan, individu);
 }
 
 const getAjout = (placements: readonly PlacementVersement[]) =>

@@ -67,6 +67,7 @@ export class VersementProvider {
     montants: true,
     supports: true,
     reglement: true,
+    compte: false,
   });
   readonly reponses = this.flux.reponses;
   /** What was typed on the page of the amounts by who has gone to the tax figures from there. */
@@ -262,16 +263,21 @@ export class VersementProvider {
   /** The account that pays into savings plans. */
   readonly compteDebite = computed(() => getCompte(this.individu(), 'PREL'));
 
-  /** The account that pays into a contract: one entered for this payment, which is signed with it, or the contract's own. */
-  getCompteContrat(entre?: CompteBancaire): CompteBancaire | undefined {
+  /** The account that was signed for the contract in this payment: its proof follows. */
+  readonly compteSigne = computed(() => {
+    const { compte } = this.reponses();
+    return compte?.idContrat === this.contrat()?.plan.idContratPER ? compte : undefined;
+  });
+  /** The account that pays into a contract: the one that was signed, or the contract's own. */
+  readonly compteContrat = computed((): CompteBancaire | undefined => {
     const mandat = this.contrat()?.init.mandat;
     const isSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
-    return entre ?? (isSigne ? mandat : undefined);
-  }
+    return this.compteSigne() ?? (isSigne ? mandat : undefined);
+  });
 
   /** What a debit still needs. */
-  getManqueCompte(entre?: CompteBancaire): '' | 'compte' | 'mandat' {
-    if (this.contrat()) return this.getCompteContrat(entre) ? '' : 'compte';
+  getManqueCompte(): '' | 'compte' | 'mandat' {
+    if (this.contrat()) return this.compteContrat() ? '' : 'compte';
     const compte = this.compteDebite();
     if (!compte?.iban) return 'compte';
     return isMandatSigne(compte) ? '' : 'mandat';

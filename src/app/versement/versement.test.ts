@@ -18,6 +18,7 @@ import {
 import { isVersementOuvert } from '@app/core/versement/ouverture';
 import {
   getBlocageVersement,
+  getDureeBlocage,
   getChoixDeductible,
   getPlansVersement,
   getPlansOuverts,
@@ -152,7 +153,18 @@ describe('where money may go', () => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
     const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, new Date('2026-12-23'))).toBe(expected);
+    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(expected);
+  });
+
+  test.each<[string | number, string, Partial<Plan>]>([
+    ['disponible', 'a retirement plan', { typeDispositif: 'PERCO' }],
+    ['disponible', 'one whose group tells it', { codeRegroupement: 'ER', dureeBlocage: 5 }],
+    ['retraite', 'a contract', { typeDispositif: 'PERCO', isContrat: true }],
+    ['retraite', 'a contract that is new to the saver', { typeDispositif: 'ART 83' }],
+    [5, 'savings', { typeDispositif: 'PEE', dureeBlocage: 5 }],
+  ])('who has retired finds new money "%s" in %s', (duree, _, plan) => {
+    expect(getDureeBlocage(plan, { flagRetraiteJustifiee: true })).toBe(duree);
+    expect(getDureeBlocage(plan, {})).toBe(duree === 5 ? 5 : 'retraite');
   });
 
   test('where money falls due on several days of the year, the years are told', () => {
@@ -163,7 +175,7 @@ describe('where money may go', () => {
     }));
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
     const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, new Date('2026-12-23'))).toBe(5);
+    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(5);
   });
 
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {

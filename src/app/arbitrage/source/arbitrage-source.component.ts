@@ -149,7 +149,7 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openModalBlocage({ fonds }: LigneSource) {
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesComponent),
       { data: fonds[0] },
     );

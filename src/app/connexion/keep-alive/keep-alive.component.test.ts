@@ -110,6 +110,40 @@ describe('KeepAliveComponent', () => {
     },
   );
 
+  test('a photo of a paper may take longer than another way out of the application, but not for ever', async () => {
+    await start();
+    const label = document.createElement('label');
+    label.innerHTML = '<input type="file" />';
+    document.body.append(label);
+    const leave = (seconds: number) => {
+      document.dispatchEvent(new Event('pause'));
+      sleep(seconds);
+      document.dispatchEvent(new Event('resume'));
+    };
+    label.click();
+    leave(400);
+    document.body.click();
+    expect(navigateByUrl).not.toHaveBeenCalled();
+    leave(59);
+    label.click();
+    leave(600);
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
+    label.remove();
+  });
+
+  test('after a photo, who leaves by another touch has a minute', async () => {
+    await start();
+    const champ = Object.assign(document.createElement('input'), { type: 'file' });
+    document.body.append(champ);
+    champ.click();
+    document.body.click();
+    champ.remove();
+    document.dispatchEvent(new Event('pause'));
+    sleep(60);
+    document.dispatchEvent(new Event('resume'));
+    expect(navigateByUrl).toHaveBeenCalledOnce();
+  });
+
   test('leaves a session whose signs the browser has emptied', async () => {
     await start();
     wait(10);

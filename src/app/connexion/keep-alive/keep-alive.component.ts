@@ -24,6 +24,8 @@ export class KeepAliveComponent {
   private readonly sessions = inject(SessionService);
   private readonly stop = new AbortController();
   private leftAt?: number;
+  /** The last touch opened the camera, or the choice of a file, which the phone shows in place of the application. */
+  private isFichier = false;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
 
@@ -37,7 +39,11 @@ export class KeepAliveComponent {
     for (const sign of ['click', 'keydown', 'input', 'scroll']) {
       document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
     }
-    document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });
+    document.addEventListener('click', ({ target }) => (this.isFichier = isChampFichier(target)), {
+      signal,
+      capture: true,
+    });
+    document.addEventListener('pause', () => (this.leftAt = this.isFichier ? undefined : Date.now()), { signal });
     document.addEventListener('resume', () => this.comeBack(), { signal });
     // The way back to a page that the browser has kept.
     addEventListener('pageshow', () => this.check(), { signal });
@@ -88,5 +94,7 @@ export class KeepAliveComponent {
     if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
   }
 }
+
+const isChampFichier = (target: EventTarget | null) => target instanceof HTMLInputElement && target.type === 'file';
 
 const secondsSince = (time: number) => (Date.now() - time) / 1000;

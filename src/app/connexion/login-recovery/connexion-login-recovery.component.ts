@@ -20,6 +20,7 @@ export class ConnexionLoginRecoveryComponent {
     text: { key: 'connexion#ui.page.connexion.identifiant_oublie' },
     backLink: '/connexion',
   };
+  protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly fields = [
     { name: 'nom', autocomplete: 'family-name' },
     { name: 'prenom', autocomplete: 'given-name' },

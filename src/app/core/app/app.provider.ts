@@ -96,6 +96,8 @@ export class AppProvider {
 
   /** The page shows itself what the saver can do: the frame need not. */
   readonly isActionVisible = signal(false);
+  /** An order is being filled in: another version would begin it anew. */
+  readonly isEnSaisie = signal(false);
 
   setNavigationData(data: NavigationData) {
     this.navigationData$.next(data);

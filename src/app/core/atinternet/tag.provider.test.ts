@@ -1,17 +1,17 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
+import { ReplaySubject } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { TagProvider } from './tag.provider';
 import { TagService } from './tag.service';
 
 const page = { name: 'accueil', chapter1: 'dashboard', level2: 1 };
 const service = { pageSend: vi.fn(), identifiedVisitor: vi.fn() };
-let enabled$: BehaviorSubject<boolean>;
+let enabled$: ReplaySubject<boolean>;
 let tags: TagProvider;
 
 beforeEach(() => {
   vi.clearAllMocks();
-  enabled$ = new BehaviorSubject(false);
+  enabled$ = new ReplaySubject(1);
   delete window.tc_vars;
   TestBed.configureTestingModule({
     providers: [{ provide: TagService, useValue: { ...service, isEnabled$: enabled$ } }],
@@ -31,4 +31,17 @@ test('sends a page once the saver agrees, with the variables of that moment and 
   expect(service.pageSend).toHaveBeenCalledExactlyOnceWith({ customVars: { site }, ...page });
   tags.sendPage(page);
   expect(service.pageSend.mock.lastCall![0].customVars.site['1']).toBeUndefined();
+});
+
+test('a refusal drops the pages that wait, and those of before a later consent are never sent', () => {
+  tags.sendPage({ ...page, name: 'avant' });
+  enabled$.next(false);
+  tags.sendPage({ ...page, name: 'refus' });
+  tags.setEpargne(100);
+  enabled$.next(true);
+  expect(service.pageSend).not.toHaveBeenCalled();
+  tags.setEpargne(100);
+  expect(service.identifiedVisitor).not.toHaveBeenCalled();
+  tags.sendPage(page);
+  expect(service.pageSend).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(page));
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, first, switchMap } from 'rxjs';
+import { BehaviorSubject, filter, first, take } from 'rxjs';
 import { type Individu } from '../individu/individu.model';
 import {
   type EntrepriseTag,
@@ -18,7 +18,7 @@ declare global {
   }
 }
 
-/** Measures visits. Nothing is kept or sent before the saver agrees: the work waits for that. */
+/** Measures visits. Nothing is sent before the saver agrees: the work waits for the answer, and a refusal drops it. */
 @Injectable({ providedIn: 'root' })
 export class TagProvider {
   private readonly tags = inject(TagService);
@@ -27,17 +27,13 @@ export class TagProvider {
 
   /** Sends a page with the edition and the language, once these are known. */
   sendPage({ customVars, ...page }: PageTag) {
-    this.tags.isEnabled$
-      .pipe(
-        first(Boolean),
-        switchMap(() => this.site$),
-        first((site) => !!site['6'] && !!site['7']),
-      )
-      .subscribe((site) => {
+    this.onceEnabled(() =>
+      this.site$.pipe(first((site) => !!site['6'] && !!site['7'])).subscribe((site) => {
         const tag = { customVars: { site: { ...site, ...customVars?.site } }, ...page };
         window.tc_vars = tag;
         this.tags.pageSend(tag);
-      });
+      }),
+    );
   }
 
   /** The edition and the language with which the application started stay. */
@@ -62,7 +58,10 @@ export class TagProvider {
 
   /** The sum of the saver's savings. */
   setEpargne(total: number) {
-    this.onceEnabled(() => this.tags.identifiedVisitor(this.idIndividu, getIndividuCategory(total)));
+    this.onceEnabled(() => {
+      // Who agreed only after the login is not known by name yet.
+      if (this.idIndividu) this.tags.identifiedVisitor(this.idIndividu, getIndividuCategory(total));
+    });
   }
 
   setEntreprise(entreprise: EntrepriseTag) {
@@ -74,7 +73,7 @@ export class TagProvider {
   }
 
   private onceEnabled(run: () => void) {
-    this.tags.isEnabled$.pipe(first(Boolean)).subscribe(run);
+    this.tags.isEnabled$.pipe(take(1), filter(Boolean)).subscribe(run);
   }
 
   private setSite(variables: SiteVariables) {

@@ -32,9 +32,12 @@ afterEach(() => {
 
 test('sends nothing before the saver agrees nor after a refusal, and remembers the choice', async () => {
   const tags = TestBed.inject(TagService);
+  const settled: boolean[] = [];
+  tags.isEnabled$.subscribe((isEnabled) => settled.push(isEnabled));
   await tags.start(site, 'fr-FR');
   tags.publish(event);
   choose({ status: 'mixed', categories: { analytics: 'off' } });
+  expect(settled).toEqual([false]);
   tags.publish(event);
   expect(tracker.publisher.send).not.toHaveBeenCalled();
 
@@ -67,7 +70,12 @@ test('the tracker loads once the saver agrees, and nothing on a page whose addre
   expect(traceur()).not.toBeNull();
 });
 
-test('a site without analytics asks for no consent', async () => {
-  await TestBed.inject(TagService).start(undefined, 'fr-FR');
+test('a site without analytics asks for no consent, and nothing waits for one', async () => {
+  const tags = TestBed.inject(TagService);
+  const settled = vi.fn();
+  tags.isEnabled$.subscribe(settled);
+  expect(settled).not.toHaveBeenCalled();
+  await tags.start(undefined, 'fr-FR');
   expect(window.cact).not.toHaveBeenCalled();
+  expect(settled).toHaveBeenCalledExactlyOnceWith(false);
 });

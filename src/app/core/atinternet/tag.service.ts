@@ -1,7 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { deviceStorage } from '@vek/common';
-import { BehaviorSubject, defer, distinctUntilChanged, map, type Observable, tap } from 'rxjs';
+import { BehaviorSubject, defer, distinctUntilChanged, filter, map, type Observable, tap } from 'rxjs';
 import { type Analytics } from '../config/config.model';
 import { loadScript } from '../utils/scripts';
 import { type ClickTag, type PageTag, type PublisherEvent } from './tag.model';
@@ -39,16 +39,23 @@ const isSecret = () => /token=|pwd-reset/i.test(location.href);
 /** The one way to the scripts that measure visits. Without them, or without the saver's consent, nothing leaves. */
 @Injectable({ providedIn: 'root' })
 export class TagService {
-  private readonly tracker$ = new BehaviorSubject<Tracker | undefined>(undefined);
+  /** Null: nothing is measured. */
+  private readonly tracker$ = new BehaviorSubject<Tracker | null | undefined>(undefined);
   private analytics?: Analytics;
   /** The saver's choice on this device, once it was read. */
   readonly consent = signal<Consent | undefined>(undefined);
-  readonly isEnabled$ = this.tracker$.pipe(map(Boolean), distinctUntilChanged());
+  /** Whether visits are measured, once that is settled. */
+  readonly isEnabled$ = this.tracker$.pipe(
+    filter((tracker) => tracker !== undefined),
+    map(Boolean),
+    distinctUntilChanged(),
+  );
 
   /** Loads the scripts of the site, if it has some, and asks for the consent that was not yet given or refused. */
   async start(analytics: Analytics | undefined, lng: string): Promise<void> {
     // An iPhone asks for a consent of its own first, which this application does not request.
-    if (!analytics || this.analytics || isSecret() || Capacitor.getPlatform() === 'ios') return;
+    if (!analytics || Capacitor.getPlatform() === 'ios') return this.tracker$.next(null);
+    if (this.analytics || isSecret()) return;
     this.analytics = analytics;
     try {
       await Promise.all(analytics.scripts.map((src) => loadScript(src)));
@@ -58,6 +65,7 @@ export class TagService {
       else await this.loadBaniere(lng);
     } catch {
       // Scripts that a browser blocks measure nothing, and the application goes on.
+      this.tracker$.next(null);
     }
   }
 
@@ -82,7 +90,7 @@ export class TagService {
       await loadScript(this.analytics.traceur).catch(() => undefined);
     // The saver may have changed the choice meanwhile.
     if (consent !== this.consent()) return;
-    if (!allowed || !window.ATInternet) return this.tracker$.next(undefined);
+    if (!allowed || !window.ATInternet) return this.tracker$.next(null);
     const tracker = new window.ATInternet.Tracker.Tag();
     tracker.setConfig('disableCookie', false);
     tracker.setConfig('site', Capacitor.isNativePlatform() ? this.analytics?.siteApp : this.analytics?.siteWeb);

@@ -31,6 +31,8 @@ export interface EtatFlux {
   /** Random, and the same in a copy of the tab. */
   id: string;
   reponses: object;
+  /** The build in which it began: another one may keep answers in another form. */
+  version?: string;
   /** Funds whose notice the saver has accepted. */
   avertis?: string[];
   /**

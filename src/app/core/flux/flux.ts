@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { VERSION } from '@vek/common';
 import { partage } from '../utils/partage';
 import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
 
@@ -31,6 +32,8 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
   /** The order never arrived, and can leave again. */
   readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
+  /** It was begun in another build, and has not left. */
+  readonly isPerime = computed(() => !!this.etat() && !this.isEnvoye() && this.etat()?.version !== VERSION);
   /** The records of before the order left. Undefined when nobody could tell. */
   readonly connues = computed(() => this.etat()?.connues);
   /** The signed order once it has left. Its answer, or a trace of it, adds the references. */
@@ -97,7 +100,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   }
 
   private courant(): EtatFlux {
-    return this.etat() ?? { id: crypto.randomUUID(), reponses: {} };
+    return this.etat() ?? { id: crypto.randomUUID(), reponses: {}, version: VERSION };
   }
 
   private change(change: Partial<EtatFlux>) {

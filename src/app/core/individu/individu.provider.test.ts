@@ -1,4 +1,6 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -6,6 +8,7 @@ import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
 import { type Demande } from '../demandes/demandes.model';
 import { DemandesService } from '../demandes/demandes.service';
+import { Envois } from '../envoi';
 import { CoordonneesService } from './coordonnees.service';
 import { IbanService } from './iban.service';
 import { type Individu } from './individu.model';
@@ -110,4 +113,27 @@ test('a record that does not come holds up no new e-mail address for long', asyn
   expect(majEmail).toHaveBeenCalledOnce();
   change.unsubscribe();
   vi.useRealTimers();
+});
+
+/** The record that another page has left, once it is read again. */
+test.each([
+  ['confirmed there', { telPortable: '+262692123456', statutTelPortable: 'INTEG' }, true],
+  ['given up there', { telPortable: '+33611223344', statutTelPortable: 'INTEG' }, false],
+  ['replaced there', { telPortable: '+33655667788', statutTelPortable: 'A_INTEG', idPcoTelPortable: '2' }, false],
+])('a new number that was %s: %o', async (_, individuProfilDto, isFait) => {
+  let record = {
+    individuProfilDto: { telPortable: '+33692123456', statutTelPortable: 'A_INTEG', idPcoTelPortable: '1' },
+  } as Individu;
+  const relire = () => {
+    record = { individuProfilDto } as Individu;
+    return of(undefined);
+  };
+  const refus = () => throwError(() => new HttpErrorResponse({ status: 422 }));
+  provide({ dispatch: relire, selectSnapshot: () => record }, { validateOperation: refus, load: () => of(undefined) });
+  const router = { url: '/profil', events: NEVER, currentNavigation: () => null };
+  TestBed.overrideProvider(Router, { useValue: router });
+  for (let essai = 0; essai < 2; essai++) {
+    const envoi = TestBed.inject(IndividuProvider).validateOperation('123456', 'mobile', '+33692123456');
+    expect((await TestBed.inject(Envois).envoyer(envoi))?.etat).toBe(isFait ? 'accepte' : 'refuse');
+  }
 });

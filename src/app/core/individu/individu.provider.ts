@@ -1,7 +1,8 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { getCompte } from './comptes';
 import { Store } from '@ngxs/store';
-import { catchError, defer, last, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
+import { catchError, defer, last, map, mergeMap, type Observable, of, tap, throwError, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
 import { type Activite } from '../demandes/demandes.model';
@@ -67,28 +68,35 @@ export class IndividuProvider {
     );
     return this.regler(quoi, change$, () => {
       const nouvelle = lireCoordonnee(this.individu, quoi);
-      // A mobile number may be stored under an overseas prefix.
-      const isTenue = quoi === 'email' ? nouvelle.valeur === valeur : nouvelle.valeur?.endsWith(valeur.slice(-7));
-      return !!isTenue && !!nouvelle.idPco && nouvelle.idPco !== tenue.idPco;
+      return isMeme(quoi, nouvelle.valeur, valeur) && !!nouvelle.idPco && nouvelle.idPco !== tenue.idPco;
     });
   }
 
-  validateOperation(code: string, quoi: Coordonnee) {
-    return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi));
+  /** Confirms a new address or number. It may have been confirmed, or given up, on another page meanwhile. */
+  validateOperation(code: string, quoi: Coordonnee, valeur = '') {
+    const isConfirmee = () => {
+      const tenue = lireCoordonnee(this.individu, quoi);
+      return tenue.isConfirme && isMeme(quoi, tenue.valeur, valeur);
+    };
+    return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi), isConfirmee);
   }
   /** Gives up a pending change. */
   cancelOperation(quoi: Coordonnee) {
-    return this.repondre(quoi, (idPco) => this.pcoService.cancelPco(idPco));
+    const isFinie = () => !lireCoordonnee(this.individu, quoi).idPco;
+    return this.repondre(quoi, (idPco) => this.pcoService.cancelPco(idPco), isFinie);
   }
 
   /** Ends the wait for a code. The change that waits is read first where it is not known yet. */
-  private repondre(quoi: Coordonnee, repondre: (idPco: string) => Observable<unknown>) {
+  private repondre(quoi: Coordonnee, repondre: (idPco: string) => Observable<unknown>, isFait: () => boolean) {
     const getIdPco = () => lireCoordonnee(this.individu, quoi).idPco;
     const change$ = defer(() => (getIdPco() ? of(undefined) : this.relire())).pipe(
       map(getIdPco),
-      mergeMap((idPco) => (idPco ? repondre(idPco) : of(undefined))),
+      mergeMap((idPco) => {
+        if (idPco) return repondre(idPco);
+        return isFait() ? of(undefined) : throwError(() => new HttpErrorResponse({ status: 422 }));
+      }),
     );
-    return this.regler(quoi, change$, () => !getIdPco());
+    return this.regler(quoi, change$, isFait);
   }
 
   // Changes without a proof
@@ -273,5 +281,9 @@ const { compare } = new Intl.Collator('fr', { sensitivity: 'base', ignorePunctua
 /** Whether the record holds what was given. */
 const isTenu = <T extends object>(tenu: T | undefined, donne: Partial<Record<keyof T, string>>) =>
   Object.entries(donne).every(([nom, texte]) => !compare(String(tenu?.[nom as keyof T] ?? ''), String(texte ?? '')));
+
+/** A mobile number may be stored under an overseas prefix. */
+const isMeme = (quoi: Coordonnee, tenue: string | undefined, valeur: string) =>
+  quoi === 'email' ? tenue === valeur : !!tenue?.endsWith(valeur.slice(-7));
 
 const isMadame = (civilite = '') => /^(madame|mme)$/i.test(civilite);

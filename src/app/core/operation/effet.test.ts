@@ -204,6 +204,19 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   expectBlocage(['2098-04-30', '2098-06-01'], /^\d/.test(`${blocage}`) ? 5 : blocage);
 });
 
+test.each([
+  ['new money', {}],
+  ['savings from another kind of plan', { type: 'ECHLEG', casDeGestion: 'ECHLEG' }],
+] as const)('a retirement plan locks %s no more once the saver has retired', (_, changes) => {
+  const instructions = [uneInstruction({ idDispositif: '9', typeDispositif: 'PERCO', montantNet: 100 })];
+  const operation = uneOperation({ casDeGestion: 'INT', montantNet: 100, instructions, ...changes });
+  const plans = [{ idDispositif: '1' }] as Plan[];
+  const blocages = [true, false].map(
+    (flagRetraiteJustifiee) => getEffet(operation, plans, { flagRetraiteJustifiee }).arrivees![0].blocage,
+  );
+  expect(blocages).toEqual(['disponible', 'retraite']);
+});
+
 const versement = { montantVersementBrut: 300 } as OperationPer['versement'];
 test('a contract payment without a net amount tells no costs', () => {
   expect(getEffetPer({ versement })).toMatchObject({ frais: undefined, arrivees: [{ montant: 300 }] });

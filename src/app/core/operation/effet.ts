@@ -8,7 +8,7 @@ import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getBlocageVersement, getDureeBlocage } from '../versement/plans';
+import { getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
@@ -50,7 +50,7 @@ const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
 };
 
 /** The effect of an operation on the saver's money, as it is recorded: a line for each pocket. */
-export function getEffet(operation: Operation, plans: readonly Plan[] = []): EffetOrdre {
+export function getEffet(operation: Operation, plans: readonly Plan[] = [], epargnant?: Retraite): EffetOrdre {
   const [vendues, placees] = getMouvements(operation);
   const [vente, achat] = [vendues, placees].map((lignes) =>
     getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
@@ -67,7 +67,12 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = []): Eff
     dettes: getDettesPayees(operation),
     creanciers: getCreanciers(operation),
     arrivees: getArrivees(operation, placees, plans).map((arrivee) =>
-      verrouiller(isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee, operation, plans),
+      verrouiller(
+        isAVendre && arrivee.type !== 'garde' ? { ...arrivee, isEstime: true } : arrivee,
+        operation,
+        plans,
+        epargnant,
+      ),
     ),
     seuil: getSeuil(operation),
     dates: { vente, achat },
@@ -256,7 +261,7 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
  * Until when a plan locks what it got, as it was told before: no record says so. Savings that only move keep their days, but in
  * a retirement plan.
  */
-function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[]): Arrivee {
+function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Plan[], epargnant?: Retraite): Arrivee {
   const isSien = ({ idDispositif }: { idDispositif: string }) => idDispositif === arrivee.idDispositif;
   // The saver may hold nothing in it yet: its type tells enough of a retirement plan.
   const plan = plans.find(isSien) ?? operation.instructions?.find(isSien);
@@ -266,10 +271,12 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
   const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
   const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
-  const fin = placement ? getBlocageVersement({ ...plan, listDispos }, placement) : getDureeBlocage(plan);
+  const fin = placement
+    ? getBlocageVersement({ ...plan, listDispos }, epargnant, placement)
+    : getDureeBlocage(plan, epargnant);
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
-  const blocage = typeof jour === 'string' && jour !== 'retraite' && !getAVenir(jour) ? undefined : fin;
+  const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 

@@ -6,14 +6,37 @@ import { API_CONFIG } from '@vek/calls';
 import { expect, test } from 'vitest';
 import { OperationService, STATUTS_EN_COURS } from './';
 
-test('the orders of the home are asked for early at the addresses at which it asks', () => {
+const creer = () => {
   const api = { provide: API_CONFIG, useValue: { url: '' } };
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting(), api] });
-  const operations = TestBed.inject(OperationService);
+  return TestBed.inject(OperationService);
+};
+
+test('the orders of the home are asked for early at the addresses at which it asks', () => {
+  const operations = creer();
   operations.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 }).subscribe();
   operations.getPaiementsComptabilises().subscribe();
   const asked = TestBed.inject(HttpTestingController).match(() => true);
   const early = readFileSync('src/shell/start.js', 'utf8').replaceAll('%2C', ',');
   const others = asked.filter(({ request }) => !early.includes(`get('${request.urlWithParams.replace('/api/', '')}')`));
   expect([asked.length, others]).toEqual([2, []]);
+});
+
+test('withdrawals under way are two calls, however many were ever made', () => {
+  let trouvees: string[] = [];
+  creer()
+    .getOperationsEnCours('retrait')
+    .subscribe((operations) => (trouvees = operations.map(({ idOpeInd }) => idOpeInd)));
+  const demandes = TestBed.inject(HttpTestingController).match(() => true);
+  const passees = Array.from({ length: 49 }, (_, i) => ({ idOpeInd: `R${i}`, type: 'RACH_AE', statut: 'CPTA' }));
+  const payee = { idOpeInd: 'S', type: 'SOUS', statut: 'CPTA', reglements: [{ type: 'VIROUT' }] };
+  for (const demande of demandes) {
+    const isPaye = demande.request.params.get('statut') === 'CPTA';
+    const operationsIndividuelles = isPaye
+      ? [...passees, payee]
+      : [{ idOpeInd: 'V', type: 'RACH_AE', statut: 'VALIDE' }];
+    demande.flush({ operationsIndividuelles });
+  }
+  expect([demandes.length, trouvees]).toEqual([2, ['V', ...passees.map(({ idOpeInd }) => idOpeInd)]]);
+  TestBed.inject(HttpTestingController).verify();
 });

@@ -2,11 +2,11 @@ import { HttpClient, type HttpContext } from '@angular/common/http';
 import { getStatuts } from './etat';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
-import { map, type Observable } from 'rxjs';
+import { forkJoin, map, type Observable, of } from 'rxjs';
 import { getToutesPages } from '../utils/pages';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
-import { type GenreOrdre, getTypes } from './genres';
+import { type GenreOrdre, getGenre, getTypes } from './genres';
 import { type Evenement, type EvenementQuery, type Operation, type OperationQuery } from './operation.model';
 
 const PAR_PAGE = 20;
@@ -33,13 +33,17 @@ export class OperationService {
   }
 
   /**
-   * All orders of a kind that are under way, however many pages they fill; among withdrawals those that are over, which
-   * `isEnCours` tells apart.
+   * All orders of a kind that are under way, however many pages they fill. A withdrawal is booked before its money arrives:
+   * among the last ones `isEnCours` tells those that are over apart.
    */
   getOperationsEnCours(ordre: GenreOrdre): Observable<Operation[]> {
-    // A withdrawal is booked before its money arrives.
-    const statut = `${getStatuts('enregistree', 'acceptee')}${ordre === 'retrait' ? ',CPTA' : ''}`;
-    return this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE });
+    const statut = getStatuts('enregistree', 'acceptee');
+    return forkJoin([
+      this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }),
+      ordre === 'retrait' ? this.getPaiementsComptabilises() : of([]),
+    ]).pipe(
+      map(([ordres, payes]) => [...ordres, ...payes.filter((operation) => getGenre(operation).ordre === 'retrait')]),
+    );
   }
 
   /** What was booked last and pays something out, withdrawals and letters: some of it has still to arrive. */

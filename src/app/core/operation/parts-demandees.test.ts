@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { type Plan } from '../dispositifs';
 import { type Operation } from './operation.model';
 import { getDisponibleDemande, getMontantEnCours, getVendu } from './parts-demandees';
 
@@ -25,16 +26,31 @@ test.each([
   ['a withdrawal that does not tell its due dates', { typeAvoirs: 'DISPO', instructions: [vente('')] }, 200],
   ['an early release that does not', { typeAvoirs: 'INDISPO', instructions: [vente('')] }, 0],
   ['what is sold already', { type: 'RACH_AE', statut: 'CPTA', instructions: [vente('2026-12-23')] }, 0],
-  [
-    'savings that have fallen due, as their letter was answered',
-    { type: 'ECHLEG', operationCollective: { idDispositif1: '1' }, montantBrutReinvesti: 60, montantBrutRegle: 40 },
-    100,
-  ],
   ['money of another plan', { type: 'RACH_AE', instructions: [{ ...vente('2026-12-23'), idDispositif: '2' }] }, 0],
   ['a payment', { type: 'SOUS', instructions: [vente('2026-12-23')] }, 0],
 ])('of the available money, %s', (_, ordre, expected) => {
   const operation = { type: 'RACH_AE', statut: 'FIN_SAISIE', ...ordre } as Operation;
   expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(expected);
+});
+
+test.each([
+  ['at the price of today, until they are sold', 60, 180],
+  ['none of them once they are sold, though some are kept', 20, 0],
+  ['nor once all are gone', 0, 0],
+])('savings that have fallen due, of which the answer to their letter takes a part: %s', (_, nbParts, expected) => {
+  const position = { idFonds: 'A', libelleFonds: 'Monétaire', mtBrut: nbParts * 6, mtBrutDispo: nbParts * 6, nbParts };
+  const plans = [{ idDispositif: '1', positionsSalarieFondsDto: [{ ...position, positionSalarieFondsEchDto: [] }] }];
+  const operation = {
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'VALIDE',
+    operationCollective: { idDispositif1: '1', libelleFonds1: 'Monétaire' },
+    specifiqueEcheanceLegale: { nbPartsSource: 50, montantSource: 250 },
+    montantBrutReinvesti: 100,
+    montantBrutRegle: 50,
+  } as Operation;
+  expect(getDisponibleDemande([operation], plans as unknown as Plan[], new Date('2026-12-24'))).toBe(expected);
+  expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(0);
 });
 
 test('a switch that has sold, and has not bought yet, takes nothing more from its plan', () => {

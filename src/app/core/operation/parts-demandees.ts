@@ -1,11 +1,15 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
+import { getDisponibilites } from '../dispositifs/echeances';
 import { getJour, getLatest, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
-import { type Instruction, type Operation } from './operation.model';
+import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
+/** What rounding leaves of several amounts is nothing. */
+export const CENTS_PERDUS = 0.05;
+
 type Ordres = readonly Pick<Operation, 'instructions' | 'typeAvoirs'>[];
 
 /** What will leave the plans. Money that moves between funds is counted once, and no more once it is sold. */
@@ -46,14 +50,34 @@ export function getDisponibleDemande(
   const attendues = operations.filter(({ statut }) => statut !== 'CPTA');
   const ordres = attendues.filter((operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? ''));
   const instructions = getInstructionsDisponibles(ordres, today).filter(({ idDispositif }) => isDemande(idDispositif));
-  // Of savings that have fallen due, the answer to their letter tells amounts alone.
-  const echues = attendues.filter(
-    (operation) => getGenre(operation).lettre === 'echeance' && isDemande(operation.operationCollective?.idDispositif1),
-  );
+  const echues = attendues.filter((operation) => getGenre(operation).lettre === 'echeance');
   return getSomme([
     getMontantEnCours([{ instructions }], plans),
-    ...echues.flatMap((une) => [une.montantBrutReinvesti, une.montantBrutArbitre, une.montantBrutRegle]),
+    ...echues.map((echue) => getEchuDemande(echue, plans)),
   ]);
+}
+
+/** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
+function getEchuDemande(
+  {
+    operationCollective: collective,
+    specifiqueEcheanceLegale: { nbPartsSource = 0, montantSource = 0 } = {} as EcheanceLegale,
+    montantBrutReinvesti,
+    montantBrutArbitre,
+    montantBrutRegle,
+  }: Operation,
+  plans: readonly PlanTenu[],
+): number {
+  const siens = plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1);
+  const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
+    .find(({ quand }) => quand === 'maintenant')
+    ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
+  if (!montantSource || !tenu) return 0;
+  const prix = tenu.mtBrut / tenu.nbParts;
+  // No record tells their sale: from then on the plan holds less than all of them.
+  if ((nbPartsSource - tenu.nbParts) * prix > CENTS_PERDUS) return 0;
+  const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
+  return (demande / montantSource) * nbPartsSource * prix;
 }
 
 /** Money that no plan holds, and the last day whose price counts where it goes. */

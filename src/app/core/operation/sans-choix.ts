@@ -2,7 +2,7 @@ import { type Interpolation } from '@vek/texts';
 import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
-import { getBlocageVersement } from '../versement/plans';
+import { getBlocageVersement, type Retraite } from '../versement/plans';
 import { getAujourdhui } from '../utils/dates';
 import { getJourPlacement } from './lettres';
 import { getGenre } from './genres';
@@ -12,7 +12,7 @@ import { type Operation } from './operation.model';
 export interface SansChoix {
   key: string;
   interpolation?: Interpolation;
-  /** Until when it is locked: a day, some years, or "retraite". */
+  /** Until when it is locked: a day, some years, "retraite" or "disponible". */
   blocage?: string | number;
 }
 
@@ -35,6 +35,7 @@ export function getSansChoix(
   operation: Operation,
   offre: DispositifsEntreprise['dispositifs'],
   tenus: readonly Plan[],
+  epargnant?: Retraite,
   nommer = (profil: string) => profil,
 ): SansChoix[] {
   const { operationCollective } = operation;
@@ -48,7 +49,7 @@ export function getSansChoix(
   }
   const parts = offre.map((offert) => {
     const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
-    return getPart(offert, tenu, operation, nommer);
+    return getPart(offert, tenu, operation, epargnant, nommer);
   });
   // One part alone would pass for all of the bonus.
   return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
@@ -59,6 +60,7 @@ function getPart(
   offert: DispositifsEntreprise['dispositifs'][number],
   tenu: Plan | undefined,
   operation: Operation,
+  epargnant: Retraite | undefined,
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
   const isInteressement = operation.casDeGestion === 'INT';
@@ -73,6 +75,7 @@ function getPart(
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   const blocage = getBlocageVersement(
     { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? [tenu] : [] },
+    epargnant,
     getJourPlacement(operation) ?? getAujourdhui(),
   );
   if (gestion === 'pilote') {

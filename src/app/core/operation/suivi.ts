@@ -137,15 +137,20 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
   };
 }
 
+/** No plan holds the money of a contract between the sale and the purchase. Later payments sell nothing. */
+export const isEntreDeux = (per: OperationPerResume) =>
+  getEtat(per.codeStatutOperation) === 'acceptee' &&
+  getOrdrePer(per.codeRegroupementOperation) === 'arbitrage' &&
+  per.codeRegroupementOperation !== 'PAR';
+
 /** An operation of a retirement contract. */
 export function getSuiviPer(per: OperationPerResume): Suivi {
   const ordre = getOrdrePer(per.codeRegroupementOperation);
   const lu = getEtat(per.codeStatutOperation);
   const etat = ordre ? lu : sansDemande(lu);
   const attendCheque = etat === 'enregistree' && hasBordereau(per);
-  // No plan holds the money between the sale and the purchase, and no record tells their days. Later payments sell nothing.
-  const isEntreDeux = etat === 'acceptee' && ordre === 'arbitrage' && per.codeRegroupementOperation !== 'PAR';
-  const suite = (attendCheque && 'cheque') || (isEntreDeux && 'entre_deux');
+  // No record tells the days of a sale and a purchase.
+  const suite = (attendCheque && 'cheque') || (isEntreDeux(per) && 'entre_deux');
   return {
     id: `${per.idContrat}/${per.referenceOperation}`,
     nom: getNomPer(per.codeRegroupementOperation),

@@ -10,6 +10,13 @@ const JOUR_PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' }
 /** The day in Paris, wherever the device is. */
 export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 
+/** The clock of this device is more than an hour from the one of Paris, whose days and hours are shown. */
+export function isLoinDeParis(): boolean {
+  const now = new Date();
+  const paris = new Date(now.toLocaleString('en-US', { timeZone: 'Europe/Paris' }));
+  return Math.round(Math.abs(now.getTime() - paris.getTime()) / 3_600_000) > 1;
+}
+
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();
 

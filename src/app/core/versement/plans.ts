@@ -11,10 +11,11 @@ import {
   type PositionFonds,
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
+import { type Individu } from '../individu/individu.model';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
-import { getFamille, type Nature } from '../dispositifs/types';
+import { getFamille, getTypePlan, type Nature } from '../dispositifs/types';
 import { type FondsOffert, prendArgent } from '../fonds/fonds-offerts';
 import { type Frequence, type TypeVersement } from './versement.model';
 
@@ -160,9 +161,22 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
   return { fonds: pilote ? fonds.slice(0, 1) : fonds, pilote };
 }
 
-/** How long new money is locked: until retirement, or for some years. */
-export const getDureeBlocage = ({ dureeBlocage, ...nature }: Nature & Pick<Plan, 'dureeBlocage'>) =>
-  getFamille(nature) === 'er' ? 'retraite' : dureeBlocage || undefined;
+/** Retirement plans lock nothing for a saver whose retirement is proven. */
+export type Retraite = Pick<Individu, 'flagRetraiteJustifiee'>;
+
+type PlanBloquant = Nature & Pick<Plan, 'dureeBlocage'> & Partial<Pick<Plan, 'isContrat'>>;
+
+/**
+ * How long new money is locked: until retirement, for some years, or not at all once that has come: "disponible". A contract
+ * stays locked.
+ */
+export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloquant, epargnant?: Retraite) {
+  if (getFamille(nature) !== 'er') return dureeBlocage || undefined;
+  const groupe = nature.codeRegroupement ?? getTypePlan(nature.typeDispositif).groupe;
+  return epargnant?.flagRetraiteJustifiee && !isContrat && groupe !== 'RC' ? 'disponible' : 'retraite';
+}
+
+export const isBloque = (blocage?: string | number) => !!blocage && blocage !== 'disponible';
 
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
@@ -170,11 +184,12 @@ export const getDureeBlocage = ({ dureeBlocage, ...nature }: Nature & Pick<Plan,
  * none, unless the day of the price is known.
  */
 export function getBlocageVersement(
-  { listDispos, ...plan }: Nature & Pick<DispositifMetier, 'dureeBlocage' | 'listDispos'>,
+  { listDispos, ...plan }: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
+  epargnant: Retraite | undefined,
   placement: Date,
   isJourConnu = true,
 ): string | number | undefined {
-  const duree = getDureeBlocage(plan);
+  const duree = getDureeBlocage(plan, epargnant);
   if (typeof duree !== 'number') return duree;
   const echeances = listDispos
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)

@@ -31,8 +31,11 @@ export interface ReglementVersement {
   mode: ModeReglement;
   /** Day of the month on which a contract debits. */
   jour?: number;
-  /** An account entered for this payment, whose mandate the saver has just signed. */
-  compte?: CompteBancaire;
+}
+
+/** An account entered for this payment, whose mandate the saver has just signed, and the contract that it is for. */
+export interface CompteSigne extends CompteBancaire {
+  idContrat: string;
 }
 
 /** The saver's answers, in their order. */
@@ -43,4 +46,5 @@ export interface ReponsesVersement {
   /** The funds of each plan that leaves a choice. */
   supports?: Record<string, Repartition>;
   reglement?: ReglementVersement;
+  compte?: CompteSigne;
 }

@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { versementOuvert } from '@app/core/versement/ouverture';
+import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -12,7 +13,7 @@ import { Store } from '@ngxs/store';
 /** The card of a plan: its holdings, or an invitation to a first payment. */
 @Component({
   selector: 'app-cartes',
-  imports: [FormatPipe, PriceDirective, RouterLink, TradComponent],
+  imports: [DejaDemandeComponent, FormatPipe, PriceDirective, RouterLink, TradComponent],
   templateUrl: './cartes.component.html',
   styleUrl: './cartes.component.css',
 })
@@ -32,19 +33,22 @@ export class CartesComponent {
         ),
       ).size,
   );
-  private readonly enCours = inject(EnCoursProvider).enCours;
+  private readonly ordres = inject(EnCoursProvider);
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>
-    this.enCours()?.suivis.some(({ id, detail }) =>
-      this.carte().listeDispositifsDto.some(({ idDispositif, idContratPER }) =>
-        detail && 'operation' in detail
-          ? detail.operation.instructions?.some((instruction) => instruction.idDispositif === idDispositif)
-          : !!idContratPER && id.startsWith(`${idContratPER}/`),
+    this.ordres
+      .enCours()
+      ?.suivis.some(({ id, detail }) =>
+        this.carte().listeDispositifsDto.some(({ idDispositif, idContratPER }) =>
+          detail && 'operation' in detail
+            ? detail.operation.instructions?.some((instruction) => instruction.idDispositif === idDispositif)
+            : !!idContratPER && id.startsWith(`${idContratPER}/`),
+        ),
       ),
-    ),
   );
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),
   );
+  protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
 }

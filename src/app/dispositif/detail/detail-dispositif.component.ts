@@ -4,10 +4,10 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
-import { OperationService } from '@app/core/operation';
 import { getVendu } from '@app/core/operation/parts-demandees';
 import { getSommeConnue } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
+import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
@@ -28,6 +28,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   selector: 'app-detail-dispositif',
   imports: [
     ProfilRisquePipe,
+    DejaDemandeComponent,
     DejaVenduComponent,
     FormatPipe,
     HistoriqueComponent,
@@ -40,6 +41,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   ],
   templateUrl: './detail-dispositif.component.html',
   styleUrl: './detail-dispositif.component.css',
+  providers: [EnCoursProvider],
   host: { class: 'colonne' },
 })
 export class DetailDispositifComponent {
@@ -75,9 +77,12 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  private readonly arbitrages = toSignal(optionnel(inject(OperationService).getOperationsEnCours('arbitrage')));
+  private readonly ordres = inject(EnCoursProvider);
+  protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
   /** On its way here. */
-  protected readonly vendu = computed(() => getVendu(this.arbitrages() ?? [], this.carte().listeDispositifsDto));
+  protected readonly vendu = computed(() =>
+    getVendu(this.ordres.enCours()?.ordres ?? [], this.carte().listeDispositifsDto),
+  );
 
   /** Another plan may take its place under the same page. The card of one plan is made anew with each call that tells of it. */
   private readonly offre = rxResource({

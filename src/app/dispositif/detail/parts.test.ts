@@ -2,12 +2,16 @@ import { type Plan } from '@app/core/dispositifs';
 import { expect, test } from 'vitest';
 import { getPartsDispositif } from './parts';
 
-const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string) =>
+const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string, dateHorizonPlacement?: string) =>
   ({
     idDispositif,
     mtBrut,
     gestion: codeProfilDeRisque ? 'pilote' : 'libre',
-    profilePilotageDto: codeProfilDeRisque && { codeProfilDeRisque, profilDeRisque: codeProfilDeRisque },
+    profilePilotageDto: codeProfilDeRisque && {
+      codeProfilDeRisque,
+      profilDeRisque: codeProfilDeRisque,
+      dateHorizonPlacement,
+    },
   }) as Plan;
 
 test('one free part, and one for each risk profile', () => {
@@ -18,6 +22,15 @@ test('one free part, and one for each risk profile', () => {
     ['3', 99.9],
   ]);
   expect(plans[0].mtBrut).toBe(300);
+});
+
+test('one risk with two dates is two parts: the month alone counts', () => {
+  const dates = ['2035-09-01T00:00:00.000+0200', '2046-09-01T00:00:00.000+0200', '2035-09-01T00:00:00.000+0100'];
+  const parts = getPartsDispositif(dates.map((date, i) => plan(`${i}`, 100, 'P', date)));
+  expect(parts.map(({ horizon, mtBrut }) => [horizon, mtBrut])).toEqual([
+    [dates[0], 200],
+    [dates[1], 100],
+  ]);
 });
 
 test('each compartment of a contract leads to its own page', () => {

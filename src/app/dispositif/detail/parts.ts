@@ -9,6 +9,8 @@ export interface PartDispositif {
   /** The name of the compartment, in a retirement contract. */
   compartiment?: string;
   profil?: string;
+  /** The day for which it is managed. */
+  horizon?: string;
   /** Absent when some of it is not known. */
   mtBrut?: number;
   plans: Plan[];
@@ -17,17 +19,18 @@ export interface PartDispositif {
 const GESTIONS: Gestion[] = ['libre', 'pilote', 'integrale'];
 
 /**
- * Free management is one part, each risk profile of piloted management another, anything else the last. The compartments
- * of a retirement contract are managed one by one.
+ * Free management is one part, anything else the last. Piloted plans belong together where they share their risk and the
+ * month of their date. The compartments of a retirement contract are managed one by one.
  */
 export function getPartsDispositif(dispositifs: readonly Plan[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
   for (const dispositif of dispositifs) {
     const { idDispositif, libelleDispositif, gestion, profilePilotageDto } = dispositif;
     const compartiment = dispositif.isContrat && gestion !== 'libre' ? libelleDispositif : undefined;
-    const { profilDeRisque: profil, codeProfilDeRisque = '' } = (gestion === 'pilote' && profilePilotageDto) || {};
-    const key = compartiment ? idDispositif : `${gestion}/${codeProfilDeRisque}`;
-    const part = parts.get(key) ?? { gestion, idDispositif, compartiment, profil, plans: [] };
+    const pilotage = gestion === 'pilote' ? profilePilotageDto : undefined;
+    const { profilDeRisque: profil, dateHorizonPlacement: horizon } = pilotage ?? {};
+    const key = compartiment ? idDispositif : [gestion, pilotage?.codeProfilDeRisque, horizon?.slice(0, 7)].join('/');
+    const part = parts.get(key) ?? { gestion, idDispositif, compartiment, profil, horizon, plans: [] };
     const plans = [...part.plans, dispositif];
     parts.set(key, { ...part, mtBrut: getSommeEntiere(plans.map(({ mtBrut }) => mtBrut)), plans });
   }

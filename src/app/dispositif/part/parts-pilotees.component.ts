@@ -3,6 +3,7 @@ import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { type Plan } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
+import { getPartsDispositif } from '../detail/parts';
 import { getFondsActifs } from '../fonds-actifs';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getSommeEntiere } from '@app/core/utils/money';
@@ -49,27 +50,28 @@ export class PartsPiloteesComponent {
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  protected readonly plan = computed(() =>
-    this.carte().listeDispositifsDto.find(({ idDispositif }) => idDispositif === this.params()?.get('type')),
+  private readonly parts = computed(() =>
+    getPartsDispositif(this.carte().listeDispositifsDto).filter(({ gestion }) => gestion === 'pilote'),
   );
-  /** The plans of the same profile; a retirement contract stands alone. */
+  protected readonly plan = computed(() =>
+    this.parts()
+      .flatMap(({ plans }) => plans)
+      .find(({ idDispositif }) => idDispositif === this.params()?.get('type')),
+  );
+  /** Those that share its risk and its date: they are shown, and change, together. */
   private readonly plans = computed(() => {
     const plan = this.plan();
-    if (!plan || plan.isContrat) return plan ? [plan] : [];
-    const profil = plan.profilePilotageDto?.codeProfilDeRisque;
-    return this.carte().listeDispositifsDto.filter(
-      ({ gestion, profilePilotageDto }) => gestion === 'pilote' && profilePilotageDto?.codeProfilDeRisque === profil,
-    );
+    return this.parts().find(({ plans }) => plan && plans.includes(plan))?.plans ?? [];
   });
-  /** Other pockets of the plan whose risk or date is not the one shown: a change may not have reached them. */
-  protected readonly autres = computed(() => {
-    const cleOf = ({ profilePilotageDto: p }: Plan) => [p?.codeProfilDeRisque, p?.dateHorizonPlacement].join();
-    const plan = this.plan();
-    if (!plan || plan.isContrat) return [];
-    return this.carte().listeDispositifsDto.filter(
-      (autre) => autre.gestion === 'pilote' && cleOf(autre) !== cleOf(plan) && autre.mtBrut !== 0,
-    );
-  });
+  protected readonly titre = computed(() =>
+    this.plans().length > 1 ? this.carte().libelleCarte : (this.plan()?.libelleDispositif ?? ''),
+  );
+  /** Pockets of the plan whose risk or date is another: a change may not have reached them. */
+  protected readonly autres = computed(() =>
+    this.parts()
+      .flatMap(({ plans }) => plans)
+      .filter((autre) => !autre.isContrat && !this.plans().includes(autre) && autre.mtBrut !== 0),
+  );
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
   protected readonly total = computed(() => getSommeEntiere(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
   protected readonly canModify = computed(() => {

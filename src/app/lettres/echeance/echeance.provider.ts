@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
+import { getFamille } from '@app/core/dispositifs/types';
 import { type EffetOrdre, Flux, getRisque, type OrdreSigne, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
@@ -9,6 +10,7 @@ import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/securit
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
+import { isBloque } from '@app/core/versement';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, switchMap } from 'rxjs';
 import { type Destination, getMinimumOffert, getOffresEcheance } from '../destinations';
@@ -159,13 +161,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   });
   private getCibles(usage: Usage): Destination[] {
     const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.lettre.dispositifs());
-    const isRetraite = this.lettre.individu()?.flagRetraiteJustifiee;
     return this.lettre.getDestinations(offres).map((plan) => ({
       ...plan,
       cle: `${usage}-${plan.cle}`,
       seuil: undefined,
-      // Money that moves within savings stays available, and so does that of a retired saver.
-      blocage: usage === 'reblocage' || (plan.blocage === 'retraite' && !isRetraite) ? plan.blocage : undefined,
+      // Money that moves within savings stays available.
+      blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? plan.blocage : undefined,
     }));
   }
   private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
@@ -185,12 +186,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     ];
   });
   private direDisponible() {
-    return this.textes.dire('amed#amed.usage.disponible');
+    return this.blocages.transform('disponible');
   }
   /** All of it is available today. */
   getPertes(plans: Record<string, number>): Texte[] {
     return this.destinations().flatMap(({ cle, blocage }) => {
-      if (!blocage || !(plans[cle] > 0)) return [];
+      if (!blocage || !isBloque(blocage) || !(plans[cle] > 0)) return [];
       const montant = this.textes.format(plans[cle], 'amount');
       return [this.blocages.getTexte('pire', blocage, { montant })];
     });
@@ -257,7 +258,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       consentements: [
         ...(placements.length ? [] : ['amed#amed.accord.choix']),
         ...(rembourse ? ['amed#amed.accord.paiement'] : []),
-        ...(placements.some(({ destination }) => destination.blocage) ? ['amed#amed.accord.blocage'] : []),
+        ...(placements.some(({ destination }) => isBloque(destination.blocage)) ? ['amed#amed.accord.blocage'] : []),
         ...(this.reponse.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
       ],
     };

@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getParFonds } from '@app/core/envoi';
+import { getFamille } from '@app/core/dispositifs/types';
 import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/lettres';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -115,7 +116,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
   /** Retirement plans may take more days than the law lets through untaxed. */
   direJoursImposes(plans: Record<string, number> = {}): Texte[] {
     return this.destinations()
-      .filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES)
+      .filter((plan) => getFamille(plan) === 'er' && plans[plan.cle] > JOURS_EXONERES)
       .map(({ libelle: plan }) => ({
         key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
         interpolation: { plan },

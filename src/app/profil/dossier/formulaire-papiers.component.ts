@@ -89,7 +89,9 @@ import { type PapiersChoisis } from './changements.service';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" (click)="quitter()"><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" data-retour (click)="quitter()">
+          <trad key="ui.button.cancel" />
+        </button>
         <button
           #droit="cloneurPerm"
           class="bouton bouton--fort"

@@ -27,7 +27,7 @@ export class EntreprisesPageComponent {
   private readonly demandesService = inject(DemandesService);
   protected readonly changements = inject(ChangementsService);
 
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
 

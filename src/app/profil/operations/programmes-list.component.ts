@@ -5,6 +5,7 @@ import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
@@ -14,7 +15,7 @@ import { ProgrammesService } from './programmes.service';
 /** The saver's scheduled payments, or withdrawals. */
 @Component({
   selector: 'app-profil-operations-list',
-  imports: [CarteProgrammeComponent, ChargeComponent, RouterLink, TradComponent],
+  imports: [CarteProgrammeComponent, ChargeComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `
     <!-- Payments and withdrawals are two lists. -->
     @for (type of [type()]; track type) {
@@ -34,12 +35,14 @@ import { ProgrammesService } from './programmes.service';
                   ><trad key="ui.button.voir_en_detail"
                 /></a>
               </section>
-            } @empty {
+            }
+            <!-- Nobody lists those into a contract: none that is known is not none. -->
+            @if (type === 'versement' && hasContrat) {
+              <p><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
+              <p><app-telephone /></p>
+              <a class="bouton bouton--lien" routerLink="/operations"><trad key="ui.button.operations" /></a>
+            } @else if (!operations().length) {
               <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
-              @if (type === 'versement' && hasContrat) {
-                <p class="doux"><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
-                <a class="bouton bouton--lien" routerLink="/operations"><trad key="ui.button.operations" /></a>
-              }
             }
           </div>
         </ng-template>

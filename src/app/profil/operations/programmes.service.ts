@@ -17,18 +17,19 @@ export class ProgrammesService {
   private readonly rachats = inject(RachatService);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
+    const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
+      map(() => this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []),
+    );
     if (type === 'versement') {
-      return forkJoin([this.versements.getVVP(), optionnel(this.store.dispatch(new NewDispositifRequest()))]).pipe(
-        map(([versements]) => {
-          const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-          return versements.map((versement) => toVersement(versement, plans));
-        }),
+      return forkJoin([this.versements.getVVP(), plans$]).pipe(
+        map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans))),
       );
     }
-    return forkJoin([this.rachats.getProgrammes(), optionnel(this.store.dispatch(new GetALLEntrepriseRequest()))]).pipe(
-      map(([programmes]) => {
+    const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
+    return forkJoin([this.rachats.getProgrammes(), plans$, entreprises$]).pipe(
+      map(([programmes, plans]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
-        return programmes.map((programme) => toRetrait(programme, nommer(programme.idEnt)));
+        return programmes.map((programme) => toRetrait(programme, plans, nommer(programme.idEnt)));
       }),
     );
   }

@@ -1,3 +1,4 @@
+import { type Plan } from '@app/core/dispositifs';
 import { type RachatProgramme } from '@app/core/rachat';
 import { expect, test } from 'vitest';
 import { getFinEstimee, getNatureProgramme, getPlansProgramme, toRetrait } from './programmes';
@@ -48,8 +49,34 @@ test.each([
   ['Annuelle', 5, { annee: 5, mois: 0 }],
   ['Mensuelle', undefined, undefined],
 ] as const)('%s, asked for %s times, lasts %j', (frequence, nombreOccurrencesDemande, duree) => {
-  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }));
+  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }), []);
   expect(retrait?.duree).toEqual(duree);
+});
+
+test.each([
+  ['all that is left', '1', 900, 250, '2026-05'],
+  ['what is available by now', '1', 130, 130, '2026-04'],
+  ['nothing', '1', 0, 0, '2026-03'],
+  ['what the record says, where its plan is not known', '2', 130, 250, '2026-05'],
+])('a single withdrawal beside a regular one leaves it %s', (_, idEntreprise, disponible, reste, fin) => {
+  const tenu = (nom: string, idEnt: string, mtBrut: number) =>
+    ({
+      idEntreprise: idEnt,
+      libelleDispositifMetier: nom,
+      positionsSalarieFondsDto: [
+        {
+          idFonds: 'A',
+          positionSalarieFondsEchDto: [
+            { mtBrut, nbParts: 1 },
+            { dtEcheance: '2100-01-01', mtBrut: 5000, nbParts: 1 },
+          ],
+        },
+      ],
+    }) as unknown as Plan;
+  const plans = [tenu('PEE', idEntreprise, disponible), tenu('PER', '1', 5000), tenu('PEE', '3', 5000)];
+  const instructionsProgramme = [{ libelleDispositifMetier: 'PEE' }];
+  const { retrait } = toRetrait(programme({ idEnt: '1', montantRestant: 250, instructionsProgramme }), plans);
+  expect([retrait?.montantRestant, retrait?.finEstimee.slice(0, 7)]).toEqual([reste, fin]);
 });
 
 test('retirement savings say what they are taxed as', () => {

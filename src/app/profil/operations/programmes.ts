@@ -1,4 +1,4 @@
-import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { getDisponibilites, getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { MOIS } from '@vek/common';
 import { contient, getDuree, getEcheancesJusquaRien, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
@@ -56,7 +56,24 @@ export function getNatureProgramme(nature = ''): string | undefined {
   return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
 }
 
-export function toRetrait(programme: RachatProgramme, nomEntreprise?: string): OperationProgrammee {
+/** A single withdrawal may have taken some of what a regular one was to draw on: that ends with what is available. */
+function limiter(programme: RachatProgramme, plans: readonly Plan[]): RachatProgramme {
+  const noms = programme.instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
+  const tires = plans.filter(
+    ({ idEntreprise, libelleDispositifMetier }) =>
+      idEntreprise === programme.idEnt && noms?.includes(libelleDispositifMetier),
+  );
+  const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(({ quand }) => quand === 'maintenant');
+  const disponible = getSomme(disponibles.map(({ total }) => total));
+  return tires.length ? { ...programme, montantRestant: Math.min(programme.montantRestant, disponible) } : programme;
+}
+
+export function toRetrait(
+  demande: RachatProgramme,
+  plans: readonly Plan[],
+  nomEntreprise?: string,
+): OperationProgrammee {
+  const programme = limiter(demande, plans);
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
   return {
     type: 'retrait',

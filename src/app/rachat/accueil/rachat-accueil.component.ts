@@ -5,7 +5,7 @@ import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getTousBlocages } from '../blocages';
-import { getMontantEnCours } from '@app/core/operation/parts-demandees';
+import { CENTS_PERDUS, getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -31,9 +31,6 @@ interface GroupeCas {
   code: string;
   cas: BaseJuridique[];
 }
-
-/** What rounding leaves of several amounts is nothing. */
-const CENTS_PERDUS = 0.05;
 
 /** Where money that is taken out comes from: what is available, or what an event of the saver's life frees. */
 @Component({
@@ -76,7 +73,8 @@ export class RachatAccueilComponent {
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { operations, blocage } = this.provider.situation;
+    const { operations, blocage, isContratEnRoute } = this.provider.situation;
+    if (blocage() === 'rien' && isContratEnRoute()) return 'en_route';
     if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
     const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
     if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
@@ -147,7 +145,7 @@ export class RachatAccueilComponent {
   }
 
   protected async openDettes() {
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-dettes.component').then((m) => m.ListeDettesComponent),
       { data: this.provider.situation.dettes() },
     );
@@ -162,7 +160,7 @@ export class RachatAccueilComponent {
       true,
       getAujourdhui(),
     );
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
     );

@@ -183,7 +183,7 @@ export class RachatAvoirsEligiblesComponent {
         getAujourdhui(),
       ),
     );
-    this.dialogs.lire(
+    this.dialogs.open(
       import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
       { data: { montant, groupes } satisfies DonneesBlocages },
     );

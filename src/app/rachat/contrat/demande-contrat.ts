@@ -25,6 +25,12 @@ export class DemandeContrat {
     return depart?.parcours === 'CONTRAT' ? depart : undefined;
   });
 
+  readonly contrat = computed(
+    () => this.deblocages.contrats().find(({ contrat }) => contrat.idContrat === this.depart()?.idContrat)?.contrat,
+  );
+  /** A request does not tell its contract: it may be about another one. */
+  readonly isSeul = computed(() => this.deblocages.contrats().length === 1);
+
   /** About the chosen event. */
   private readonly isConcernee = ({ activites }: Demande) =>
     activites.some(({ rachat }) => !!rachat && String(rachat.idSsMotif) === this.depart()?.idSousMotif);
@@ -34,9 +40,8 @@ export class DemandeContrat {
 
   envoyer(idLotUpload?: string): Observable<unknown> {
     const { idContrat, idSousMotif, date } = this.depart()!;
-    const { contrat } = this.deblocages.contrats().find((un) => un.contrat.idContrat === idContrat)!;
     const demande = { idCasDeblocage: idSousMotif, dateMotif: toDateQuery(date), idLotUpload };
-    return this.service.postRachatContrat(idContrat, contrat.numeroAffilieRetraite, demande);
+    return this.service.postRachatContrat(idContrat, this.contrat()!.numeroAffilieRetraite, demande);
   }
 
   readonly chercher: Chercher = () => this.demandes.chercher(this.isConcernee);

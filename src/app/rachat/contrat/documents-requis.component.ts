@@ -20,10 +20,22 @@ import { RachatProvider } from '../rachat.provider';
   >
     <p sousTitre class="doux">
       {{ provider.deblocages.base() | nomCas }}
+      @if (provider.demandeContrat.contrat(); as contrat) {
+        <br />
+        <trad
+          key="rachat#ui.page.art83.contrat"
+          [interpolation]="{ entreprise: contrat.nomEntreprise, contrat: contrat.numeroContrat }"
+        />
+      }
     </p>
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
-        <p><trad key="rachat#ui.page.art83.doc_requis.deja" /></p>
+        <p>
+          <trad key="rachat#ui.page.art83.doc_requis.deja" />
+          @if (!provider.demandeContrat.isSeul()) {
+            &ngsp;<trad key="rachat#ui.page.art83.doc_requis.deja_autre" />
+          }
+        </p>
         <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
           <trad key="rachat#ui.page.art83.doc_requis.voir" />
         </a>

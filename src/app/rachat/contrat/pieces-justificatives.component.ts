@@ -21,6 +21,13 @@ import { RachatProvider } from '../rachat.provider';
   >
     <p sousTitre class="doux">
       {{ provider.deblocages.base() | nomCas }}
+      @if (provider.demandeContrat.contrat(); as contrat) {
+        <br />
+        <trad
+          key="rachat#ui.page.art83.contrat"
+          [interpolation]="{ entreprise: contrat.nomEntreprise, contrat: contrat.numeroContrat }"
+        />
+      }
     </p>
     <p><trad key="rachat#ui.page.art83.demande_enregistree.avant" /></p>
   </app-envoi-papiers>`,

@@ -36,10 +36,13 @@ export class RachatCoordonneesComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  protected readonly modes = (['PRELEV', 'NOTAIRE'] as const).map((valeur) => ({
-    valeur,
-    text: `rachat#ui.page.rachat.${valeur === 'PRELEV' ? 'reg_votre_compte' : 'reg_notaire_compte'}`,
-  }));
+  protected readonly modes = computed(() => {
+    const sien = this.provider.paiement.compte() || !this.provider.isCheque() ? 'votre_compte' : 'votre_cheque';
+    return [
+      { valeur: 'PRELEV', text: `rachat#ui.page.rachat.reg_${sien}` },
+      { valeur: 'NOTAIRE', text: 'rachat#ui.page.rachat.reg_notaire_compte' },
+    ];
+  });
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
   protected readonly raison = computed(() => {
     if (this.mode() === 'PRELEV') return this.provider.manque();

@@ -110,13 +110,14 @@ export class RachatSaisieComponent {
   });
 
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
-  /** What of all would be added to the income. */
+  /** What of all would be taxed with the income. */
   private readonly imposables = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }).imposable);
-  /** What of this choice is. */
-  protected readonly imposable = computed(() => {
+  /** The income tax on this choice. */
+  protected readonly impots = computed(() => {
     const choix = this.choix();
     const retrait = { choix, montants: this.montants(), sansDispo: this.sansDispo() };
-    return choix ? this.provider.getOrdre(retrait).imposable : 0;
+    const { impots = '', imposable = 0 } = choix ? this.provider.getOrdre(retrait) : {};
+    return impots && { key: impots, interpolation: { montant: this.format.transform(imposable, 'amount') } };
   });
   /** The typed amount, when the event frees nothing of it. */
   protected readonly dejaDispo = computed(() => {

@@ -5,7 +5,9 @@ import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
-import { fermerAuRetour } from '@app/core/app/retour';
+import { accorderPlaces, oublierPlaces, ouvrirPlace } from '@app/core/app/retour';
+import { type UploadService } from '@app/core/documents/upload.service';
+import { type Envois } from '@app/core/envoi';
 import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge, tap } from 'rxjs';
 
@@ -18,6 +20,11 @@ const PERTE = {
 
 type Content = ComponentType<unknown> | TemplateRef<unknown>;
 
+interface Config<Data> extends MatDialogConfig<Data> {
+  /** It opens with what was typed before. */
+  isRempli?: boolean;
+}
+
 /** A tap beside the dialog, or Escape. */
 export const onAbandon = (dialog: MatDialogRef<unknown>) =>
   merge(
@@ -29,16 +36,24 @@ interface Opened {
   content: Content;
   dialog: MatDialogRef<unknown>;
   staysOpen: boolean;
+  /** Ends with its place in the browser's history. */
+  ferme: Promise<unknown>;
 }
 
 /**
  * The one way to open a dialog. The widget is loaded with the first one. A dialog belongs to its page and to the session:
  * it closes with them, unless `closeOnNavigation` is false.
+ *
+ * The browser's Back does what a tap beside the dialog does, or presses the button that is marked `data-retour`; where a
+ * tap does nothing (`disableClose`), it closes without a question. Who leads on elsewhere waits for `open`, or lets the
+ * next page close the dialog.
  */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
   private readonly injector = inject(Injector);
   private widgetLoaded?: MatDialog;
+  private envois?: Envois;
+  private uploads?: UploadService;
   private sheet?: MatBottomSheetRef;
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
@@ -58,11 +73,17 @@ export class Dialogs {
         this.moves++;
         ofFormerPage = this.opened;
       }
-      if (event instanceof NavigationEnd) this.leave(ofFormerPage);
+      if (event instanceof NavigationEnd) {
+        this.leave(ofFormerPage);
+        accorderPlaces();
+      }
     });
     inject(HttpCancelService)
       .onSessionEnded()
-      .subscribe(() => this.leave(this.opened));
+      .subscribe(() => {
+        oublierPlaces();
+        this.leave(this.opened);
+      });
   }
 
   /**
@@ -71,7 +92,7 @@ export class Dialogs {
    */
   async open<Result = unknown, Data = unknown>(
     contenu: Content | Promise<Content>,
-    config?: MatDialogConfig<Data>,
+    config?: Config<Data>,
   ): Promise<Result | undefined> {
     return (await this.ouvrir<Result, Data>(contenu, config))?.ferme;
   }
@@ -83,18 +104,10 @@ export class Dialogs {
     return !!dialog;
   }
 
-  /** For what is only read: the browser's Back closes it, and leaves the page below as it is. No close leads on elsewhere. */
-  async lire<Data>(contenu: Content | Promise<Content>, config?: MatDialogConfig<Data>): Promise<void> {
-    const opened = await this.ouvrir(contenu, config);
-    // Its place in the history is gone before the page below can be tapped.
-    opened?.dialog.beforeClosed().subscribe(fermerAuRetour(() => opened.dialog.close()));
-    await opened?.ferme;
-  }
-
   private async ouvrir<Result, Data>(
     contenu: Content | Promise<Content>,
-    config?: MatDialogConfig<Data>,
-  ): Promise<{ dialog: MatDialogRef<unknown, Result>; ferme: Promise<Result | undefined> } | undefined> {
+    config?: Config<Data>,
+  ): Promise<{ ferme: Promise<Result | undefined> } | undefined> {
     const { moves } = this;
     const content = await contenu;
     if (this.awaited.has(content) || this.isOpen(content)) return undefined;
@@ -110,32 +123,49 @@ export class Dialogs {
       ...config,
       disableClose: true,
     });
+    if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
-    const opened = { content, dialog, staysOpen };
-    this.opened = [...this.opened, opened];
-    this.holdFocus(dialog);
+    const quitterPlace = ouvrirPlace(() => this.revenir(dialog, config?.disableClose));
+    const libre = firstValueFrom(merge(dialog.beforeClosed(), dialog.afterClosed())).then(quitterPlace);
     const oublier = () => {
       this.opened = this.opened.filter((other) => other !== opened);
       reprendreFocus(ouvreur);
     };
-    return { dialog, ferme: firstValueFrom(dialog.afterClosed().pipe(tap(oublier))) };
+    const answer = firstValueFrom(dialog.afterClosed().pipe(tap(oublier)));
+    const ferme = libre.then(() => answer);
+    const opened = { content, dialog, staysOpen, ferme };
+    this.opened = [...this.opened, opened];
+    this.holdFocus(dialog);
+    return { ferme };
   }
 
-  /**
-   * A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there; never while that is
-   * on its way.
-   */
   private closeOnTap(dialog: MatDialogRef<unknown>) {
-    onAbandon(dialog).subscribe(async (event) => {
+    onAbandon(dialog).subscribe((event) => {
       event.preventDefault();
-      const { Envois } = await import('@app/core/envoi');
-      if (this.injector.get(Envois).isEnRoute()) return;
-      if (this.filled.has(dialog.id)) {
-        const { ValidationDialogComponent } = await import('./validation-dialog.component');
-        if (!(await this.open(ValidationDialogComponent, { data: PERTE }))) return;
-      }
-      dialog.close();
+      if (!this.isEnRoute()) this.quitter(dialog);
     });
+  }
+
+  /** Under the warning before the session ends, nothing closes. */
+  private revenir(dialog: MatDialogRef<unknown>, isGarde = false) {
+    const dernier = this.widgetLoaded?.openDialogs.at(-1);
+    if (!this.opened.some((opened) => opened.dialog === dernier) || this.isEnRoute()) return;
+    const bouton = document.getElementById(dialog.id)?.querySelector<HTMLElement>('[data-retour]');
+    if (bouton) bouton.click();
+    else this.quitter(dialog, isGarde);
+  }
+
+  /** Once the saver agrees to lose what was typed there; never while that is on its way. */
+  private async quitter(dialog: MatDialogRef<unknown>, isGarde = false) {
+    if (!isGarde && this.filled.has(dialog.id)) {
+      const { ValidationDialogComponent } = await import('./validation-dialog.component');
+      if (!(await this.open(ValidationDialogComponent, { data: PERTE }))) return;
+    }
+    dialog.close();
+  }
+
+  private isEnRoute() {
+    return !!this.envois?.isEnRoute() || !!this.uploads?.enCours$.value;
   }
 
   /** Whose button has made room for the next step, or rests after a failure, goes on in the dialog, and not behind it. */
@@ -158,8 +188,10 @@ export class Dialogs {
     this.sheet = this.injector.get(MatBottomSheet).open(content, { data });
   }
 
-  closeAll() {
+  async closeAll() {
+    const fermes = this.opened.map(({ ferme }) => ferme);
     this.widgetLoaded?.closeAll();
+    await Promise.all(fermes);
   }
 
   private leave(opened: Opened[]) {
@@ -174,7 +206,13 @@ export class Dialogs {
 
   private async widget() {
     if (!this.widgetLoaded) {
-      const { MatDialog } = await import('@angular/material/dialog');
+      const [{ MatDialog }, { Envois }, { UploadService }] = await Promise.all([
+        import('@angular/material/dialog'),
+        import('@app/core/envoi'),
+        import('@app/core/documents/upload.service'),
+      ]);
+      this.envois = this.injector.get(Envois);
+      this.uploads = this.injector.get(UploadService);
       this.widgetLoaded = this.injector.get(MatDialog);
     }
     return this.widgetLoaded;

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
+import { Component, DestroyRef, effect, inject, input, type OnInit, output, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -67,6 +67,10 @@ export class CadreFluxComponent implements OnInit {
 
   constructor() {
     this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
+    effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
+    this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
+    // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
+    effect(() => this.isReady() && this.flux().isPerime() && untracked(() => this.ouvrir()));
     // Data that one step has loaded anew may have closed a choice of the next one.
     this.router.events
       .pipe(
@@ -77,7 +81,13 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
-    this.start();
+    this.ouvrir();
+  }
+
+  private async ouvrir() {
+    if (this.flux().isPerime()) await this.recommencer('ui.component.cadre.version');
+    // The first step may stand in another frame.
+    if (!this.destroyRef.destroyed) this.start();
   }
 
   protected start() {
@@ -97,13 +107,18 @@ export class CadreFluxComponent implements OnInit {
   /** Starts anew where what was answered is no longer offered. */
   private async verifier() {
     if (this.flux().isEnvoye() || this.isOffert()()) return;
+    await this.recommencer('ui.component.cadre.change');
+    this.isReady.set(true);
+  }
+
+  /** From the first step, and says why. */
+  private async recommencer(message: string) {
     const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
     this.flux().recommencer();
-    if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
+    if (hasChoisi) this.app.showSnackBar({ message });
     // The parameters in the address of the first step stay.
-    if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
-    this.isReady.set(true);
+    if (this.accueil() && !this.isAccueil()) await this.router.navigateByUrl(this.accueil());
   }
 
   private hasChoisi() {

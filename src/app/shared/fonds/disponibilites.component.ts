@@ -5,6 +5,7 @@ import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
+import { DejaDemandeComponent } from './deja-demande.component';
 
 export const TITRES_DISPONIBILITES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
@@ -16,7 +17,7 @@ export const TITRES_DISPONIBILITES = {
 /** When money is free, each time with its amount; a touch shows the funds that make it up. */
 @Component({
   selector: 'app-disponibilites',
-  imports: [FormatPipe, IconeComponent, TradComponent],
+  imports: [DejaDemandeComponent, FormatPipe, IconeComponent, TradComponent],
   template: `<ul class="entrees">
     @for (ligne of disponibilites(); track ligne.jour ?? ligne.quand) {
       <li>
@@ -27,12 +28,8 @@ export const TITRES_DISPONIBILITES = {
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
             }
-            @if (ligne.quand === 'maintenant' && demande()) {
-              <br /><span class="doux petit"
-                ><trad
-                  key="ui.component.liste_avoirs.deja_demande"
-                  [interpolation]="{ montant: demande() | format: 'amount' }"
-              /></span>
+            @if (ligne.quand === 'maintenant') {
+              <app-deja-demande [montant]="demande()" />
             }
           </span>
           <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
@@ -60,9 +57,9 @@ export class DisponibilitesComponent {
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
-    this.dialogs.lire(
+    this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
-      { data: { title, total, supports: fonds, isRetraite: quand === 'retraite' } },
+      { data: { title, total, supports: fonds, quand } },
     );
   }
 }

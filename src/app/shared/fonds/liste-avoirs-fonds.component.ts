@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type AvoirEcheance } from '@app/core/dispositifs';
+import { type AvoirEcheance, type Disponibilite } from '@app/core/dispositifs';
 import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
 import { TradComponent } from '../texte';
@@ -11,8 +11,8 @@ export interface ListeAvoirs {
   title: { key: string; interpolation?: Interpolation };
   total: number;
   supports: AvoirEcheance[];
-  /** It waits for the saver's retirement. */
-  isRetraite?: boolean;
+  /** What it waits for. */
+  quand?: Disponibilite['quand'];
 }
 
 /** The funds that make up an amount. */
@@ -38,8 +38,8 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
-      @if (data.isRetraite) {
-        <app-vers-retraite [quand]="['retraite']" />
+      @if (data.quand === 'retraite' || data.quand === 'maintenant') {
+        <app-vers-retraite [quand]="[data.quand]" />
       }
     </mat-dialog-content>
     <mat-dialog-actions>

@@ -13,13 +13,16 @@ export const demanderRetraite = () => [
   new SalarieContributionRequest(),
 ];
 
-/** The saver can tell online that he has retired, which frees his retirement savings. */
+/**
+ * The saver can tell online that he has retired, which frees his retirement savings. Only the record says whether he has: an
+ * employer left long ago, or who employs him still, never hears of it.
+ */
 export const peutDeclarerRetraite = createSelector(
   [IndividuState.individu, SalarieState.principal, OrganisationState.getParamOrga(PERCO), DemandesState.getDemandes],
-  (individu, principal, perco, demandes) => {
-    const isAttendue =
-      ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
-      (principal?.statut === 'RETRAITE' && individu?.flagRetraiteJustifiee === false);
-    return isActif(perco) && isAttendue && !getDemandesParActivite(demandes).dateRetraite;
-  },
+  (individu, principal, perco, demandes) =>
+    isActif(perco) &&
+    !!individu &&
+    !individu.flagRetraiteJustifiee &&
+    ['PRESENT', 'SORTI', 'RETRAITE'].includes(principal?.statut ?? '') &&
+    !getDemandesParActivite(demandes).dateRetraite,
 );

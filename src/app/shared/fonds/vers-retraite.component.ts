@@ -13,7 +13,7 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
 type Quand = Disponibilite['quand'];
 
-/** How money that is locked comes free at retirement, for those who hold some and to whom a way is open. */
+/** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
   imports: [RouterLink, TradComponent],
@@ -32,13 +32,16 @@ type Quand = Disponibilite['quand'];
 })
 export class VersRetraiteComponent {
   private readonly store = inject(Store);
-  /** What the money beside it waits for. A contract may name a day. */
+  /** What the money beside it waits for. A contract may name a day: once it has come, only an income is paid. */
   readonly quand = input<Quand[]>(['date', 'retraite', 'inconnu']);
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   protected readonly canDeclarer = computed(
-    () => this.peutDeclarer() && this.isBloque(['retraite'], ({ isContrat }) => !isContrat),
+    () =>
+      this.peutDeclarer() &&
+      this.quand().includes('retraite') &&
+      this.isTenu(['retraite'], ({ isContrat }) => !isContrat),
   );
   /** The retirement contracts that are paid out as an income. */
   private readonly contrats = toSignal(
@@ -56,14 +59,14 @@ export class VersRetraiteComponent {
     { initialValue: [] },
   );
   protected readonly canDemander = computed(() =>
-    this.isBloque(this.quand(), ({ idContratPER }) => this.contrats().includes(String(idContratPER))),
+    this.isTenu(this.quand(), ({ idContratPER }) => this.contrats().includes(String(idContratPER))),
   );
 
   constructor() {
     optionnel(this.store.dispatch(demanderRetraite())).subscribe();
   }
 
-  private isBloque(quand: Quand[], isSien: (plan: Plan) => boolean) {
+  private isTenu(quand: Quand[], isSien: (plan: Plan) => boolean) {
     const listeDispositifsDto = (this.plans() ?? []).filter(isSien);
     return getDisponibilites([{ listeDispositifsDto }]).some((avoirs) => quand.includes(avoirs.quand));
   }

@@ -11,9 +11,10 @@ async function send(
   widget: typeof CodeConfirmationComponent | typeof EmailComponent,
   text: string,
   etat: Issue<unknown>['etat'],
+  statutEmail = 'A_INTEG',
 ) {
   const call = vi.fn((..._sent: unknown[]) => ({}));
-  const individu = { individuProfilDto: {} };
+  const individu = { individuProfilDto: { email: 'a@exemple.fr', statutEmail } };
   TestBed.configureTestingModule({
     providers: [
       { provide: IndividuProvider, useValue: { individu, validateOperation: call, changerCoordonnee: call } },
@@ -43,13 +44,14 @@ async function send(
   };
 }
 
-test.each<[Issue<unknown>['etat'], boolean, string | undefined]>([
-  ['accepte', true, undefined],
-  ['refuse', false, 'ui.component.mobile_confirm.validation_error'],
-  ['inconnu', false, 'ui.component.envoi.sans_reponse'],
-])('a code that is %s does not stay in the page', async (etat, succeeded, alert) => {
-  expect(await send(CodeConfirmationComponent, ' 1234 ', etat)).toEqual({
-    sent: [['1234', 'email']],
+test.each<[Issue<unknown>['etat'], string, boolean, string | undefined]>([
+  ['accepte', 'A_INTEG', true, undefined],
+  ['refuse', 'A_INTEG', false, 'ui.component.mobile_confirm.validation_error'],
+  ['refuse', 'INTEG', false, 'ui.component.mobile_confirm.abandonne'],
+  ['inconnu', 'A_INTEG', false, 'ui.component.envoi.sans_reponse'],
+])('a code that is %s, of an address that is %s, does not stay in the page', async (etat, statut, succeeded, alert) => {
+  expect(await send(CodeConfirmationComponent, ' 1234 ', etat, statut)).toEqual({
+    sent: [['1234', 'email', 'a@exemple.fr']],
     succeeded,
     field: '',
     waits: false,

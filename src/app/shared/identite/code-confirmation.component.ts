@@ -1,5 +1,6 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
+import { lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -45,7 +46,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
       </form> </ng-template
   ></lexivo>`,
 })
-export class CodeConfirmationComponent {
+export class CodeConfirmationComponent implements OnInit {
   private readonly individu = inject(IndividuProvider);
   private readonly envois = inject(Envois);
 
@@ -59,6 +60,17 @@ export class CodeConfirmationComponent {
   protected readonly pending = signal(false);
   protected readonly error = signal<string | undefined>(undefined);
 
+  /** What the code was sent to. Another page may bring back the former one. */
+  private valeur?: string;
+
+  ngOnInit() {
+    this.valeur = this.lire().valeur;
+  }
+
+  private lire() {
+    return lireCoordonnee(this.individu.individu, this.confirms());
+  }
+
   protected onInput(code: string) {
     this.error.set(undefined);
     this.code.set(lireChiffres(code));
@@ -70,14 +82,13 @@ export class CodeConfirmationComponent {
     if (!this.code()) return this.skip.emit();
     this.pending.set(true);
     this.error.set(undefined);
-    const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), this.confirms()));
+    const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), this.confirms(), this.valeur));
     this.pending.set(false);
     this.code.set('');
     if (issue?.etat === 'accepte') this.success.emit();
+    else if (issue?.etat === 'inconnu') this.error.set('ui.component.envoi.sans_reponse');
     else if (issue) {
-      this.error.set(
-        issue.etat === 'refuse' ? 'ui.component.mobile_confirm.validation_error' : 'ui.component.envoi.sans_reponse',
-      );
+      this.error.set(`ui.component.mobile_confirm.${this.lire().isEnAttente ? 'validation_error' : 'abandonne'}`);
     }
   }
 }

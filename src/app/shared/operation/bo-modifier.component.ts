@@ -112,8 +112,8 @@ export class BoModifierComponent {
     });
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
+      await this.router.navigate(page);
       this.dialog.close();
-      this.router.navigate(page);
     } else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');

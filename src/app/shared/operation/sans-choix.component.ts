@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { DispositifsState } from '@app/core/dispositifs';
+import { IndividuState } from '@app/core/individu';
 import { EntrepriseService } from '@app/core/entreprise';
 import { getGenre, type Operation } from '@app/core/operation';
 import { getParametresPrime, getSansChoix } from '@app/core/operation/sans-choix';
@@ -40,6 +41,7 @@ export class SansChoixComponent {
   private readonly entreprises = inject(EntrepriseService);
   private readonly profils = inject(ProfilRisquePipe);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly operation = input.required<Operation>();
   /** Where a bonus goes tells its employer alone. */
@@ -55,7 +57,7 @@ export class SansChoixComponent {
   });
   protected readonly textes = computed(() =>
     this.offre.hasValue()
-      ? getSansChoix(this.operation(), this.offre.value(), this.plans() ?? [], (profil) =>
+      ? getSansChoix(this.operation(), this.offre.value(), this.plans() ?? [], this.individu(), (profil) =>
           this.profils.transform(profil),
         )
       : [],

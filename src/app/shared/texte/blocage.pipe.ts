@@ -4,7 +4,7 @@ import { type Interpolation } from '@vek/texts';
 import { FormatPipe } from './format.pipe';
 import { TranslatePipe } from './translate.pipe';
 
-/** How long money is locked, for a day, some years, "retraite" or "regles": `{{ arrivee.blocage | blocage }}` */
+/** How long money is locked, for a day, some years, "retraite", "regles", or "disponible": `{{ arrivee.blocage | blocage }}` */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'blocage', pure: false })
 export class BlocagePipe implements PipeTransform {

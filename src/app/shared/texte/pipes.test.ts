@@ -2,7 +2,8 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/texts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FormatPipe } from './format.pipe';
 import { PriceDirective } from './price.directive';
 import { ThemeDispositifPipe } from './theme-dispositif.pipe';
 import { TradComponent } from './trad.component';
@@ -49,4 +50,18 @@ test('a name from outside is shown as it is written', async () => {
   fixture.componentRef.setInput('key', "L'Atelier d'Été & Fils <Lyon>");
   await fixture.whenStable();
   expect(fixture.nativeElement.textContent.trim()).toBe("L'Atelier d'Été & Fils <Lyon>");
+});
+
+test.each([
+  ['Europe/Paris', '30 décembre 2026'],
+  ['Europe/Lisbon', '30 décembre 2026'],
+  ['America/Guadeloupe', '30 décembre 2026 (heure de Paris)'],
+])('in %s a deadline is told as "%s"', (zone, expected) => {
+  vi.stubEnv('TZ', zone);
+  const translateText = (_: string, { date }: { date: string }) => `${date} (heure de Paris)`;
+  TestBed.overrideProvider(LexivoProvider, { useValue: { translateText } });
+  const pipe = TestBed.inject(FormatPipe);
+  expect(pipe.transform('2026-12-30', 'date', 'limite')).toBe(expected);
+  expect(pipe.transform('2026-12-30', 'date')).toBe('30 décembre 2026');
+  vi.unstubAllEnvs();
 });

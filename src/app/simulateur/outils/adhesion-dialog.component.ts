@@ -20,7 +20,7 @@ export interface Adhesion {
   dateAdhesion: string;
 }
 
-/** A member sees the membership; anybody else agrees to the hand-over, and goes on at the insurer's. */
+/** A member sees the membership; anybody else agrees to the hand-over. Closes with the address at the insurer's. */
 @Component({
   selector: 'app-adhesion-dialog',
   imports: [ContenuComponent, MatDialogModule, RouterLink, TradComponent],
@@ -39,9 +39,7 @@ export interface Adhesion {
     </mat-dialog-content>
     <mat-dialog-actions>
       @if (donnees.adherent) {
-        <a class="bouton bouton--clair" routerLink="/dashboard" mat-dialog-close
-          ><trad key="ui.button.back_dashboard"
-        /></a>
+        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
         <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.continuer" /></button>
       } @else {
         <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
@@ -105,12 +103,12 @@ export class AdhesionDialogComponent {
     });
     this.pending.set(true);
     this.erreur.set('');
-    // A saver who closes the dialog stays here; one who comes back from the insurer finds the offer.
+    // A saver who closes the dialog stays here.
     this.partenaires
-      .quitter()
+      .getEntree()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: () => this.dialog.close(),
+        next: (entree) => this.dialog.close(entree),
         error: () => {
           this.pending.set(false);
           this.erreur.set(`${TEXTE}depart`);

@@ -83,8 +83,11 @@ export class OffreComponent {
     this.app.navigateExternal(this.store.selectSnapshot(ConfigState.config)!.credconsoSimUrl);
   }
 
-  private ouvrirAdhesion() {
+  private async ouvrirAdhesion() {
     const dateAdhesion = format(this.adhesion.dateAdhesion, 'date', this.lng) ?? '';
-    return this.dialogs.open<void, Adhesion>(AdhesionDialogComponent, { data: { ...this.adhesion, dateAdhesion } });
+    const data = { ...this.adhesion, dateAdhesion };
+    const entree = await this.dialogs.open<string, Adhesion>(AdhesionDialogComponent, { data });
+    // Who comes back from the insurer finds the offer.
+    if (entree) location.assign(entree);
   }
 }

@@ -1,9 +1,9 @@
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { HttpClient } from '@angular/common/http';
 import { Store } from '@ngxs/store';
 import { API_CONFIG, path, ResourceService } from '@vek/calls';
-import { defer, type Observable, tap } from 'rxjs';
+import { defer, map, type Observable } from 'rxjs';
 
 export type Partenaire = 'zelb' | 'valdoren';
 
@@ -14,7 +14,6 @@ export class PartenairesService {
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
   private readonly resources = inject(ResourceService);
-  private readonly document = inject(DOCUMENT);
 
   getBanniere(partenaire: Partenaire): Observable<string> {
     return defer(() => {
@@ -29,13 +28,13 @@ export class PartenairesService {
     return this.http.put(`${this.api.url}/api/individu/consentementAdi`, null);
   }
 
-  /** Leaves for the insurer's site, where the saver is logged in. */
-  quitter(): Observable<unknown> {
+  /** The address at the insurer's, where the saver is logged in. */
+  getEntree(): Observable<string> {
     return this.http.post(`${this.api.url}/api/valdoren/signOn`, {}, { responseType: 'text' }).pipe(
-      tap((adresse) => {
+      map((adresse) => {
         const { protocol, href } = new URL(adresse);
         if (!/^https?:$/.test(protocol)) throw new Error('Only web pages open outside');
-        this.document.location.assign(href);
+        return href;
       }),
     );
   }

@@ -8,6 +8,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { getDureeBlocage } from '@app/core/versement/plans';
 import { type TypeVersement } from '@app/core/versement/versement.model';
 import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
@@ -91,7 +92,7 @@ export class VersementAccueilComponent implements OnInit {
       return {
         valeur: type,
         text: TEXTE + texte,
-        detail: `${TEXTE}retraite_detail`,
+        detail: this.getBlocageRetraite(),
         imageLink: 'rockingchair_grey.svg',
       };
     }
@@ -101,6 +102,14 @@ export class VersementAccueilComponent implements OnInit {
       detail: `${TEXTE}epargne_detail`,
       imageLink: 'picto-money.svg',
     };
+  }
+
+  /** Once the saver has retired, contracts alone lock money: beside other plans, each tells it on the next page. */
+  private getBlocageRetraite(): string | undefined {
+    const plans = this.offre.getPlans('versement-er');
+    const durees = plans.map((plan) => getDureeBlocage(plan, this.provider.individu()));
+    if (!durees.includes('disponible')) return `${TEXTE}retraite_detail`;
+    return durees.includes('retraite') ? undefined : 'ui.component.effet.place_bloque_disponible';
   }
 
   /** Most savings plans lock money for five years; some lock it longer, or otherwise. */

@@ -2,6 +2,8 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getSeul } from '@app/core/utils/dates';
 import { getReste } from '@app/core/utils/money';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
 import { type FraisVersement } from './suivi-frais';
 import { getDureeBlocage, isSplitFixe } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
@@ -57,7 +59,8 @@ export class PlanMontantComponent {
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => getFamilleAffichee(this.plan()));
-  protected readonly blocage = computed(() => getDureeBlocage(this.plan()));
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  protected readonly blocage = computed(() => getDureeBlocage(this.plan(), this.individu()));
   private readonly profils = inject(ProfilRisquePipe);
   /** Each pocket may have its own. */
   protected readonly profil = computed(() => {

@@ -107,7 +107,7 @@ export class VersementRecapComponent {
 
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
-    if (this.reglement?.compte && !this.envoi.justificatif().length) return `${TEXTE}raison.justificatif`;
+    if (this.reglement?.mode === 'PRELEV' && this.envoi.isJustificatifPerdu()) return `${TEXTE}raison.justificatif`;
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 

@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { IndividuState } from '@app/core/individu';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type ComptePer, IbanChangePelComponent } from '@app/shared/identite/iban/iban-change-pel.component';
 import { SignMandatComponent } from '@app/shared/identite/mandat/sign-mandat.component';
 import { TradComponent } from '@app/shared/texte';
-import { type InitVersementPer } from '@app/core/versement/per.service';
 import { Store } from '@ngxs/store';
 
 /** Takes the account that a contract will debit, with its proof, and the mandate. Closes with it once it is signed. */
@@ -22,12 +22,12 @@ import { Store } from '@ngxs/store';
           [ibanPrelevement]="compte"
           (signMandat)="dialog.close(compte)"
         >
-          <button retour type="button" class="bouton bouton--clair" (click)="this.compte.set(undefined)">
+          <button retour type="button" class="bouton bouton--clair" data-retour (click)="this.compte.set(undefined)">
             <trad key="ui.button.precedent" />
           </button>
         </app-sign-mandat>
       } @else {
-        <app-iban-change-pel [coordonneBancaireBdb]="init" (sendIbanValues)="compte.set($event)">
+        <app-iban-change-pel [compte]="debite" (sendIbanValues)="compte.set($event)">
           <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
             <trad key="ui.button.cancel" />
           </button>
@@ -38,7 +38,8 @@ import { Store } from '@ngxs/store';
 })
 export class CompteContratDialogComponent {
   protected readonly dialog = inject<MatDialogRef<CompteContratDialogComponent, ComptePer>>(MatDialogRef);
-  protected readonly init = inject<Pick<InitVersementPer, 'mandat'>>(MAT_DIALOG_DATA);
+  /** The account that is debited so far. */
+  protected readonly debite = inject<CompteBancaire | undefined>(MAT_DIALOG_DATA);
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
   protected readonly compte = signal<ComptePer | undefined>(undefined);
 }

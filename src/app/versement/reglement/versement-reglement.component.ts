@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type ReglementVersement } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -42,7 +41,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
 export class VersementReglementComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly format = inject(FormatPipe);
-  private readonly envoi = inject(EnvoiVersement);
+  protected readonly envoi = inject(EnvoiVersement);
   private readonly previsions = inject(PrevisionVersementService);
   private readonly provider = inject(VersementProvider);
   private readonly stored = this.provider.reponses().reglement;
@@ -91,12 +90,9 @@ export class VersementReglementComponent {
 
   // The account of a contract is its own. One entered here is signed, and its proof follows the payment.
 
-  private readonly compte = signal<CompteBancaire | undefined>(
-    this.envoi.justificatif().length ? this.stored?.compte : undefined,
-  );
   protected readonly compteContrat = computed(() => {
-    const compte = this.provider.getCompteContrat(this.compte());
-    const aVerifier = !!this.compte() || this.contrat()?.init.mandat?.codeStatutMandat === 'ATT';
+    const compte = this.provider.compteContrat();
+    const aVerifier = !!this.provider.compteSigne() || this.contrat()?.init.mandat?.codeStatutMandat === 'ATT';
     return compte && { iban: compte.iban, codeBic: compte.bic, aVerifier };
   });
   protected readonly jours = computed(() =>
@@ -107,8 +103,9 @@ export class VersementReglementComponent {
   protected readonly raison = computed(() => {
     if (!this.mode()) return `${RAISON}reglement`;
     if (this.mode() !== 'PRELEV') return '';
-    const manque = this.provider.getManqueCompte(this.compte());
+    const manque = this.provider.getManqueCompte();
     if (manque) return RAISON + manque;
+    if (this.envoi.isJustificatifPerdu()) return `${RAISON}justificatif`;
     return this.jours().length && !this.jour() ? `${RAISON}jour` : '';
   });
 
@@ -117,28 +114,22 @@ export class VersementReglementComponent {
   }
 
   protected async changerCompte() {
-    const data = { mandat: this.contrat()?.init.mandat };
+    const { plan, init } = this.contrat()!;
     const compte = await this.dialogs.open<ComptePer>(
       import('./compte-contrat-dialog.component').then((m) => m.CompteContratDialogComponent),
-      { data },
+      { data: this.provider.compteSigne() ?? init.mandat },
     );
     if (!compte) return;
     const { piecesJointes, iban, bic } = compte;
     this.envoi.justificatif.set(piecesJointes);
-    this.compte.set({ iban, bic });
+    this.provider.flux.repondre({ compte: { iban, bic, idContrat: plan.idContratPER ?? '' } });
   }
 
   protected next() {
     const mode = this.mode();
     if (!mode || this.raison()) return;
     const reglement: ReglementVersement = { mode };
-    if (mode === 'PRELEV' && this.contrat()) {
-      Object.assign(
-        reglement,
-        this.compte() && { compte: this.compte() },
-        this.jours().length && { jour: this.jour() },
-      );
-    }
+    if (mode === 'PRELEV' && this.jours().length) reglement.jour = this.jour();
     this.provider.flux.repondre({ reglement });
     this.chemin.avancer();
   }

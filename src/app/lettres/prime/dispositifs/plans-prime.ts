@@ -1,5 +1,5 @@
 import { type VersementPropose } from '@app/core/versement/abondement.model';
-import { getTypePlan } from '@app/core/dispositifs/types';
+import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
 import { type Destination } from '../../destinations';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 
@@ -8,7 +8,7 @@ export function isExclusif(lignes: Record<string, number>, plans: readonly Desti
   const actifs = plans.filter(({ cle }) => lignes[cle] > 0);
   return (
     actifs.some(({ typeDispositif }) => getTypePlan(typeDispositif).isExclusif) &&
-    actifs.some(({ blocage }) => blocage === 'retraite')
+    actifs.some((plan) => getFamille(plan) === 'er')
   );
 }
 

@@ -1,6 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { getTypePlan } from '@app/core/dispositifs/types';
+import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
@@ -43,9 +43,9 @@ export class PrimeDispositifsComponent {
     const offerts = this.provider.reponse
       .destinations()
       .filter(
-        ({ typeDispositif, flagDeployePacte, blocage }) =>
-          !getTypePlan(typeDispositif).isHorsPrime &&
-          (!flagInternetBOVVPasRepartAutoERNonPacte || blocage !== 'retraite' || flagDeployePacte),
+        (plan) =>
+          !getTypePlan(plan.typeDispositif).isHorsPrime &&
+          (!flagInternetBOVVPasRepartAutoERNonPacte || getFamille(plan) !== 'er' || plan.flagDeployePacte),
       );
     return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);
   });

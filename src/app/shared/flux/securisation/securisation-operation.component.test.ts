@@ -2,9 +2,11 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/texts';
 import { NEVER, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
+import { IndividuState } from '@app/core/individu';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { SecurisationOperationComponent } from './securisation-operation.component';
 
@@ -14,13 +16,17 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
 
 const confirmation = { numeroOperation: 1 };
 
-async function confirmer(submit: () => Promise<Issue<unknown> | undefined>) {
+async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, individuProfilDto = {}) {
+  const etats = new Map<unknown, unknown>([
+    [IndividuState.individu, { individuProfilDto }],
+    [LexivoState.activeLng, 'fr-FR'],
+  ]);
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
       { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
-      { provide: Store, useValue: { selectSnapshot: () => undefined } },
+      { provide: Store, useValue: { selectSnapshot: (quoi: unknown) => etats.get(quoi) } },
       textesParCle,
     ],
   });
@@ -56,6 +62,15 @@ test('a new code takes back what was said of the last one', async () => {
   await fixture.whenStable();
   expect(page.querySelector('[role=alert]')).toBeNull();
   expect(page.querySelector('[role=status]')?.textContent).toContain('renvoi_fait');
+});
+
+test.each([
+  ['INTEG', 'code_sms'],
+  ['A_INTEG', 'code_confirme'],
+])('a number with the state %s: %s', async (statutTelPortable, texte) => {
+  const profil = { telPortable: '+33612345678', statutTelPortable };
+  const { page } = await confirmer(() => Promise.resolve(undefined), profil);
+  expect(page.querySelector('label')?.textContent).toContain(`securisation.${texte}`);
 });
 
 test('a long wait says that nothing has to be done', async () => {

@@ -16,6 +16,7 @@ import { ConfigState } from '@app/core/config';
 import { type Issue } from '@app/core/envoi';
 import { type Confirmation, IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
+import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
@@ -53,7 +54,7 @@ export class SecurisationOperationComponent {
   protected readonly apercu = this.securisation.apercu;
   /** 1 asks for a code, 2 for the password. */
   protected readonly numeroOperation = this.securisation.confirmation.numeroOperation;
-  protected readonly telPortable = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.telPortable;
+  protected readonly mobile = lireCoordonnee(this.store.selectSnapshot(IndividuState.individu), 'mobile');
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
   /** The code, the password, or the positions pressed on the keypad. */

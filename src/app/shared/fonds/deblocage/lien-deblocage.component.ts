@@ -32,7 +32,7 @@ export class LienDeblocageComponent {
 
   protected async ouvrir() {
     const data: PlanDeblocable = { plan: this.plan(), libelleDispositifMetier: this.libelle() };
-    await this.dialogs.lire(
+    await this.dialogs.open(
       import('./modal-infos-deblocage.component').then((m) => m.ModalInfosDeblocageComponent),
       { data },
     );

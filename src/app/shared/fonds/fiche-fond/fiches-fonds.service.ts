@@ -28,7 +28,7 @@ export class FichesFondsService {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
       };
-      await this.dialogs.lire(
+      await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),
         // It begins at its title, not at its only button.
         { data, autoFocus: 'first-heading' },

@@ -19,11 +19,15 @@ test('the riskiest first, each stronger than the one before in its level', () =>
   ]);
 });
 
-test.each([
-  ['a plan', false, true],
-  ['a contract', true, false],
-])('%s: can its profile be changed?', (_, isContrat, expected) => {
-  const plan = { idEntreprise: '1', isContrat, grillesPilotageDto: [{}] } as Plan;
-  const employeur = { idEntreprise: '1', habilitationEntreprise: { flagInternetPilotage: true } } as Entreprise;
+const COMPLET = { profilDeRisque: 'Prudent', dateHorizonPlacement: '2041-09-01' };
+test.each<[string, Partial<Plan>, boolean, boolean]>([
+  ['a plan', { profilePilotageDto: COMPLET }, true, true],
+  ['a contract', { profilePilotageDto: COMPLET, isContrat: true }, true, false],
+  ['a plan whose employer lets nobody change it', { profilePilotageDto: COMPLET }, false, false],
+  ['the same, without a date', { profilePilotageDto: { profilDeRisque: 'Prudent' } }, false, true],
+  ['the same, without anything', {}, false, true],
+])('%s: can its profile be changed?', (_, changes, flagInternetPilotage, expected) => {
+  const plan = { idEntreprise: '1', isContrat: false, grillesPilotageDto: [{}], ...changes } as Plan;
+  const employeur = { idEntreprise: '1', habilitationEntreprise: { flagInternetPilotage } } as Entreprise;
   expect(isProfilModifiable(plan, [employeur])).toBe(expected);
 });

@@ -41,11 +41,14 @@ export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: s
   });
 }
 
-/** The plan's own employer lets the saver choose how it is run. */
+/** There are risks to choose from. */
+export const hasProfils = ({ isContrat, grillesPilotageDto }: Plan) => !isContrat && !!grillesPilotageDto?.length;
+
+/** On the plan's own page its employer says whether the saver may change how it is run. What is missing can be chosen. */
 export function isProfilModifiable(plan: Plan, entreprises: readonly Entreprise[]): boolean {
   const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
-  const isOuvert = !!employeur?.habilitationEntreprise.flagInternetPilotage;
-  return isOuvert && !plan.isContrat && !!plan.grillesPilotageDto?.length;
+  const isOuvert = !isProfilComplet(plan) || !!employeur?.habilitationEntreprise.flagInternetPilotage;
+  return isOuvert && hasProfils(plan);
 }
 
 /** What the button and the dialog of a piloted plan are called. */

@@ -1,17 +1,15 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
-import { EntrepriseState } from '@app/core/entreprise';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
-import { Store } from '@ngxs/store';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
-import { getActionProfil, isFixe, isProfilModifiable } from './grille';
+import { getActionProfil, hasProfils, isFixe } from './grille';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 /** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
@@ -49,7 +47,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
           <app-graphe-grille [grille]="$any(grille())" [famille]="famille()" />
         }
       }
-      @if (canModify()) {
+      @if (hasProfils(dispositif())) {
         <button type="button" class="bouton bouton--clair" (click)="changer()">
           <trad [key]="getActionProfil(dispositif())" />
         </button>
@@ -62,9 +60,9 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
 export class PlanPiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly dialogs = inject(Dialogs);
-  private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
 
   protected readonly isProfilComplet = isProfilComplet;
+  protected readonly hasProfils = hasProfils;
   protected readonly getActionProfil = getActionProfil;
   readonly dispositif = input.required<Plan>();
   /** The saver opens the choice of another profile, and has changed it. */
@@ -72,7 +70,6 @@ export class PlanPiloteComponent {
 
   protected readonly essai = signal(0);
   protected readonly famille = computed(() => getFamilleAffichee(this.dispositif()));
-  protected readonly canModify = computed(() => isProfilModifiable(this.dispositif(), this.entreprises()));
 
   private readonly demande = computed(() => ({ plan: this.dispositif(), essai: this.essai() }));
   /** Nothing where the back end knows of none. */

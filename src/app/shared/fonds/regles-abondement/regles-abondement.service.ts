@@ -14,7 +14,7 @@ export class ReglesAbondementService {
   ouvrir(regles$: Observable<ReglesAbondement>, demande: Omit<ReglesDemandees, 'regle'>) {
     regles$.subscribe({
       next: (regle) => {
-        void this.dialogs.lire(
+        void this.dialogs.open(
           import('./regles-abondement.component').then((m) => m.ReglesAbondementComponent),
           { data: { ...demande, regle } satisfies ReglesDemandees },
         );

@@ -88,7 +88,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
                 }
               </fieldset>
               <div class="actions">
-                <button type="button" class="bouton bouton--clair" (click)="show('saisie')">
+                <button type="button" class="bouton bouton--clair" data-retour (click)="show('saisie')">
                   <trad key="ui.button.precedent" />
                 </button>
                 <button class="bouton bouton--fort"><trad key="ui.button.continuer" /></button>
@@ -97,7 +97,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
           }
           @case ('mandat') {
             <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
-              <button retour type="button" class="bouton bouton--clair" (click)="retour()">
+              <button retour type="button" class="bouton bouton--clair" data-retour (click)="retour()">
                 <trad key="ui.button.precedent" />
               </button>
             </app-sign-mandat>

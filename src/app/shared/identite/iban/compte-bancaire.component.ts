@@ -105,7 +105,7 @@ export class CompteBancaireComponent {
         const isAllowed = isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban());
         return this.dialogs.open<ReponseChangement, DemandeChangement>(ChangementIbanComponent, {
           data: { type, isGeneralizationAllowed: isAllowed, compte, reprise },
-          disableClose: !!reprise.saisie,
+          isRempli: !!reprise.saisie,
         });
       },
       preparer: ({ change }) => {

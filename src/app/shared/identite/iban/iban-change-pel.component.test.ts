@@ -24,9 +24,7 @@ async function open(answer: Observable<unknown>) {
     ],
   });
   const fixture = TestBed.createComponent(IbanChangePelComponent);
-  fixture.componentRef.setInput('coordonneBancaireBdb', {
-    mandat: { iban: 'FR7630006000011234567890189', bic: 'BIC' },
-  });
+  fixture.componentRef.setInput('compte', { iban: 'FR7630006000011234567890189', bic: 'BIC' });
   const sent = vi.fn();
   fixture.componentInstance.sendIbanValues.subscribe(sent);
   await fixture.whenStable();

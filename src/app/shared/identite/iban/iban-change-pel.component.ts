@@ -1,8 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteBancaire, IbanService } from '@app/core/individu/iban.service';
-import { type InitVersementPer } from '@app/core/versement/per.service';
 import { readAsDataUrl } from '@vek/calls';
 import { finalize, mergeMap } from 'rxjs';
 import { expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
@@ -38,10 +37,9 @@ export class IbanChangePelComponent {
   private readonly destroyRef = inject(DestroyRef);
 
   /** The account that the contract debits now. */
-  readonly coordonneBancaireBdb = input<Pick<InitVersementPer, 'mandat'>>();
+  readonly compte = input<CompteBancaire>();
   readonly sendIbanValues = output<ComptePer>();
 
-  protected readonly compte = computed(() => this.coordonneBancaireBdb()?.mandat);
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
 

@@ -35,6 +35,7 @@ import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
+import { IndividuState } from '@app/core/individu';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
@@ -99,6 +100,7 @@ export class DetailOperationComponent {
 
   private readonly store = inject(Store);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
 
   /** The whole record, or its id. */
@@ -206,7 +208,7 @@ export class DetailOperationComponent {
       : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
-    const effet = getEffet(operation, this.plans());
+    const effet = getEffet(operation, this.plans(), this.individu());
     const isSeul = new Set(this.plans()?.map(({ idEntreprise }) => idEntreprise)).size < 2;
     const entreprise = isSeul ? undefined : this.nomEmployeur()(operation.idEnt);
     const hasEffet = !getLigneEtat(suivi.etat).isSansEffet && !!(effet.depart ?? effet.arrivees?.length);

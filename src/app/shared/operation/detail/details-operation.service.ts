@@ -9,7 +9,7 @@ export class DetailsOperation {
 
   /** Ends when the saver closes it. A second click opens nothing more. */
   async open(data: ModalOperationData): Promise<void> {
-    await this.dialogs.lire(
+    await this.dialogs.open(
       import('./modal-operation.component').then((m) => m.ModalOperationComponent),
       {
         data,

@@ -17,6 +17,7 @@ import { PerServices } from '@app/core/versement/per.service';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of, tap } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
@@ -37,6 +38,7 @@ import { getLignesPer, getTitreMontantPer } from './lignes-operation';
     JustificatifCompteComponent,
     LignesDetailComponent,
     PriceDirective,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './details-operations-pel.component.html',

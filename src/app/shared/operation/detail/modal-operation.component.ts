@@ -43,7 +43,7 @@ interface Etage {
   template: `<lexivo ns="journal,suivi"
     ><ng-template>
       @if (pile().length > 1) {
-        <button type="button" class="bouton bouton--lien retour" (click)="revenir(contenu)">
+        <button type="button" class="bouton bouton--lien retour" data-retour (click)="revenir(contenu)">
           <app-icone nom="arrow_simple_prev.svg" /><trad key="ui.button.retour" />
         </button>
       }

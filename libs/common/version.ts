@@ -1,0 +1,2 @@
+/** Names this build: each gives the main script another name. */
+export const VERSION = import.meta.url;
