@@ -32,7 +32,9 @@ test('the home tells where each order stands, and first what waits for the saver
   await expect(lignes).toHaveCount(3);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
-  expect(await dire(1)).toMatch(/^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
+  expect(await dire(1)).toMatch(
+    /^Changement de fonds environ 500,00 € Demande acceptée Vente de vos parts au prix du \d/,
+  );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);

@@ -92,7 +92,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
   await page.getByLabel('Je reçois').fill('1000');
-  const perdu = page.getByText("Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71");
+  const perdu = page.getByText(
+    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71",
+  );
   await expect(perdu).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);

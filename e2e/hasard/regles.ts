@@ -252,6 +252,19 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       }),
     );
   },
+  'nothing is promised of an order that is over': ({ lus, faits, apres }) =>
+    lus.flatMap(({ jour, suivis }) =>
+      suivis.flatMap(({ detail, suite }) => {
+        const id = detail && 'operation' in detail ? detail.operation.idOpeInd : '';
+        const payes = apres.operations?.find(({ idOpeInd }) => idOpeInd === id)?.reglements ?? [];
+        const fin = payes
+          .flatMap(({ dateEmission }) => (dateEmission ? joursOuvresApres(dateEmission.slice(0, 10), 2) : []))
+          .concat(faits[id] ?? [])
+          .sort()
+          .at(-1);
+        return faits[id] && suite && fin! < jour ? [`${id} over on ${fin}, told on ${jour}: ${suite.key}`] : [];
+      }),
+    ),
   'money between a sale and a purchase is told under the total': ({ lus }) =>
     lus
       .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))

@@ -194,6 +194,7 @@ describe('a payment counts for the year in which it is placed', () => {
   });
 
   test('a piloted plan waits for the last price of its funds', () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-22T12:00Z') });
     const dispositifs = [{ ...dispositif('1', 'PERCO'), gestion: 'pilote' } as Plan];
     const [plan] = grouperPlans(dispositifs);
     const parts = [{ idDispositif: '1', idFonds: 'A', libelle: 'A', brut: 100, net: 100 }];
@@ -209,6 +210,8 @@ describe('a payment counts for the year in which it is placed', () => {
       ]),
     });
     expect([effet.dates?.achat, placement]).toEqual(['2026-12-31', '2027-01-04']);
+    // It can be taken back until the first one.
+    expect(effet.annulable).toBe('2026-12-23');
   });
 });
 

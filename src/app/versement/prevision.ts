@@ -3,7 +3,15 @@ import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispo
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest, getSeul } from '@app/core/utils/dates';
+import {
+  addDaysToDate,
+  addWorkingDaysToDate,
+  getAujourdhui,
+  getAVenir,
+  getJour,
+  getLatest,
+  getSeul,
+} from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -152,7 +160,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
     impotsValeurs: { annee: placement?.slice(0, 4) },
-    annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : 'avant_achat',
+    annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : getAnnulable(isDebit ? placements : [], jours),
     // What a card pays has no day before the bank has confirmed it.
     ...placer(
       isDebit ? placements : placements.map(({ jour: _, ...place }) => place),
@@ -207,6 +215,13 @@ function getDernierPrix(
 ): string | undefined {
   const siens = getFondsAchetes(place, donnees).map((id) => jours?.get(id));
   return siens.every(Boolean) ? getLatest(siens) : undefined;
+}
+
+/** The first of all prices ends it: for a piloted plan, whose last one is told, that may be an earlier day. */
+function getAnnulable(placements: readonly PlacementVersement[], jours: Donnees['jours']): string | undefined {
+  const [premier] = [...(jours?.values() ?? [])].map((jour = '') => jour).sort();
+  const isAvant = premier && placements.length && placements.every(({ jour }) => jour && jour > premier);
+  return isAvant ? getAVenir(getJour(addDaysToDate(premier, -1))) : 'avant_achat';
 }
 
 /** A payment is placed once its last price is known: the year of that day counts for taxes and for the top-up. */

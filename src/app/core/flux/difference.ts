@@ -146,7 +146,11 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const isAjoutInconnu = deux.some((prevision) => prevision.isAjoutInconnu);
   // The employer's money may be the last to be placed.
   const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
-  const tus = [...(isDate ? [] : JOURS), ...(isJourInconnu ? IMPOTS : []), ...(isAjoutInconnu ? AJOUT : [])];
+  const tus = [
+    ...(isDate ? [] : JOURS),
+    ...(isJourInconnu ? [...IMPOTS, 'annulable'] : []),
+    ...(isAjoutInconnu ? AJOUT : []),
+  ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;
     const arrivees = isJourInconnu ? sansFin(propres) : propres;
