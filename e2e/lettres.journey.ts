@@ -126,7 +126,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
-  await expect(page.getByText(/Bloqué jusqu.au 1er juin/)).toBeVisible();
+  await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');

@@ -1195,9 +1195,9 @@ test('deducted payments that were available before an accident of life are taxed
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
-  await expect.poll(() => read(page)).toContain('300,00 € viennent de versements déduits');
+  await expect.poll(() => read(page)).toContain('Au plus 300,00 € sont imposés avec vos revenus');
   await page.getByText(/^Voir les fonds/).click();
-  await expect.poll(() => read(page)).toContain("déduits des impôts Imposé en partie avec vos revenus");
+  await expect.poll(() => read(page)).toContain('déduits des impôts Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
   await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
