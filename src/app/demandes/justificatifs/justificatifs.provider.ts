@@ -17,6 +17,7 @@ import {
   getSuivi,
   isFini,
   isPourOperation,
+  isRepris,
   type Operation,
   OperationService,
   sansAnnulations,
@@ -262,6 +263,13 @@ export class JustificatifsProvider {
       ...annulation,
       envoyer: () =>
         (retrait ? this.annulerRetrait(retrait.idOpeInd) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      // The request is gone too once its papers were accepted, and the withdrawal goes on.
+      chercher: siFait(() =>
+        forkJoin([
+          annulation.chercher!(),
+          retrait ? this.operations.getOperation(retrait.idOpeInd).pipe(map(isRepris)) : of(true),
+        ]).pipe(map(([traces, isAnnule]) => traces.length > 0 && isAnnule)),
+      ),
       change: 'operation',
     });
     this.pending.set(false);
