@@ -3,15 +3,7 @@ import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispo
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
-import {
-  addDaysToDate,
-  addWorkingDaysToDate,
-  getAujourdhui,
-  getAVenir,
-  getJour,
-  getLatest,
-  getSeul,
-} from '@app/core/utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getAVenir, getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -24,6 +16,7 @@ import {
 } from '@app/core/versement/ordre';
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import {
+  getBlocageApproche,
   getBlocageVersement,
   getDureeBlocage,
   getPoches,
@@ -248,6 +241,10 @@ function placer(
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
+  const getBlocage = (plan: DispositifMetier, prix?: string) => {
+    if (prix) return getBlocageVersement(plan, individu, new Date(prix));
+    return mode && mode !== 'PRELEV' ? getBlocageApproche(plan, individu) : getDureeBlocage(plan, individu);
+  };
   const plans = choisis.map(({ plan }) => plan);
   const connus = new Set(plans.flatMap(({ listDispos }) => listDispos).map(({ idDispositif }) => idDispositif));
   // A payment can earn its top-up in a plan that the saver did not choose.
@@ -283,22 +280,13 @@ function placer(
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-        blocage:
-          (prix ? getBlocageVersement(plan, individu, new Date(prix)) : getBlocageApproche(plan, individu, mode)) ??
-          'regles',
+        blocage: getBlocage(plan, prix) ?? 'regles',
       };
     });
   });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
   const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
-}
-
-/** Its day is not known: within a year that does not matter, where the plan frees money on a day of its own. */
-function getBlocageApproche(plan: DispositifMetier, individu?: Retraite, mode?: ModeReglement) {
-  const aujourdhui = getAujourdhui();
-  const isMemeAnnee = !!mode && mode !== 'PRELEV' && aujourdhui.getUTCMonth() < 11;
-  return isMemeAnnee ? getBlocageVersement(plan, individu, aujourdhui, false) : getDureeBlocage(plan, individu);
 }
 
 const getAjout = (placements: readonly PlacementVersement[]) =>

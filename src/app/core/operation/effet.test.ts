@@ -1,10 +1,12 @@
 import { type Plan } from '../dispositifs';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type EffetOrdre } from '../flux/effet';
 import { expectJuste, tirages } from '../flux/prevision.testing';
 import { getSomme } from '../utils/money';
 import { getEffet, getEffetPer, getSuivi, type Operation, type OperationPer, signer } from './';
 import { GENRES, uneInstruction, uneOperation } from './operation.testing';
+
+afterEach(() => vi.useRealTimers());
 
 const getTotal = ({ arrivees = [] }: EffetOrdre, isPlace: boolean) =>
   getSomme(arrivees.filter(({ type }) => (type === 'place') === isPlace).map(({ montant }) => montant));
@@ -202,6 +204,22 @@ test.each<[string, Partial<Operation>, string | number | undefined]>([
   expectBlocage([], blocage);
   // A plan that frees money on several days of the year does not tell on which.
   expectBlocage(['2098-04-30', '2098-06-01'], /^\d/.test(`${blocage}`) ? 5 : blocage);
+});
+
+test.each([
+  ['2026-10-05', '2031-06-01'],
+  ['2026-12-05', 5],
+])('a cheque that is awaited on %s is locked as it was told before: %s', (jour, blocage) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
+  const positionsSalarieFondsDto = [{ positionSalarieFondsEchDto: [{ dtEcheance: '2028-06-01' }] }];
+  const plans = [{ idDispositif: '7', typeDispositif: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto }];
+  const operation = uneOperation({
+    statut: 'FIN_SAISIE',
+    montantNet: 100,
+    reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }],
+    instructions: [uneInstruction({ montantNet: 100 })],
+  });
+  expect(getEffet(operation, plans as unknown as Plan[]).arrivees).toMatchObject([{ blocage }]);
 });
 
 test.each([

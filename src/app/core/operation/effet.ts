@@ -8,7 +8,7 @@ import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
+import { getBlocageApproche, getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
@@ -269,11 +269,11 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
-  const placement = isPaiementAttendu(operation) ? undefined : getJourPlacement(operation);
-  const listDispos = 'positionsSalarieFondsDto' in plan ? [plan] : [];
-  const fin = placement
-    ? getBlocageVersement({ ...plan, listDispos }, epargnant, placement)
-    : getDureeBlocage(plan, epargnant);
+  const isAttendu = isPaiementAttendu(operation);
+  const placement = isAttendu ? undefined : getJourPlacement(operation);
+  const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? [plan] : [] };
+  const getBlocage = isAttendu ? getBlocageApproche : getDureeBlocage;
+  const fin = placement ? getBlocageVersement(bloquant, epargnant, placement) : getBlocage(bloquant, epargnant);
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
   const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;

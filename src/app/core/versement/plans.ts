@@ -200,3 +200,14 @@ export function getBlocageVersement(
   const [fin = isJourConnu ? jour.slice(4) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(4)));
   return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
 }
+
+/** Of a cheque or a card, whose day is not known: before December the year alone counts, where the plan frees money on a day. */
+export function getBlocageApproche(
+  plan: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
+  epargnant?: Retraite,
+): string | number | undefined {
+  const aujourdhui = getAujourdhui();
+  return aujourdhui.getUTCMonth() < 11
+    ? getBlocageVersement(plan, epargnant, aujourdhui, false)
+    : getDureeBlocage(plan, epargnant);
+}
