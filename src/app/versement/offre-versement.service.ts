@@ -27,10 +27,9 @@ import {
   getPoches,
   isFrequenceOuverte,
   isPourPlusTard,
-  isVerrouille,
   type Offre,
 } from '@app/core/versement';
-import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
+import { getAbondementGagnable, getPossibles } from '@app/core/versement/encore-abonde';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -161,10 +160,8 @@ export class OffreVersement {
 
   private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs(), this.fonds()));
 
-  private readonly verrouilles = computed(() => this.ouverts().filter(isVerrouille));
-  /** Those that some fund takes now. */
   getPossibles(proposes: readonly VersementPropose[] = []) {
-    return proposes.filter((propose) => !this.verrouilles().some((plan) => plan.idDispositif === propose.idDispositif));
+    return getPossibles(proposes, this.ouverts());
   }
 
   getPlans(type: TypeVersement) {

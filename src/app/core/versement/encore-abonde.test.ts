@@ -3,7 +3,7 @@ import { type Plan } from '../dispositifs';
 import { type Entreprise } from '../entreprise';
 import { type SalarieDto } from '../entreprise/salaries.state';
 import { type VersementPropose } from './abondement.model';
-import { getAbondementGagnable } from './encore-abonde';
+import { getAbondementGagnable, getPossibles } from './encore-abonde';
 
 afterEach(() => vi.useRealTimers());
 
@@ -38,4 +38,14 @@ test.each<[string, number | undefined, { jour?: string; emploi?: Partial<Salarie
   expect(getAbondementGagnable(proposes, contexte)).toBe(attendu);
   // All is used, whatever the day.
   expect(getAbondementGagnable([], contexte)).toBe(0);
+});
+
+test('a payment is proposed only into a plan that takes one today', () => {
+  const plans = [
+    { idDispositif: 'ouvert', positionsSalarieFondsDto: [{}] },
+    { idDispositif: 'plus tard', positionsSalarieFondsDto: [{}], dtAccessEntVV: '2099-03-01' },
+    { idDispositif: 'sans fonds', positionsSalarieFondsDto: [] },
+  ] as unknown as Plan[];
+  const proposes = plans.map(({ idDispositif }) => ({ idDispositif })) as VersementPropose[];
+  expect(getPossibles(proposes, plans)).toEqual([{ idDispositif: 'ouvert' }]);
 });

@@ -4,8 +4,17 @@ import { type SalarieDto } from '../entreprise/salaries.state';
 import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
-import { getVersables, isFrequenceOuverte, isPourPlusTard } from './plans';
+import { getVersables, isFrequenceOuverte, isPourPlusTard, isVerrouille } from './plans';
 import { getAbondement } from './regles-abondement';
+
+/** The payments that earn most, without those into a plan that takes none today. */
+export const getPossibles = (proposes: readonly VersementPropose[], plans: readonly Plan[]) =>
+  proposes.filter(
+    ({ idDispositif }) =>
+      !plans.some(
+        (plan) => plan.idDispositif === idDispositif && (isVerrouille(plan) || isPourPlusTard(plan.dtAccessEntVV)),
+      ),
+  );
 
 interface Contexte {
   entreprise?: Entreprise;

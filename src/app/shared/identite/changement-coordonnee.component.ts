@@ -64,12 +64,12 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
                 [interpolation]="{ email: coordonnee().valeur }"
               />
             </p>
-            <app-code-confirmation confirms="email" (success)="onCode()">
+            <app-code-confirmation confirms="email" [suite]="suite()" (success)="onCode()">
               <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
             </app-code-confirmation>
           } @else {
-            <app-mobile-confirm (success)="onCode()">
+            <app-mobile-confirm [suite]="suite()" (success)="onCode()">
               <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
             </app-mobile-confirm>

@@ -36,6 +36,7 @@ async function send(
   page.querySelector<HTMLElement>('.bouton--fort')!.click();
   await fixture.whenStable();
   return {
+    fixture,
     sent: call.mock.calls,
     succeeded: success.mock.calls.length === 1,
     field: field.value,
@@ -50,13 +51,20 @@ test.each<[Issue<unknown>['etat'], string, boolean, string | undefined]>([
   ['refuse', 'INTEG', false, 'ui.component.mobile_confirm.abandonne'],
   ['inconnu', 'A_INTEG', false, 'ui.component.envoi.sans_reponse'],
 ])('a code that is %s, of an address that is %s, does not stay in the page', async (etat, statut, succeeded, alert) => {
-  expect(await send(CodeConfirmationComponent, ' 1234 ', etat, statut)).toEqual({
+  expect(await send(CodeConfirmationComponent, ' 1234 ', etat, statut)).toMatchObject({
     sent: [['1234', 'email', 'a@exemple.fr']],
     succeeded,
     field: '',
     waits: false,
     alert,
   });
+});
+
+test('a new code takes back what was said of the last one', async () => {
+  const { fixture, alert } = await send(CodeConfirmationComponent, '1234', 'refuse');
+  fixture.componentRef.setInput('suite', 'renvoi_fait');
+  await fixture.whenStable();
+  expect([!!alert, fixture.nativeElement.querySelector('[role=alert]')]).toEqual([true, null]);
 });
 
 test('an address that is saved ends the wait', async () => {

@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, type OnInit, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
 import { lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
@@ -53,12 +53,17 @@ export class CodeConfirmationComponent implements OnInit {
   readonly confirms = input.required<'email' | 'mobile'>();
   /** The saver may go on without a code. */
   readonly facultatif = input(false);
+  /** What became of another request, such as one for a new code: what was said of the last code is over then. */
+  readonly suite = input('');
   readonly success = output();
   readonly skip = output();
 
   protected readonly code = signal('');
   protected readonly pending = signal(false);
-  protected readonly error = signal<string | undefined>(undefined);
+  protected readonly error = linkedSignal<string, string | undefined>({
+    source: this.suite,
+    computation: () => undefined,
+  });
 
   /** What the code was sent to. Another page may bring back the former one. */
   private valeur?: string;

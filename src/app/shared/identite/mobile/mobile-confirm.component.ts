@@ -24,6 +24,7 @@ import { Store } from '@ngxs/store';
         <app-code-confirmation
           confirms="mobile"
           [facultatif]="canBypassOnBoarding()"
+          [suite]="suite()"
           (success)="success.emit()"
           (skip)="skip.emit()"
         >
@@ -41,6 +42,8 @@ export class MobileConfirmComponent {
 
   /** The saver may go on without a code. */
   readonly canBypassOnBoarding = input(false);
+  /** What became of another request. */
+  readonly suite = input('');
   readonly success = output();
   readonly skip = output();
 
