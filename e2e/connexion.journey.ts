@@ -140,7 +140,12 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   const field = dialog.getByLabel('Code');
   await expect(field).toHaveAttribute('placeholder', /\d\d/);
   await field.fill('000000');
+  await demo.fault({ path: LOGIN, delay: 60_000 });
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  // While the code is checked, nothing gives it up: the answer would be told as one to the password.
+  await expect(dialog.getByRole('button', { name: 'Retour' })).toBeDisabled();
+  await page.goBack();
+  await demo.repair();
   await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
   await expect(field).toHaveValue('');
   await expectAccessible(page);

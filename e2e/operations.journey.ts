@@ -361,9 +361,20 @@ async function ouvrirDetails(page: Page, n: number) {
 
 test('Back closes the details, then leaves the journal, which is found again as it was', async ({ page }) => {
   const { choix, ligne } = await ouvrirDetails(page, 12);
+  const ajouts = await page.evaluateHandle(() => {
+    const lus: unknown[] = [];
+    const ajouter = history.pushState.bind(history);
+    history.pushState = (...entree) => {
+      lus.push(entree);
+      ajouter(...entree);
+    };
+    return lus;
+  });
   await page.goBack();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(ligne).toBeFocused();
+  // Otherwise a browser may take the next Back for the way out of the application.
+  expect(await ajouts.jsonValue()).toEqual([]);
   // Closed by its own button, it leaves nothing for Back to do.
   await ligne.click();
   await page.getByRole('button', { name: 'Fermer' }).click();

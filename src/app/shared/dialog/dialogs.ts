@@ -9,7 +9,7 @@ import { accorderPlaces, oublierPlaces, ouvrirPlace } from '@app/core/app/retour
 import { type UploadService } from '@app/core/documents/upload.service';
 import { type Envois } from '@app/core/envoi';
 import { HttpCancelService } from '@vek/calls';
-import { filter, firstValueFrom, merge, tap } from 'rxjs';
+import { filter, firstValueFrom, merge, switchMap, take, tap } from 'rxjs';
 
 const PERTE = {
   title: 'ui.component.abandon.fermer',
@@ -126,7 +126,10 @@ export class Dialogs {
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
     const quitterPlace = ouvrirPlace(() => this.revenir(dialog, config?.disableClose));
-    const libre = firstValueFrom(merge(dialog.beforeClosed(), dialog.afterClosed())).then(quitterPlace);
+    // At once: browsers pass over pages that add to the history after Back, and leave the application.
+    const libre = firstValueFrom(
+      merge(dialog.beforeClosed(), dialog.afterClosed()).pipe(take(1), switchMap(quitterPlace)),
+    );
     const oublier = () => {
       this.opened = this.opened.filter((other) => other !== opened);
       reprendreFocus(ouvreur);
