@@ -34,24 +34,35 @@ test.each([
 });
 
 test.each([
-  ['at the price of today, until they are sold', 60, 180],
-  ['none of them once they are sold, though some are kept', 20, 0],
-  ['nor once all are gone', 0, 0],
-])('savings that have fallen due, of which the answer to their letter takes a part: %s', (_, nbParts, expected) => {
-  const position = { idFonds: 'A', libelleFonds: 'Monétaire', mtBrut: nbParts * 6, mtBrutDispo: nbParts * 6, nbParts };
-  const plans = [{ idDispositif: '1', positionsSalarieFondsDto: [{ ...position, positionSalarieFondsEchDto: [] }] }];
-  const operation = {
-    type: 'ECHLEG',
-    casDeGestion: 'ECHLEG',
-    statut: 'VALIDE',
-    operationCollective: { idDispositif1: '1', libelleFonds1: 'Monétaire' },
-    specifiqueEcheanceLegale: { nbPartsSource: 50, montantSource: 250 },
-    montantBrutReinvesti: 100,
-    montantBrutRegle: 50,
-  } as Operation;
-  expect(getDisponibleDemande([operation], plans as unknown as Plan[], new Date('2026-12-24'))).toBe(expected);
-  expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(0);
-});
+  ['at the price of today, until they are sold', 60, '2026-12-23', 180],
+  // Their price is that of Monday, known on Tuesday.
+  ['none of them after the day on which they are, whatever else is held', 60, '2026-12-18', 0],
+  ['none of them once they are sold, though some are kept', 20, '2026-12-23', 0],
+  ['nor once all are gone', 0, '2026-12-23', 0],
+])(
+  'savings that have fallen due, of which the answer to their letter takes a part: %s',
+  (_, nbParts, limite, expected) => {
+    const position = {
+      idFonds: 'A',
+      libelleFonds: 'Monétaire',
+      mtBrut: nbParts * 6,
+      mtBrutDispo: nbParts * 6,
+      nbParts,
+    };
+    const plans = [{ idDispositif: '1', positionsSalarieFondsDto: [{ ...position, positionSalarieFondsEchDto: [] }] }];
+    const operation = {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      statut: 'VALIDE',
+      operationCollective: { idDispositif1: '1', libelleFonds1: 'Monétaire', dateLimiteSaisieInternet: limite },
+      specifiqueEcheanceLegale: { nbPartsSource: 50, montantSource: 250 },
+      montantBrutReinvesti: 100,
+      montantBrutRegle: 50,
+    } as Operation;
+    expect(getDisponibleDemande([operation], plans as unknown as Plan[], new Date('2026-12-24'))).toBe(expected);
+    expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(0);
+  },
+);
 
 test('a switch that has sold, and has not bought yet, takes nothing more from its plan', () => {
   const vendue = { ...vente('2026-12-23', 'Source'), dateVlReel: '2026-12-28' };

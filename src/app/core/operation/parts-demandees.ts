@@ -1,9 +1,11 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
-import { getJour, getLatest, getPrixAttendu } from '../utils/dates';
+import { isQuotidien } from '../fonds/fonds.model';
+import { addDaysToDate, addWorkingDaysToDate, getJour, getLatest, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
+import { getLimite } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
@@ -53,32 +55,34 @@ export function getDisponibleDemande(
   const echues = attendues.filter((operation) => getGenre(operation).lettre === 'echeance');
   return getSomme([
     getMontantEnCours([{ instructions }], plans),
-    ...echues.map((echue) => getEchuDemande(echue, plans)),
+    ...echues.map((echue) => getEchuDemande(echue, plans, today)),
   ]);
 }
 
 /** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
-function getEchuDemande(
-  {
-    operationCollective: collective,
-    specifiqueEcheanceLegale: { nbPartsSource = 0, montantSource = 0 } = {} as EcheanceLegale,
-    montantBrutReinvesti,
-    montantBrutArbitre,
-    montantBrutRegle,
-  }: Operation,
-  plans: readonly PlanTenu[],
-): number {
+function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+  const { operationCollective: collective, montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
+  const { nbPartsSource = 0, montantSource = 0 } = operation.specifiqueEcheanceLegale ?? ({} as EcheanceLegale);
   const siens = plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1);
   const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
     .find(({ quand }) => quand === 'maintenant')
     ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
   if (!montantSource || !tenu) return 0;
   const prix = tenu.mtBrut / tenu.nbParts;
-  // No record tells their sale: from then on the plan holds less than all of them.
-  if ((nbPartsSource - tenu.nbParts) * prix > CENTS_PERDUS) return 0;
+  // No record tells their sale. It follows the deadline, and from then on the plan may hold less than all of them.
+  const limite = getLimite(operation);
+  const isVendu =
+    !!limite &&
+    isQuotidien(getPeriodicite(siens, tenu.idFonds)) &&
+    getJour(addWorkingDaysToDate(addDaysToDate(limite, 1), 2)) <= getJour(today);
+  if (isVendu || (nbPartsSource - tenu.nbParts) * prix > CENTS_PERDUS) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
   return (demande / montantSource) * nbPartsSource * prix;
 }
+
+const getPeriodicite = (plans: readonly PlanTenu[], id: string) =>
+  plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto).find(({ idFonds }) => idFonds === id)
+    ?.periodiciteVlFonds;
 
 /** Money that no plan holds, and the last day whose price counts where it goes. */
 export interface Vendu {
