@@ -8,6 +8,7 @@ import { FluxChange, FluxState } from '@app/core/flux/flux.state';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
+import { type Individu, IndividuState } from '@app/core/individu';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { RachatService } from '@app/core/rachat';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -22,7 +23,7 @@ import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { type DispositifOffert } from './destinations';
+import { type Destination, type DispositifOffert } from './destinations';
 import { EcheanceProvider } from './echeance/echeance.provider';
 import { getMontantsEcheance } from './echeance/echeance';
 import { getMontantsJours } from './jours/jours';
@@ -32,6 +33,7 @@ import { LettreService } from './lettre.service';
 import { getArrivees, type PrevisionLettre } from './prevision';
 import { type PlacementLettre } from './reponse';
 import { PrimeProvider } from './prime/prime.provider';
+import { TextesLettre } from './textes-lettre';
 
 const NB_TIRAGES = 150;
 const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
@@ -40,6 +42,7 @@ const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
 let lettre: Operation;
 let dispositifs: DispositifOffert[];
 const tenus = signal<Plan[]>([]);
+const individu = signal<Partial<Individu> | undefined>(undefined);
 let ajouter: AbondementService['simuler'];
 const envoyer = vi.fn((_id: string, _ordre: unknown) => of([{ idOpeInd: 'L', idEnt: '1' }]));
 
@@ -48,6 +51,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
   const signaux = new Map<unknown, unknown>([
     [FluxState.tous, flux],
     [DispositifsState.allDispositifs, tenus],
+    [IndividuState.individu, individu],
     [
       EntrepriseState.getAllEntreprises,
       signal([{ idEntreprise: '1', habilitationEntreprise: { flagSimulateurAbd: true, flagCommunicationAbd: true } }]),
@@ -345,4 +349,27 @@ test('the days of a plan are told once, not of its piloted part and of its funds
   };
   expect(placer('P0')).toEqual(['10 jours']);
   expect(placer('P0', 'P1')).toEqual([undefined, undefined]);
+});
+
+test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {
+  const prime = ouvrir(PrimeProvider) as PrimeProvider;
+  vi.spyOn(TestBed.inject(TextesLettre), 'dire').mockReturnValue('Cet argent est bloqué.');
+  const hasNotice = (blocage: string) => prime.hasNotice({ typeDispositif: 'PERCO', blocage } as Destination);
+  expect(['retraite', 'disponible'].map(hasNotice)).toEqual([true, false]);
+
+  TestBed.resetTestingModule();
+  dispositifs = [{ ...plan(1, 1), idDispositif: 'P0' }];
+  tenus.set([]);
+  lettre = ecrireLettre('L');
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const { reponse, lettre: lue } = ouvrir(EcheanceProvider);
+  reponse.ouvrir('L');
+  await firstValueFrom(lue.relire());
+  for (const [flagRetraiteJustifiee, usage] of [
+    [false, 'reblocage'],
+    [true, 'arbitrage'],
+  ] as const) {
+    individu.set({ flagRetraiteJustifiee });
+    expect(reponse.lignes().map(({ libelle }) => libelle)).toContain(`amed#amed.usage.${usage}`);
+  }
 });

@@ -4,7 +4,7 @@ import { AppUpdateBiometrics } from '@app/core/app/app.actions';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService, VaultRefusal } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
-import { AuthenticateWithBioTokenRequest, AuthState } from '@app/core/security';
+import { AuthenticateWithBioTokenRequest, AuthState, ClearBioTokenRequest } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
@@ -80,6 +80,11 @@ export class BiometricUnlockComponent implements OnInit {
       await this.identity.unlock();
       const session = (await this.identity.isLocked()) ? undefined : await this.identity.restoreSession();
       if (!session) return;
+      // A vault that failed when another saver logged in still keeps the former one's session.
+      if (session.username !== this.stored()) {
+        await firstValueFrom(this.store.dispatch(new ClearBioTokenRequest()));
+        return;
+      }
       await firstValueFrom(this.app.setLoading(true));
       await firstValueFrom(this.store.dispatch(new AuthenticateWithBioTokenRequest(session.token)));
       const authentication = this.store.selectSnapshot(AuthState.authentication);

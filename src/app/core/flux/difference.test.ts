@@ -87,6 +87,16 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ]);
 });
 
+test('money that was available is locked now, or the other way round', () => {
+  const [libre, bloquee] = ['disponible', 'retraite'].map((blocage) => ({
+    montant: 100,
+    effet: { ...effet, arrivees: placer(0, blocage) },
+  }));
+  const retraite = { key: 'ui.component.effet.fin_retraite' };
+  expect(getDifference(libre, bloquee)).toMatchObject({ signe: undefined, actuel: retraite });
+  expect(getDifference(bloquee, libre)).toMatchObject({ signe: retraite, actuel: undefined });
+});
+
 /** Every order in which one value is another one. What only calls and the page itself read is left out. */
 function changer(valeur: unknown, nom = ''): unknown[] {
   if (['idFonds', 'instrument', 'type', 'key'].includes(nom)) return [];

@@ -33,8 +33,9 @@ const parts = dire('nb_parts');
 const pourcent = dire('percent');
 const texte = dire();
 
-/** A lock, or the time to change one's mind, ends on a day, after some years, or as a text says. */
+/** A lock, or the time to change one's mind, ends on a day, after some years, or as a text says. Available money has none. */
 const fin = (nom: string, jusque: string | number = '') => {
+  if (jusque === 'disponible') return texte(nom);
   if (typeof jusque === 'number')
     return texte(nom, { key: 'ui.component.effet.fin_ans', interpolation: { count: jusque } });
   return texte(nom, /^\d|^$/.test(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });

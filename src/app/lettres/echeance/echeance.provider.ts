@@ -179,7 +179,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         : []),
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
-        libelle: nommer(usageOf(plan), plan.libelle),
+        // Who has retired finds it available there too.
+        libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.libelle),
         detail: this.blocages.transform(plan.blocage) || disponible,
         min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),

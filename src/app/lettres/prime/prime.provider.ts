@@ -147,9 +147,9 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     }));
     return this.lettre.getDestinations(offres).filter((plan) => getMinimumOffert(plan) <= this.montant());
   });
-  /** The account keeper has something to say of this type of plan. */
-  hasNotice({ typeDispositif: type }: Destination): boolean {
-    return !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
+  /** The account keeper has something to say of this type of plan: how long its money is locked. */
+  hasNotice({ typeDispositif: type, blocage }: Destination): boolean {
+    return blocage !== 'disponible' && !this.textes.dire(`${NOTICE}body.${type}`).endsWith(`body.${type}`);
   }
   private readonly parDefaut = () => (this.isInteressement() ? 'pourcentageDefautINT' : 'pourcentageDefautRSP');
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */

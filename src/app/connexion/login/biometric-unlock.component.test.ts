@@ -1,0 +1,33 @@
+import { TestBed } from '@angular/core/testing';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IdentityService } from '@app/core/biometrie';
+import { AuthenticateWithBioTokenRequest, ClearBioTokenRequest } from '@app/core/security/auth.actions';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { ConnexionProvider } from '../connexion.provider';
+import { BiometricUnlockComponent } from './biometric-unlock.component';
+
+test.each([
+  ['the saver whom the phone remembers', '12345678', AuthenticateWithBioTokenRequest],
+  ['somebody else, whom the vault has not forgotten', '87654321', ClearBioTokenRequest],
+])('biometrics with the session of %s', async (_, username, demande) => {
+  const dispatch = vi.fn((_action: object) => of(undefined));
+  const identity = {
+    unlock: vi.fn(),
+    isLocked: async () => false,
+    restoreSession: async () => ({ username, token: 't' }),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { dispatch, selectSignal: () => () => true, selectSnapshot: () => undefined } },
+      { provide: IdentityService, useValue: identity },
+      { provide: AppProvider, useValue: { setLoading: () => of(undefined) } },
+      { provide: ConnexionProvider, useValue: {} },
+    ],
+  });
+  const page = TestBed.runInInjectionContext(() => new BiometricUnlockComponent());
+  page['stored'].set('12345678');
+  await page['unlock']();
+  expect(dispatch.mock.calls).toEqual([[expect.any(demande)]]);
+});
