@@ -547,8 +547,11 @@ test('one switch after the other; Back does not lose sight of an order on its wa
   await page.getByRole('textbox').first().fill('100');
   await openConfirmation(page);
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
+  // Out of the code, to the order; then to the step before.
   await page.goBack();
   await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page).toHaveURL(/recapitulatif/);
+  await page.goBack();
   await expect(page).toHaveURL(/choix-cible/);
 
   await goOn(page);
