@@ -259,7 +259,7 @@ const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<
   count: countEvents(`${nom}-DEMANDE`),
   expectTold: (tab, isHeld) =>
     expect(
-      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Nous n'avons pas trouvé votre choix'),
+      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : "Nous n'avons pas trouvé votre choix"),
     ).not.toHaveCount(0),
 });
 
