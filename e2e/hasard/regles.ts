@@ -103,7 +103,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     signe.sansArrondi !== undefined &&
     Math.abs(signe.montant - signe.sansArrondi) > getPartsEntieres(getMouvements(apres, avant)) &&
     `${signe.sansArrondi} became ${signe.montant}`,
-  'what was signed is what moves': ({ signe: { effet }, avant, apres }) => {
+  'what was signed is what moves': ({ signe: { effet }, operations, avant, apres }) => {
     const mouvements = getMouvements(apres, avant);
     const getMontant = (siens: readonly MouvementParts[]) => getSomme(siens.map(({ montant }) => montant));
     const [ventes, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
@@ -114,7 +114,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const isContrat = apres.plans.some(
       ({ idDispositif, codeRegroupement }) => codeRegroupement === 'RC' && idDispositif === mouvements[0]?.idDispositif,
     );
-    const tolerance = isContrat ? getPartsEntieres(mouvements) : 0;
+    const tolerance = isContrat || isConseil(operations) ? getPartsEntieres(mouvements) : 0;
     return (
       (ventes.length > 0 &&
         effet.depart?.type === 'vente' &&
