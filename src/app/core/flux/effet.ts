@@ -61,8 +61,9 @@ export interface EffetOrdre {
   /** The order is carried out: until then nothing is told as done. */
   isFait?: boolean;
   /**
-   * Sold in a plan, debited from an account, paid otherwise by the saver or by whom no record tells, or by the employer, taken out of a bonus or of
-   * time savings, or sent by another account keeper. `brut`: before levies, where these came out of it first.
+   * Sold in a plan, debited from an account, paid otherwise by the saver or by whom no record tells, or by the
+   * employer, taken out of a bonus or of time savings, or sent by another account keeper. `brut`: before levies, where
+   * these came out of it first.
    */
   depart?: Mouvement &
     JourPrix & {
@@ -88,7 +89,11 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account keeper, or paid by the employer itself. `blocage`: a day, some years, "retraite", or "regles" where only the plan's rules tell. */
+  /**
+   * Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account
+   * keeper, or paid by the employer itself. `blocage`: a day, some years, "retraite", "disponible" for what is never
+   * locked, or "regles" where only the plan's rules tell.
+   */
   arrivees?: readonly (Mouvement &
     JourPrix & {
       /** The pocket of the plan, where the flow tells each apart. */
