@@ -1,8 +1,9 @@
-import { inject, Pipe, type PipeTransform } from '@angular/core';
+import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { type BaseJuridique } from '@app/core/juridique';
 import { TranslatePipe } from './translate.pipe';
 
 /** A case of early release. The law adds some before there is a text for them: these have the name that the back end gives. */
+@Injectable({ providedIn: 'root' })
 @Pipe({ name: 'nomCas', pure: false })
 export class NomCasPipe implements PipeTransform {
   private readonly translate = inject(TranslatePipe);

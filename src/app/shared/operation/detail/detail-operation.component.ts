@@ -42,9 +42,10 @@ import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { InconnusComponent } from '../../messages/inconnus.component';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
-import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
+import { NomCasPipe } from '../../texte/nom-cas.pipe';
 import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
 import { CancelOperationComponent } from './cancel-operation.component';
@@ -95,7 +96,7 @@ export class DetailOperationComponent {
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
   private readonly lexivo = inject(LexivoProvider);
-  private readonly translate = inject(TranslatePipe);
+  private readonly nomCas = inject(NomCasPipe);
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly store = inject(Store);
@@ -197,9 +198,8 @@ export class DetailOperationComponent {
     return optionnel(programme$);
   }
 
-  /** The law adds some before there is a text for them. */
-  private getMotif({ codeMotifDeblocage: code }: Operation) {
-    return code && this.translate.transform(`quor-core:base-juridique#casdeblocage.name.${code}`, { defaultValue: '' });
+  private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
+    return codeSousMotif && this.nomCas.transform({ codeSousMotif, nomSousMotif: '' });
   }
 
   private toVue({ operation, contexte, fond, programme, isBlocageInconnu }: Charge) {
