@@ -1,6 +1,14 @@
 import { defineConfig } from '@playwright/test';
 import { browserPath } from './tools/browser.ts';
 
+/** Journeys begin on a plain working day, whatever day it is. `JOUR=2027-12-30` tries another one. */
+const { JOUR = '2027-03-10T10:00', NODE_OPTIONS = '' } = process.env;
+if (!process.env.AVANCE) {
+  // For the workers, from their first module on, and for their pages.
+  process.env.AVANCE = String(Date.parse(JOUR) - Date.now());
+  process.env.NODE_OPTIONS = `${NODE_OPTIONS} --import ${new URL('tools/jour.ts', import.meta.url)}`;
+}
+
 const executablePath = await browserPath();
 const isFirefox = /firefox/i.test(executablePath ?? '');
 

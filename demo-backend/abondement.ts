@@ -3,8 +3,8 @@ import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { completer } from '../libs/common/arrondis.ts';
-import { fondsOf } from './fonds.ts';
-import { jour, jourReel } from './jours.ts';
+import { fondsOf, prochaineVl } from './fonds.ts';
+import { getAnnee, jour, jourReel, joursOuvresApres } from './jours.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -96,12 +96,40 @@ export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[]
 export const estParti = ({ emplois }: Saver, idEnt: string) =>
   emplois.some(({ idEntreprise, statut }) => idEntreprise === idEnt && ['SORTI', 'RETRAITE'].includes(statut));
 
+/** The year in which what goes into these funds today is booked: it counts for that one. */
+const anneePlacement = (lignes: readonly { idFonds?: string }[]) =>
+  Math.max(
+    ...lignes.flatMap(({ idFonds }) =>
+      idFonds ? Number(joursOuvresApres(prochaineVl(idFonds).execution, 1).slice(0, 4)) : [],
+    ),
+  );
+
+/** The top-up of orders that are still to be booked, in any year or in one. Those that wait may be ready today. */
+const getPromis = ({ operations = [], ordres }: Saver, annee?: number) =>
+  somme(
+    operations.map(({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
+      if (!ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
+      const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(instructions);
+      return !annee || sienne === annee ? montantBrutAbondement : 0;
+    }),
+  );
+
+/** What the employer has given and still gives in the year for which a payment of today counts: next year begins anew. */
+export function droitsOf(saver: Saver, lignes: readonly { idFonds: string }[]) {
+  const { percu = 0, restant = 0 } = saver.abondement ?? {};
+  const prochaine = getAnnee() + 1;
+  const promis = getPromis(saver, prochaine);
+  const donne = anneePlacement(lignes) === prochaine ? promis : somme([percu, -promis]);
+  return { percu: donne, restant: somme([percu, restant, -donne]) };
+}
+
 /** The employer's top-up of some payments: the rule counts them together, and each line gets its share. */
 export function abonder(
-  { plans, abondement }: Saver,
+  saver: Saver,
   instructions: readonly { idDispositif: string; idFonds: string; valeur: number }[],
 ): SimulationAbondement {
-  const { percu = 0, restant = 0 } = abondement ?? {};
+  const { plans } = saver;
+  const { percu, restant } = droitsOf(saver, instructions);
   const poids = instructions.map(({ idDispositif, idFonds, valeur }) => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
     return plan && estAbondable(plan, idFonds) ? valeur : 0;
@@ -123,10 +151,6 @@ export function abonder(
     })),
   };
 }
-
-/** The top-up of orders that are still to be booked. */
-const getPromis = ({ operations = [], ordres }: Saver) =>
-  somme(operations.map(({ idOpeInd, montantBrutAbondement = 0 }) => (ordres?.[idOpeInd] ? montantBrutAbondement : 0)));
 
 /** The employer's top-up this year, as far as it was paid. */
 export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu ?? 0, -getPromis(saver)]);

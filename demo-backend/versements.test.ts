@@ -6,6 +6,7 @@ import { somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { conclurePer, fraisPer, verserPer } from './versements-per.ts';
+import { vivre } from './vie.ts';
 import { conclure } from './vie.testing.ts';
 import { fraisOf, verser } from './versements.ts';
 
@@ -71,6 +72,18 @@ test('an insured plan costs what its contract says', () => {
 test('a payment that comes back earns no top-up', () => {
   expect(placements(payer([ligne(PEE, '101', 100)], 'PRELEV', true))).toEqual([[PEE, 'VV', 100]]);
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
+});
+
+test("a payment that is booked in January earns that year's top-up", () => {
+  saver.abondement = { percu: 900, restant: 100 };
+  const ajouts = ['2026-12-29', '2026-12-30', '2026-12-31', '2027-01-05'].map((jour) => {
+    vi.useFakeTimers({ now: Date.parse(`${jour}T09:00:00Z`) });
+    vivre(saver);
+    return payer([ligne(PEE, '101', 1200)]).montantBrutAbondement;
+  });
+  vi.useRealTimers();
+  expect(ajouts).toEqual([100, 850, 150, 0]);
+  expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
 test('a payment given up gives the top-up back', () => {

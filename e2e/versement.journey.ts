@@ -242,6 +242,13 @@ test('at the end of December, each means says for which year the payment counts'
   const annee = Number(jour().slice(0, 4)) + Number(jour().slice(5) > '12-30');
   await demo.jour({ jour: `${annee}-12-30` });
   await logIn(page, LUCIE);
+  // Nothing of this year's top-up can be earned any more.
+  await ouvrir(page, EPARGNE);
+  const proposes = page.waitForResponse(/optimisationVersement/);
+  await goOn(page);
+  await proposes;
+  await page.getByLabel(/^PEE/).fill('100');
+  await expect(page.getByText(/entreprise ajoute/)).toHaveCount(0);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('200');

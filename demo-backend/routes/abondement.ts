@@ -10,6 +10,7 @@ import type {
 import {
   abondementVerse,
   abonder,
+  droitsOf,
   estAbondable,
   estParti,
   net,
@@ -73,16 +74,16 @@ export function abondementCalls(app: FastifyInstance) {
   app.post<{ Params: { idEnt: string }; Body: OptimisationQuery }>(
     '/api/abondement/optimisationVersement/:idEnt',
     (request): { versement?: VersementPropose[] } => {
-      const { percu = 0, restant } = saverOf(request).abondement ?? {};
       const [plan] = abondables(request, request.params.idEnt);
       // Without a plan that is topped up, no right is known.
-      if (!plan || restant === undefined) return {};
+      if (!plan || !saverOf(request).abondement) return {};
+      const [idFonds] = fondsOuverts(plan);
+      const { percu, restant } = droitsOf(saverOf(request), [{ idFonds }]);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
       const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // A bonus can't earn more than it is.
       const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
-      const [idFonds] = fondsOuverts(plan);
       const ajout = abonder(saverOf(request), [{ idDispositif: plan.idDispositif, idFonds, valeur }]);
       const versement: VersementPropose = {
         idDispositif: plan.idDispositif,

@@ -29,7 +29,7 @@ import {
   isPourPlusTard,
   type Offre,
 } from '@app/core/versement';
-import { getAbondementGagnable, getPossibles } from '@app/core/versement/encore-abonde';
+import { getAbondementGagnable, getGagnables } from '@app/core/versement/encore-abonde';
 import { getAbondement } from '@app/core/versement/regles-abondement';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -160,10 +160,6 @@ export class OffreVersement {
 
   private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs(), this.fonds()));
 
-  getPossibles(proposes: readonly VersementPropose[] = []) {
-    return getPossibles(proposes, this.ouverts());
-  }
-
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
     return getPlansVersement(this.ouverts(), type, {
@@ -227,16 +223,23 @@ export class OffreVersement {
     return isOuvert ? getAbondement({ entreprise, emploi, rythme }) : 'aucun';
   }
 
+  private getContexte(idEntreprise: string) {
+    const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
+    return { entreprise, emploi, plans: this.dispositifs(), offre: this.fonds() };
+  }
   /** What payments given today can still earn with an employer; absent where nobody knows, or nothing can. */
   getGagnable(idEntreprise: string, proposes?: readonly VersementPropose[]) {
-    const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
-    return getAbondementGagnable(proposes, { entreprise, emploi, plans: this.dispositifs() });
+    return getAbondementGagnable(proposes, this.getContexte(idEntreprise));
+  }
+  /** Those that do. */
+  getGagnables(idEntreprise: string, proposes: readonly VersementPropose[] = []) {
+    return getGagnables(proposes, this.getContexte(idEntreprise));
   }
 
   /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() => {
     const id = this.individu()?.idEntreprise ?? '';
-    return this.getAbondement(id) === 'chiffre' ? (this.getGagnable(id, this.getPossibles(this.proposes())) ?? 0) : 0;
+    return this.getAbondement(id) === 'chiffre' ? (this.getGagnable(id, this.proposes()) ?? 0) : 0;
   });
 
   /** Purposes that are open to the saver. */

@@ -3,7 +3,8 @@ import { type Plan } from '../dispositifs';
 import { type Entreprise } from '../entreprise';
 import { type SalarieDto } from '../entreprise/salaries.state';
 import { type VersementPropose } from './abondement.model';
-import { getAbondementGagnable, getPossibles } from './encore-abonde';
+import { getAbondementGagnable } from './encore-abonde';
+import { type Offre } from './plans';
 
 afterEach(() => vi.useRealTimers());
 
@@ -13,10 +14,13 @@ const PLAN = {
   flagDispositifSousAutorise: true,
   flagDispositifActif: true,
   flagVVE: true,
-} as Plan;
+  positionsSalarieFondsDto: [],
+} as unknown as Plan;
 const DROITS = { flagCommunicationAbd: true, flagSimulateurAbd: true };
 
-test.each<[string, number | undefined, { jour?: string; emploi?: Partial<SalarieDto>; plan?: Partial<Plan> }]>([
+test.each<
+  [string, number | undefined, { jour?: string; emploi?: Partial<SalarieDto>; plan?: Partial<Plan>; offre?: object }]
+>([
   ['on an ordinary day', 300, {}],
   ['on the last day whose price is known this year', 300, { jour: '2026-12-29' }],
   ['in the last days of the year', undefined, { jour: '2026-12-30' }],
@@ -26,7 +30,9 @@ test.each<[string, number | undefined, { jour?: string; emploi?: Partial<Salarie
   ['by who has left', undefined, { emploi: { statut: 'SORTI' } }],
   ['where its plan takes regular payments alone', undefined, { plan: { flagVVE: false, flagVVP: true } }],
   ['where its plan opens later', undefined, { plan: { dtAccessEntVV: '2027-05-01' } }],
-])('a top-up that is left can be earned %s: %s', (_, attendu, { jour = '2026-06-10', emploi, plan }) => {
+  ['where its plan has a fund that takes money', 300, { offre: { P: [{ statutFonds: 'Actif', vvautoriseC: true }] } }],
+  ['where its plan has none', undefined, { offre: {} }],
+])('a top-up that is left can be earned %s: %s', (_, attendu, { jour = '2026-06-10', emploi, plan, offre }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
   const proposes = [{ idDispositif: 'P', mtAbondementNet: 300 }] as VersementPropose[];
   const entreprise = { habilitationEntreprise: DROITS, flagVVEInternet: 'Y' } as Entreprise;
@@ -34,18 +40,9 @@ test.each<[string, number | undefined, { jour?: string; emploi?: Partial<Salarie
     entreprise,
     emploi: { statut: 'PRESENT', ...emploi } as SalarieDto,
     plans: [{ ...PLAN, ...plan }],
+    offre: offre as Offre | undefined,
   };
   expect(getAbondementGagnable(proposes, contexte)).toBe(attendu);
   // All is used, whatever the day.
   expect(getAbondementGagnable([], contexte)).toBe(0);
-});
-
-test('a payment is proposed only into a plan that takes one today', () => {
-  const plans = [
-    { idDispositif: 'ouvert', positionsSalarieFondsDto: [{}] },
-    { idDispositif: 'plus tard', positionsSalarieFondsDto: [{}], dtAccessEntVV: '2099-03-01' },
-    { idDispositif: 'sans fonds', positionsSalarieFondsDto: [] },
-  ] as unknown as Plan[];
-  const proposes = plans.map(({ idDispositif }) => ({ idDispositif })) as VersementPropose[];
-  expect(getPossibles(proposes, plans)).toEqual([{ idDispositif: 'ouvert' }]);
 });

@@ -4,22 +4,15 @@ import { type SalarieDto } from '../entreprise/salaries.state';
 import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
-import { getVersables, isFrequenceOuverte, isPourPlusTard, isVerrouille } from './plans';
+import { getPlansOuverts, getVersables, isFrequenceOuverte, isPourPlusTard, isVerrouille, type Offre } from './plans';
 import { getAbondement } from './regles-abondement';
-
-/** The payments that earn most, without those into a plan that takes none today. */
-export const getPossibles = (proposes: readonly VersementPropose[], plans: readonly Plan[]) =>
-  proposes.filter(
-    ({ idDispositif }) =>
-      !plans.some(
-        (plan) => plan.idDispositif === idDispositif && (isVerrouille(plan) || isPourPlusTard(plan.dtAccessEntVV)),
-      ),
-  );
 
 interface Contexte {
   entreprise?: Entreprise;
   emploi?: SalarieDto;
   plans: readonly Plan[];
+  /** The funds that the employer opens to payments, where they are known: a plan in which none takes money takes none. */
+  offre?: Offre;
 }
 
 /** A payment given today can be made, and earn something. */
@@ -38,20 +31,26 @@ function isPlaceCetteAnnee() {
   return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();
 }
 
-/**
- * What payments given today can still earn of this year's top-up, in plans that take them: nothing is left, or `undefined`,
- * as nobody knows, or it can't be earned any more. `proposes`: the payments that earn most.
- */
+const getOuverts = ({ plans, offre }: Contexte) =>
+  (offre ? getPlansOuverts(plans, offre).filter((plan) => !isVerrouille(plan)) : getVersables(plans)).filter(
+    (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV),
+  );
+
+/** Of the payments that earn most, those that can be made today, and still earn this year's top-up. */
+export function getGagnables(proposes: readonly VersementPropose[], contexte: Contexte): VersementPropose[] {
+  if (!isOuvert(contexte) || !isPlaceCetteAnnee()) return [];
+  const ouverts = getOuverts(contexte);
+  return proposes.filter((propose) => ouverts.some(({ idDispositif }) => idDispositif === propose.idDispositif));
+}
+
+/** What they earn: nothing is left, or `undefined`, as nobody knows, or it can't be earned any more. */
 export function getAbondementGagnable(
   proposes: readonly VersementPropose[] | undefined,
   contexte: Contexte,
 ): number | undefined {
-  const reste = proposes && getSommeEntiere(proposes.map(({ mtAbondementNet }) => mtAbondementNet));
+  const getSommeNette = (versements: readonly VersementPropose[]) =>
+    getSommeEntiere(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+  const reste = proposes && getSommeNette(proposes);
   if (!reste) return reste;
-  const ouverts = getVersables(contexte.plans).filter((plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV));
-  const gagnables = proposes.filter((propose) =>
-    ouverts.some(({ idDispositif }) => idDispositif === propose.idDispositif),
-  );
-  if (!gagnables.length || !isOuvert(contexte) || !isPlaceCetteAnnee()) return undefined;
-  return getSommeEntiere(gagnables.map(({ mtAbondementNet }) => mtAbondementNet));
+  return getSommeNette(getGagnables(proposes, contexte)) || undefined;
 }

@@ -109,7 +109,7 @@ export class VersementMontantsComponent {
       ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
       : of([]),
   );
-  protected readonly proposes = computed(() => this.offre.getPossibles(this.optimisation()));
+  protected readonly proposes = computed(() => this.offre.getGagnables(this.rythme.idEntreprise, this.optimisation()));
   /** Plans on the page that a payment is proposed for. */
   private readonly plansProposes = computed(() =>
     this.proposes().map((propose) => ({

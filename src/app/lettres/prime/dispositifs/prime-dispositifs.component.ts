@@ -1,7 +1,8 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
-import { getAujourdhui } from '@app/core/utils/dates';
+import { getJourPlacement } from '@app/core/operation/lettres';
+import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -20,7 +21,11 @@ export class PrimeDispositifsComponent {
   protected readonly provider = inject(PrimeProvider);
   private readonly plans = viewChild.required(PlansLettreComponent);
 
-  protected readonly annee = getAujourdhui().getUTCFullYear();
+  /** The one for which it counts: the answer is carried out after the deadline. */
+  protected readonly annee = addWorkingDaysToDate(
+    getJourPlacement(this.provider.lettre.operation()!) ?? getAujourdhui(),
+    1,
+  ).getUTCFullYear();
   protected readonly proposition = { ...this.provider.planParDefaut() };
   protected readonly empechement = computed(() => {
     const { flagExclusiviteCcbPerco } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
