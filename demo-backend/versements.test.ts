@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LigneVersement, ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { abonder } from './abondement.ts';
 import { annuler, operationOf } from './ordres.ts';
@@ -12,6 +12,7 @@ import { fraisOf, verser } from './versements.ts';
 
 let saver: Saver;
 beforeEach(() => void (saver = structuredClone(SAVERS['80123456'])));
+afterEach(() => void vi.useRealTimers());
 
 const [PEE, VVDF, VVNDF] = ['9301', '9302', '9303'];
 const ligne = (idDispositif: string, idFonds: string, valeur: number): LigneVersement => ({
@@ -31,6 +32,8 @@ const placements = ({ instructions = [] }: ReturnType<typeof payer>) =>
   instructions.map(({ idDispositif, origineAvoirs, montantNet }) => [idDispositif, origineAvoirs, montantNet]);
 
 test('a top-up counts all lines together, whatever their order, and follows their amounts', () => {
+  // At the end of December they would earn next year's.
+  vi.useFakeTimers({ now: Date.parse('2027-03-10T09:00:00Z') });
   const lignes = [ligne(PEE, '101', 600), ligne(PEE, '103', 400), ligne(PEE, '106', 50)];
   const ajout = abonder(saver, lignes);
   expect([ajout.mtAbondementBrut, ajout.mtAbondementNet]).toEqual([570, 514.71]);
@@ -81,7 +84,6 @@ test("a payment that is booked in January earns that year's top-up", () => {
     vivre(saver);
     return payer([ligne(PEE, '101', 1200)]).montantBrutAbondement;
   });
-  vi.useRealTimers();
   expect(ajouts).toEqual([100, 850, 150, 0]);
   expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });

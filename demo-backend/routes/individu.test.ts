@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { IbanDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Message } from '../messages.ts';
@@ -7,6 +7,7 @@ import { createServer } from '../server.ts';
 const LOGIN = '12345678';
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+afterEach(() => void vi.useRealTimers());
 
 async function start() {
   const { app, demo } = await createServer();
@@ -172,6 +173,8 @@ test('whoever guesses the password of an account to link is stopped like at the 
 });
 
 test('what an employer can still add is what a simulated payment earns', async () => {
+  // At the end of December it would be next year's.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-03-10T09:00:00Z') });
   const { call } = await start();
   const wanted = { oav: 'VV', cadre: 'NORMAL' };
   const { versement } = (await call('POST', '/api/abondement/optimisationVersement/501', wanted)).json();
