@@ -638,6 +638,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   const retrait = section(page, 'Retrait de votre PEE');
   await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
   await retrait.getByRole('link').click();
+  await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive une à deux semaines après.");
   await button(page, 'Arrêter ces retraits').click();
   await button(dialogOf(page), 'Arrêter ces retraits').click();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();

@@ -866,6 +866,11 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
+  // A day that the last page could not tell is no change of the order once it is known.
+  await demo.fault({ path: 'api/salaries', status: 500 });
+  await page.reload();
+  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  await demo.repair();
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);

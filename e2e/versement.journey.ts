@@ -732,6 +732,8 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await expect(page.getByRole('dialog')).toContainText('CR7002-1');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Prélever quel jour').selectOption('15');
+  await page.reload();
+  await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
   await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
   await mandater('RES');
@@ -1182,6 +1184,18 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await expect(page.getByLabel('PEE')).toHaveCount(1);
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2099');
+
+  // Nor is a plan open where the employer closes online the only way to pay into it.
+  await demo.putSaver(LUCIE, {
+    entreprises: { 501: { flagVVPInternet: 'N' } },
+    plans: [{ ...plans[0], flagVVE: false, flagVVP: true }, ...plans.slice(1), autrePee],
+  });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er mars 2099');
 

@@ -231,7 +231,7 @@ page(VersementSupportsComponent, (p, r) => {
 });
 page(VersementReglementComponent, (p, r) => {
   p['choisir'](choisir(p['choix'](), r));
-  if (p['jours']().length) p['jour'].set(r.un(p['jours']()));
+  if (p['jours']().length) p['choisirJour'](r.un(p['jours']()));
 });
 page(VersementRecapComponent, (p) => ({
   prevision: p['prevision'],

@@ -56,8 +56,16 @@ test('what is held and takes no money keeps its share: nothing is proposed for i
   const avoirs = { ...tenu('3'), positionsSalarieFondsDto: [position('B', { mtBrut: 500 }), pret, ferme] } as Plan;
   const [{ fonds, fermes }] = getDestinations(getOffres(plans), plans, [avoirs]);
   expect(fermes.map(({ libelleFonds }) => libelleFonds)).toEqual(['Compte bloqué', 'Fonds C']);
-  const ailleurs = fermes.reduce((somme, { mtBrut = 0 }) => somme + mtBrut, 0);
-  expect(proposerFonds(1000, fonds, 'pourcentageDefautINT', ailleurs)).toEqual({ '3-B': 50 });
+  expect(proposerFonds(1000, fonds, 'pourcentageDefautINT', fermes)).toEqual({ '3-B': 50 });
+
+  // A pocket that is closed as a whole, first among those of its plan. One of its funds takes money in the other.
+  const fermee = { ...offert('5', 'PEE', 'PEE'), fondsAutorises: [] };
+  const poches = [fermee, ...plans];
+  const tenue = { ...tenu('5'), positionsSalarieFondsDto: [position('A', { mtBrut: 3000 }), ferme] } as Plan;
+  const [pee, ...autres] = getDestinations(getOffres(poches), poches, [tenue, avoirs]);
+  expect(pee.fermes).toEqual([pret, ferme, position('A', { mtBrut: 3000 }), ferme]);
+  expect(proposerFonds(1000, pee.fonds, 'pourcentageDefautINT', pee.fermes)).toEqual({ '3-A': 222.22, '3-B': 37.04 });
+  expect(autres.map(({ cle }) => cle)).toEqual(['PER']);
 });
 
 test('a maturity offers its own lines only, also into funds that nobody knows', () => {

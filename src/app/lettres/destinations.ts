@@ -54,12 +54,14 @@ export function getDestinations(
   placement = getAujourdhui(),
 ): Destination[] {
   const destinations = new Map<string, Destination>();
-  for (const { idDispositif, fonds } of offres) {
+  // A pocket that takes nothing tells what is held there, in a plan that has another.
+  const ouvertes = offres.filter(({ fonds }) => fonds.length);
+  for (const { idDispositif, fonds } of [...ouvertes, ...offres.filter((offre) => !ouvertes.includes(offre))]) {
     const offert = dispositifs.find((dispositif) => dispositif.idDispositif === idDispositif);
     const tenu = tenus.find((dispositif) => dispositif.idDispositif === idDispositif);
-    const isPilote = (tenu?.gestion ?? getGestion(offert?.modeDeGestion)) === 'pilote';
-    if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
+    const isPilote = fonds.length > 0 && (tenu?.gestion ?? getGestion(offert?.modeDeGestion)) === 'pilote';
     const cle = tenu?.codeDispositifMetier ?? (offert?.codeDispositifMetier || idDispositif);
+    if (!(offert ?? tenu) || (isPilote && !tenu) || !(fonds.length || destinations.has(cle))) continue;
     const libelle = offert?.libelleDispositifMetier || (tenu?.libelleDispositifMetier ?? '');
     const typeDispositif = offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '';
     const codeRegroupement = tenu?.codeRegroupement ?? getTypePlan(typeDispositif).groupe;
@@ -161,14 +163,14 @@ export function getOffresEcheance(
 }
 
 /**
- * The first split of the funds: as today, else where a bonus goes without a choice, else nothing. `ailleurs`: euros held in
- * what takes no money.
+ * The first split of the funds: as today, else where a bonus goes without a choice, else nothing. `ailleurs`: held in what
+ * takes no money.
  */
 export function proposerFonds(
   total: number,
   fonds: readonly Support[],
   defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
-  ailleurs = 0,
+  ailleurs: readonly FondsOffert[] = [],
 ): Record<string, number> {
   if (fonds.some(({ mtBrut }) => mtBrut)) return repartirSelonMinimum(total, fonds, ailleurs);
   const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);

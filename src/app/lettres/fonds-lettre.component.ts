@@ -154,7 +154,8 @@ export class FondsLettreComponent {
   );
   /** Where the split comes from, as long as it stands. */
   protected readonly proposition = computed((): Texte | undefined => {
-    const propose = this.fonds().find((fonds) => this.proposee()[getCleFonds(fonds)]);
+    const proposes = this.fonds().filter((fonds) => this.proposee()[getCleFonds(fonds)]);
+    const [propose] = proposes;
     if (!propose || this.fonds().length === 1 || !this.isProposee()) return undefined;
     const nommer = (fonds: SupportLettre) => this.textes.nommer(this.parcours.ouverte()!, fonds).libelleFonds;
     if (!this.isCommeAvoirs()) {
@@ -163,13 +164,15 @@ export class FondsLettreComponent {
     // A fund may take no money, or not so little, or has something to say first.
     const sans = [
       ...this.fonds()
-        .filter((fonds) => fonds.mtBrut && !this.proposee()[getCleFonds(fonds)])
+        .filter((fonds) => fonds.mtBrut && !proposes.includes(fonds))
         .map(nommer),
-      ...(this.parcours.ouverte()?.fermes ?? []).map(({ libelleFonds }) => libelleFonds),
+      ...(this.parcours.ouverte()?.fermes ?? [])
+        .filter((ferme) => !proposes.some(({ idFonds }) => idFonds === ferme.idFonds))
+        .map(({ libelleFonds }) => libelleFonds),
     ];
     return {
       key: 'bulletin#bulletin.fonds.propose_avoirs' + (sans.length ? '_sans' : ''),
-      interpolation: { fonds: sans.join(', ') },
+      interpolation: { fonds: [...new Set(sans)].join(', ') },
     };
   });
   protected readonly offersAvoirs = computed(

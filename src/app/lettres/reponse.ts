@@ -3,7 +3,6 @@ import { type Categorie } from '@app/core/alerte';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
-import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
@@ -143,8 +142,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const ouverts = offerts
       .filter((fond) => !this.isFerme(fond))
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));
-    const autres = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
-    const ailleurs = getSomme(autres.map(({ mtBrut }) => mtBrut));
+    const ailleurs = [...offerts.filter((fond) => this.isFerme(fond)), ...destination.fermes];
     const defaut = this.choix.parDefaut?.() ?? 'pourcentageDefautINT';
     return { unite, lignes: proposerFonds(total, ouverts, defaut, ailleurs) };
   }

@@ -199,6 +199,7 @@ export function getPrevisionRachat(
     suivis,
     arrivees,
     attente,
+    isArriveeInconnue: arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
     effet: {
       depart: {
         type: 'vente',

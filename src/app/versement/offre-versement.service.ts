@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import {
   getMotifBlocage,
@@ -158,7 +158,12 @@ export class OffreVersement {
   });
   readonly isDeclarationUsDemandee = computed(() => isDeclarationUsDemandee(this.employeur()));
 
-  private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs(), this.fonds()));
+  /** Of the plans that take payments, those into which the employer lets savers pay online. */
+  private readonly ouverts = computed(() =>
+    getPlansOuverts(this.dispositifs(), this.fonds()).filter((plan) =>
+      this.getFrequencesOuvertes(plan.idEntreprise).some((frequence) => checkVV(plan, frequence)),
+    ),
+  );
 
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
@@ -193,15 +198,18 @@ export class OffreVersement {
     return premiere;
   });
 
+  private getFrequencesOuvertes(idEntreprise: string): Frequence[] {
+    const employeur = this.entreprise(idEntreprise);
+    return (['unique', 'programme'] as const).filter(
+      (frequence) => !!employeur && isFrequenceOuverte(employeur, frequence),
+    );
+  }
+
   /** An employer opens a frequency online, and some plan takes it. */
   getFrequences(type: TypeVersement, idEntreprise: string): Frequence[] {
-    const employeur = this.entreprise(idEntreprise);
     const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
-    return (['unique', 'programme'] as const).filter(
-      (frequence) =>
-        !!employeur &&
-        isFrequenceOuverte(employeur, frequence) &&
-        plans.some((plan) => getPoches(plan, frequence).length),
+    return this.getFrequencesOuvertes(idEntreprise).filter((frequence) =>
+      plans.some((plan) => getPoches(plan, frequence).length),
     );
   }
 

@@ -59,7 +59,8 @@ const placer = (ajout: number, blocage: string | number): EffetOrdre['arrivees']
   });
   return [arriver('PEE', 100 + ajout, ajout), ...(ajout ? [arriver('PERCO', 8, 8)] : [])];
 };
-const connue: Prevision = { montant: 100, effet: { ...effet, arrivees: placer(10, '2031-06-01') } };
+const dates = { achat: '2026-12-28', arrivee: '2027-01-04' };
+const connue: Prevision = { montant: 100, effet: { ...effet, dates, arrivees: placer(10, '2031-06-01') } };
 const sansJours: Prevision = {
   montant: 100,
   effet: { ...effet, arrivees: placer(10, 5), dates: {}, impots: 'impots_inconnu' },
@@ -67,8 +68,13 @@ const sansJours: Prevision = {
 };
 const sansAjout: Prevision = {
   montant: 100,
-  effet: { ...effet, arrivees: placer(0, '2031-06-01'), ajout: undefined, phrase: undefined, risque: undefined },
+  effet: { ...effet, dates, arrivees: placer(0, '2031-06-01'), ajout: undefined, phrase: undefined, risque: undefined },
   isAjoutInconnu: true,
+};
+const sansArrivee: Prevision = {
+  montant: 100,
+  effet: { ...connue.effet, dates: { achat: dates.achat } },
+  isArriveeInconnue: true,
 };
 
 test.each<[string, Prevision, Partial<EffetOrdre>]>([
@@ -76,6 +82,7 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ['the days, not the top-up', sansJours, { arrivees: placer(11, 5) }],
   ['the top-up, with the amounts that follow from it', sansAjout, { arrivees: placer(0, '2032-06-01') }],
   ['the top-up, not the fees', sansAjout, { frais: 12 }],
+  ['the arrival, not the price', sansArrivee, { dates: { ...dates, achat: '2026-12-29' } }],
 ])('what one of both does not know is no difference: %s', (_, inconnue, change) => {
   for (const autre of [connue, inconnue]) {
     expect([getDifference(autre, inconnue), getDifference(inconnue, autre)]).toEqual([undefined, undefined]);

@@ -151,6 +151,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...(isDate ? [] : JOURS),
     ...(isJourInconnu ? [...IMPOTS, 'annulable'] : []),
     ...(isAjoutInconnu ? AJOUT : []),
+    ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee'] : []),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;

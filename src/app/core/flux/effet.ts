@@ -158,6 +158,8 @@ export interface Prevision {
   commande?: readonly string[];
   /** The days whose prices count could not be asked for. */
   isJourInconnu?: boolean;
+  /** What may hold the money back could not be asked for: nobody knows when it arrives. */
+  isArriveeInconnue?: boolean;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu?: boolean;
 }

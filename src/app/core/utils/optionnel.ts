@@ -1,7 +1,7 @@
 import { catchError, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
 
 /** Milliseconds for which a page waits for what it can do without. */
-const PATIENCE = 10_000;
+export const PATIENCE = 10_000;
 
 /** For what a page can do without: it is absent where the call fails, or keeps the page waiting. */
 export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined> =>

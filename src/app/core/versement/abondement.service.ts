@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, timeout } from 'rxjs';
 import { completer, getReste, getSomme } from '../utils/money';
+import { PATIENCE } from '../utils/optionnel';
 import {
   type DispositifsAbondables,
   type LigneAbondement,
@@ -66,13 +67,17 @@ export class AbondementService {
       .pipe(map((answer) => answer?.versement));
   }
 
-  /** The top-up that a payment would earn. An answer that does not tell it, or not where all of it goes, has failed. */
+  /**
+   * The top-up that a payment would earn. An answer that does not tell it, or not where all of it goes, has failed, and so has
+   * one that keeps the saver waiting.
+   */
   simuler(simulation: SimulationQuery): Observable<SimulationAbondement> {
     return this.http
       .post<{ data?: SimulationAbondement } | null>(`${this.api.url}/api/abondement/simulationAbondement`, simulation)
       .pipe(
         map((answer) => withLists(needed(answer?.data), 'listeAbondementSimulationDetails')),
         map(ajuster),
+        timeout(PATIENCE),
       );
   }
 }

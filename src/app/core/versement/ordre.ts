@@ -1,6 +1,6 @@
 import { type InitVersementPer } from './per.service';
 import { type LigneVersement } from './versement.service';
-import { getCleFonds, getFondsChoisis } from '../fonds';
+import { type FondsOffert, getCleFonds, getFondsChoisis } from '../fonds';
 import { getRepartition, getReste, getSomme } from '../utils/money';
 import { type Repartition } from '../utils/repartition';
 import { type Support } from './plans';
@@ -71,19 +71,31 @@ export function repartirCommeAvoirs(total: number, supports: readonly Support[])
   return Object.fromEntries(tenus.map((fonds, i) => [getCleFonds(fonds), parts[i]]).filter(([, part]) => part));
 }
 
+/** What a fund is worth in some pocket. */
+type Tenu = Pick<FondsOffert, 'idFonds' | 'mtBrut'>;
+
 /**
  * Shares a payment out as far as the funds can take it: one whose share would be below its minimum leaves it to the
- * others. The smallest goes first, so that as many as possible stay. `ailleurs`: euros held in what takes no money, whose
- * share goes nowhere.
+ * others. The smallest goes first, so that as many as possible stay. `ailleurs`: held in what takes no money. Its share goes
+ * into the same fund in another pocket, else nowhere.
  */
 export function repartirSelonMinimum(
   total: number,
-  supports: readonly Support[],
-  ailleurs = 0,
+  offerts: readonly Support[],
+  ailleurs: readonly Tenu[] = [],
 ): Record<string, number> {
-  const [montant] = getRepartition(total, [getSomme(supports.map(({ mtBrut }) => mtBrut)), ailleurs]);
+  const preneurOf = ({ idFonds }: Tenu) => offerts.find((fonds) => fonds.idFonds === idFonds);
+  const supports = offerts.map((fonds) => {
+    const siens = ailleurs.filter((tenu) => preneurOf(tenu) === fonds);
+    return { ...fonds, mtBrut: getSomme([fonds, ...siens].map(({ mtBrut }) => mtBrut)) };
+  });
+  const perdus = ailleurs.filter((tenu) => !preneurOf(tenu));
+  const [montant] = getRepartition(
+    total,
+    [supports, perdus].map((tenus) => getSomme(tenus.map(({ mtBrut }) => mtBrut))),
+  );
   const lignes = repartirCommeAvoirs(montant, supports);
-  const tenus = supports.filter(({ mtBrut }) => mtBrut).sort((a, b) => (a.mtBrut ?? 0) - (b.mtBrut ?? 0));
+  const tenus = supports.filter(({ mtBrut }) => mtBrut).sort((a, b) => a.mtBrut - b.mtBrut);
   const petit = tenus.find((fonds) => (lignes[getCleFonds(fonds)] ?? 0) < (fonds.min || 0.01));
   if (!petit) return lignes;
   return repartirSelonMinimum(

@@ -114,14 +114,25 @@ export const isVerrouille = (plan: Plan) =>
 
 /** The plan takes such payments, and would take this one if its funds did. */
 export const isFermePourLeMoment = (plan: DispositifMetier, frequence: Frequence) =>
-  !getPoches(plan, frequence).length && plan.listDispos.some((poche) => checkVV(poche, frequence));
+  !getPoches(plan, frequence).length && getPochesVisees(plan, frequence).length > 0;
 
-/** The pockets that take the payment; some plans have one for what is deducted from the income, one for what is not. */
-export function getPoches({ listDispos, isContrat }: DispositifMetier, frequence: Frequence, deductible?: boolean) {
-  const ouvertes = listDispos.filter((plan) => checkVV(plan, frequence) && !isVerrouille(plan));
+/**
+ * The pockets that the payment is for, be their funds open or not; some plans have one for what is deducted from the income,
+ * one for what is not.
+ */
+export function getPochesVisees(
+  { listDispos, isContrat }: DispositifMetier,
+  frequence: Frequence,
+  deductible?: boolean,
+) {
+  const visees = listDispos.filter((plan) => checkVV(plan, frequence));
   const isAuChoix = !isContrat && deductible !== undefined && listDispos.some(isVolontaire);
-  return isAuChoix ? ouvertes.filter((plan) => isDeduite(plan) === deductible) : ouvertes;
+  return isAuChoix ? visees.filter((plan) => isDeduite(plan) === deductible) : visees;
 }
+
+/** Those that take it. */
+export const getPoches = (...demande: Parameters<typeof getPochesVisees>) =>
+  getPochesVisees(...demande).filter((poche) => !isVerrouille(poche));
 
 /** Whether the saver may have the payment deducted, or not. Two answers are a question; none: it never lowers taxes. */
 export function getChoixDeductible(

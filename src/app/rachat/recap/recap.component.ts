@@ -62,9 +62,7 @@ export class RachatRecapComponent {
     return !!retrait?.isDebloque && !documents?.idLotUpload;
   });
   /** No day, and no reason in short: the stages say more. */
-  protected readonly isInconnu = computed(
-    () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
-  );
+  protected readonly isInconnu = computed(() => !!this.prevision()?.isArriveeInconnue);
   /** Each once: several payments may go to the same place. */
   protected readonly lieux = computed(() => {
     const { arrivees = [] } = this.prevision()?.effet ?? {};

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { TagService } from '@app/core/atinternet';
 import { type InstrumentDeclenchement, type Seuil } from '@app/core/dispositifs';
@@ -51,7 +51,7 @@ export interface SeuilDialogData {
         </select>
       </div>
       <div class="champ">
-        <label for="seuil"><trad key="ui.component.seuil_fond.valeur" /></label>
+        <label for="seuil"><trad [key]="'ui.component.seuil_fond.' + valeur()" /></label>
         <app-champ-montant champ="seuil" decritPar="dernier-prix" [decimals]="6" [(montant)]="seuil" />
         @if (data.vl && instrument()?.type === 'VPP') {
           <span id="dernier-prix" class="doux petit">
@@ -59,7 +59,7 @@ export interface SeuilDialogData {
           </span>
         }
         @if (isAtteint()) {
-          <p class="petit" role="status"><trad key="ui.component.seuil_fond.atteint" /></p>
+          <p #atteint class="petit" role="status"><trad key="ui.component.seuil_fond.atteint" /></p>
         }
       </div>
     </mat-dialog-content>
@@ -87,6 +87,11 @@ export class SeuilDialogComponent {
     this.data.seuil?.instrument.id ?? (this.data.instruments.length === 1 ? this.data.instruments[0].id : ''),
   );
   protected readonly instrument = computed(() => this.data.instruments.find(({ id }) => id === this.idInstrument()));
+  /** Above or below: on a narrow phone the choice itself is cut before it says so. */
+  protected readonly valeur = computed(() => {
+    const instrument = this.instrument();
+    return instrument ? `valeur_${instrument.sensPlancher ? 'superieur' : 'inferieur'}` : 'valeur';
+  });
   protected readonly seuil = signal(this.data.seuil?.seuil);
   /** By the last price of the fund: that of a share is not known here. */
   protected readonly isAtteint = computed(() => {
@@ -95,8 +100,11 @@ export class SeuilDialogComponent {
     return instrument.sensPlancher ? vl >= seuil : vl <= seuil;
   });
 
+  private readonly atteint = viewChild<ElementRef<HTMLElement>>('atteint');
+
   constructor() {
     this.compter('consulter');
+    afterRenderEffect(() => this.atteint()?.nativeElement.scrollIntoView({ block: 'nearest' }));
   }
 
   private compter(name: string) {

@@ -98,7 +98,11 @@ export class VersementReglementComponent {
   protected readonly jours = computed(() =>
     this.isProgramme ? (this.contrat()?.init.jourPrelevements?.jourPrelevements ?? []) : [],
   );
-  protected readonly jour = signal<number | undefined>(this.stored?.jour);
+  protected readonly jour = computed(() => this.provider.reponses().reglement?.jour);
+  /** Kept at once, as the account is. */
+  protected choisirJour(jour: number) {
+    this.provider.flux.repondre({ reglement: { mode: 'PRELEV', jour } });
+  }
 
   protected readonly raison = computed(() => {
     if (!this.mode()) return `${RAISON}reglement`;

@@ -5,7 +5,7 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
-import { getPartsVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
+import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
@@ -118,8 +118,7 @@ export class VersementSupportsComponent {
     const refuses: Support[] = [];
     for (;;) {
       const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds));
-      const ailleurs = this.getTenusHors(possibles.map(getCleFonds)).map(({ mtBrut }) => mtBrut);
-      const lignes = repartirSelonMinimum(montant, possibles, getSomme(ailleurs));
+      const lignes = repartirSelonMinimum(montant, possibles, this.getTenusHors(possibles));
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse);
       else return this.proposer(montant, lignes);
@@ -133,11 +132,13 @@ export class VersementSupportsComponent {
   }
 
   /** What is held there besides some funds; of a payment for the top-up, what earns it. */
-  private getTenusHors(cles: readonly string[]) {
-    const plans = new Set(this.supports().fonds.map(({ idDispositif }) => idDispositif));
+  private getTenusHors(supports: readonly Support[]) {
+    const choisi = this.choisi();
+    const poches = choisi ? getPochesVisees(choisi.plan, this.rythme?.frequence ?? 'unique', choisi.deductible) : [];
+    const cles = supports.map(getCleFonds);
     return this.provider.offre
       .dispositifs()
-      .filter(({ idDispositif }) => plans.has(idDispositif))
+      .filter((plan) => poches.some(({ idDispositif }) => idDispositif === plan.idDispositif))
       .flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
         positionsSalarieFondsDto.filter(
           (f) => f.mtBrut && this.sert(f) && !cles.includes(getCleFonds({ ...f, idDispositif })),
@@ -146,9 +147,11 @@ export class VersementSupportsComponent {
   }
 
   private proposer(montant: number, euros: Record<string, number>) {
-    const sans = this.getTenusHors(Object.keys(euros))
-      .map(({ libelleFonds }) => libelleFonds)
-      .join(', ');
+    const preneurs = this.supports().fonds.filter((fonds) => euros[getCleFonds(fonds)]);
+    const noms = this.getTenusHors(preneurs)
+      .filter((tenu) => !preneurs.some(({ idFonds }) => idFonds === tenu.idFonds))
+      .map(({ libelleFonds }) => libelleFonds);
+    const sans = [...new Set(noms)].join(', ');
     const repartition: Repartition = { unite: 'euros', lignes: euros };
     if (Object.keys(euros).length) {
       const isEnEuros = this.repartition().unite === 'euros';
