@@ -21,7 +21,7 @@ export interface DemandeCoordonnee {
 
 const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
-const RENVOYE = 'ui.component.securisation.renvoi_fait';
+const RENVOYE = 'ui.component.mobile_confirm.renvoye';
 
 /**
  * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
