@@ -16,16 +16,16 @@ type Critere = (demande: Demande) => boolean;
 
 /** What the record shows at once of a change. The newest one holds, and what was there before comes back with its end. */
 const CHANGEMENTS = {
-  adresseIndividu: (individu?: Individu) => individu?.adressePrincipaleDto,
-  etatCivil: (individu?: Individu) => [individu?.civilite, individu?.nom, individu?.prenom],
-  fiscalIndividu: (individu?: Individu) => [
-    individu?.dtNaissance,
-    individu?.villeNaissance,
-    individu?.codePaysNaissance,
-    individu?.nationalite,
+  adresseIndividu: ({ adressePrincipaleDto }: Individu) => adressePrincipaleDto,
+  etatCivil: ({ civilite, nom, prenom }: Individu) => [civilite, nom, prenom],
+  fiscalIndividu: (individu: Individu) => [
+    individu.dtNaissance,
+    individu.villeNaissance,
+    individu.codePaysNaissance,
+    individu.nationalite,
   ],
-  ibanVirement: (individu?: Individu) => getCompte(individu, 'VIR')?.iban,
-  ibanPrelevement: (individu?: Individu) => getCompte(individu, 'PREL')?.iban,
+  ibanVirement: (individu: Individu) => getCompte(individu, 'VIR')?.iban,
+  ibanPrelevement: (individu: Individu) => getCompte(individu, 'PREL')?.iban,
 };
 const GENRES = Object.keys(CHANGEMENTS) as (keyof typeof CHANGEMENTS)[];
 
@@ -64,7 +64,7 @@ export class DemandesService {
     const genres = GENRES.filter((genre) => activites.some((activite) => activite[genre]));
     const lire = () => {
       const individu = this.store.selectSnapshot(IndividuState.individu);
-      return JSON.stringify(genres.map((genre) => CHANGEMENTS[genre](individu)));
+      return JSON.stringify(individu && genres.map((genre) => CHANGEMENTS[genre](individu)));
     };
     const avant = lire();
     const isOuverte = (autre: Demande) =>
