@@ -219,22 +219,33 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await dialog.getByLabel('Adresse e-mail').fill('camille.martin@exemple.fr');
   await dialog.getByRole('button', { name: "M'envoyer l'e-mail" }).click();
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
-  await page.goto(`/#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`);
+  const lien = `#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`;
+  await page.goto(`/${lien}`);
+  const valider = page.getByRole('button', { name: 'Retrouver mon identifiant' });
+  await expect(valider).toHaveAccessibleDescription('Indiquez votre nom et votre prénom.');
+  await page.evaluate((hash) => (location.hash = hash), lien);
+  await expect(page, 'opened again, it leaves the address again').toHaveURL(/login-recovery$/);
 
   await page.getByText('Quel nom indiquer').click();
   await expect(page.getByText('Celui de votre relevé de compte')).toBeVisible();
   await expectAccessible(page);
   await page.getByLabel('Nom', { exact: true }).fill('Martin');
   await page.getByLabel('Prénom').fill('Camille');
-  // Of an address abroad there is no postal code to match.
   await page.getByLabel('Code postal').fill('SW1');
-  await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
+  await valider.click();
   await expect(page.getByRole('alert').getByRole('link', { name: '01 99' })).toBeVisible();
   await page.getByLabel('Code postal').fill('75001');
-  await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
+  await valider.click();
   await expect(page.getByRole('status')).toContainText(CAMILLE);
   await page.getByRole('link', { name: 'Revenir à la connexion' }).click();
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  // Whoever presses Back finds no link, and learns nothing. An address abroad has no postal code.
+  await demo.putSaver(CAMILLE, { individu: { adressePrincipaleDto: { codePostal: '' } } });
+  await page.goBack();
+  await page.getByLabel('Nom', { exact: true }).fill('Martin');
+  await page.getByLabel('Prénom').fill('Camille');
+  await valider.click();
+  await expect(page.getByRole('status')).toContainText("l'adresse e-mail de votre compte");
 });
 
 test('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {

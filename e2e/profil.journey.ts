@@ -264,6 +264,45 @@ test('a newer address holds over the one that a reload has left on its way', asy
   expect(await getRue(page)).toBe('2 RUE VIVE');
 });
 
+test('nobody gives up what another tab has confirmed or replaced', async ({ page, demo, context }) => {
+  const other = await context.newPage();
+  await open(page, 'coordonnees');
+  await button(page, 'Changer de numéro de mobile').click();
+  await dialogOf(page).getByLabel('Votre numéro').fill('07 82 34 56 78');
+  await button(page, 'Continuer').click();
+  await expect(dialogOf(page).getByLabel('Code')).toBeVisible();
+  await open(other, 'coordonnees');
+  await expect(section(other, /^\s*Téléphone mobile/)).toContainText('saisissez le code');
+  await dialogOf(page)
+    .getByLabel('Code')
+    .fill((await demo.messages()).at(-1)!.code);
+  await button(page, 'Confirmer').click();
+  await expect(dialogOf(page)).toBeHidden();
+  await button(other, 'Annuler ce changement').click();
+  await button(other, 'Confirmer').click();
+  await expect(other.getByRole('alert')).toContainText('confirmé ou remplacé sur une autre page');
+  await expect(section(other, /^\s*Téléphone mobile/)).toContainText('07 82 34 56 78');
+  await expect(section(other, /^\s*Téléphone mobile/)).not.toContainText('saisissez le code');
+
+  await move(page, demo, '1 rue lente');
+  await expect(section(page, 'Adresse postale')).toContainText('1 RUE LENTE');
+  // This tab does not know of it.
+  await move(other, demo, '2 rue vive');
+  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
+  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Confirmer').click();
+  await expect(page.getByRole('alert')).toContainText("une plus récente l'a remplacée");
+  await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
+  // What was given up is done in both.
+  await reloadAndStay(other);
+  for (const tab of [page, other]) {
+    await button(tab, 'Annuler ma demande').click();
+    await button(tab, 'Confirmer').click();
+    await expect(tab.getByRole('status').filter({ hasText: 'Votre demande est annulée' })).toBeVisible();
+    await expect(section(tab, 'Adresse postale')).toContainText('4 rue des Tilleuls');
+  }
+});
+
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
   await open(page, 'coordonnees');
   const dialog = dialogOf(page);

@@ -635,11 +635,16 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expect(suivant).toBeDisabled();
   await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog.locator('input[type=file]')).toHaveCount(2);
   await dialog.getByLabel('IBAN').fill(NOUVEAU);
   await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
   const prouverEtSigner = async () => {
+    // The list is asked for again after a reload.
+    await expect(dialog.locator('input[type=file]')).toHaveCount(2);
     for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
+    await dialog.getByRole('button', { name: 'Continuer' }).click();
+    // Who looks at the account again finds it as it was typed, with its documents.
+    await dialog.getByRole('button', { name: 'Retour' }).click();
+    await expect(dialog.getByLabel('IBAN')).toHaveValue(NOUVEAU);
     await dialog.getByRole('button', { name: 'Continuer' }).click();
     await dialog.getByLabel("J'autorise").check();
     await expectAccessible(page);

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import {
   afterNextRender,
   Component,
@@ -21,6 +22,7 @@ import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { annoncerStatuts } from './core/app/annonces';
 import { rendreFocus } from './core/app/focus';
+import { oterJetons } from './core/app/jetons';
 import { retrouverPlace } from './core/app/place';
 import './core/app/retour';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
@@ -144,6 +146,7 @@ export class AppComponent {
     rendreFocus();
     annoncerStatuts();
     retrouverPlace(this.router);
+    oterJetons(this.router, inject(Location));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {

@@ -27,7 +27,8 @@ export class ConnexionLoginRecoveryComponent {
     { name: 'codePostal', autocomplete: 'postal-code' },
   ] as const;
   protected readonly person = signal({ nom: '', prenom: '', codePostal: '' });
-  protected readonly isComplete = computed(() => Object.values(this.person()).every((value) => value.trim()));
+  /** An address abroad has no postal code. */
+  protected readonly isComplete = computed(() => !!this.person().nom.trim() && !!this.person().prenom.trim());
   protected readonly pending = signal(false);
   protected readonly failure = signal<'introuvable' | 'service' | undefined>(undefined);
   /** Found: the identifier itself, or the empty text when it was sent. */

@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import {
   afterNextRender,
   Component,
@@ -13,7 +12,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
+import { ActivatedRoute, type ParamMap } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
@@ -46,8 +45,6 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly identity = inject(IdentityService);
   private readonly dialogs = inject(Dialogs);
   private readonly route = inject(ActivatedRoute);
-  private readonly router = inject(Router);
-  private readonly location = inject(Location);
 
   protected readonly infoTrafic = this.provider.infoTrafic;
   private readonly store = inject(Store);
@@ -97,12 +94,6 @@ export class ConnexionLoginComponent implements OnInit {
 
   private async lire(query: ParamMap) {
     const token = query.get('token');
-    // Whoever presses Back later must not learn who was here.
-    if (token) {
-      const sansJeton = { relativeTo: this.route, queryParams: { token: null }, queryParamsHandling: 'merge' } as const;
-      const adresse = this.router.createUrlTree([], sansJeton).toString();
-      this.location.replaceState(adresse, '', this.location.getState());
-    }
     this.provider.enableCaptcha(query.get('disableCaptcha') !== 'true');
     if (query.get('help') === 'true') this.help();
 

@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -45,7 +44,6 @@ export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
-  private readonly location = inject(Location);
   private token = '';
 
   protected readonly newPassword = signal('');
@@ -68,8 +66,6 @@ export class ConnexionPasswordResetComponent {
       .paramMap.pipe(takeUntilDestroyed())
       .subscribe((params) => {
         this.token = params.get('token') ?? '';
-        // Whoever presses Back later must not choose another password.
-        this.location.replaceState('/connexion/pwd-reset');
         this.done.set(false);
         this.failure.set(undefined);
         this.check();

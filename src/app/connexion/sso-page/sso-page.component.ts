@@ -95,8 +95,6 @@ export class SsoPageComponent {
       this.router.navigateByUrl(this.ouvert() ? route : '/', { replaceUrl: true });
       return EMPTY;
     }
-    // The token serves once, and stays in no address.
-    this.location.replaceState('/sso', new URLSearchParams({ callbackUrl }).toString());
     return this.security.getSsoLoginFromAuthToken({ authToken, loginClone }).pipe(
       map((session) => ({ session, route })),
       catchError(() => {

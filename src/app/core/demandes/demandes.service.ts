@@ -1,18 +1,39 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/calls';
-import { map, type Observable } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { forkJoin, map, type Observable, of } from 'rxjs';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type Trace } from '../flux';
 import { chacunSonTour } from '../individu/chacun-son-tour';
+import { getCompte } from '../individu/comptes';
+import { IndividuRequest } from '../individu/individu.actions';
+import { type Individu } from '../individu/individu.model';
+import { IndividuState } from '../individu/individu.state';
 import { type Demande } from './demandes.model';
 
 type Critere = (demande: Demande) => boolean;
+
+/** What the record shows at once of a change. The newest one holds, and what was there before comes back with its end. */
+const CHANGEMENTS = {
+  adresseIndividu: ({ adressePrincipaleDto }: Individu) => adressePrincipaleDto,
+  etatCivil: ({ civilite, nom, prenom }: Individu) => [civilite, nom, prenom],
+  fiscalIndividu: (individu: Individu) => [
+    individu.dtNaissance,
+    individu.villeNaissance,
+    individu.codePaysNaissance,
+    individu.nationalite,
+  ],
+  ibanVirement: (individu: Individu) => getCompte(individu, 'VIR')?.iban,
+  ibanPrelevement: (individu: Individu) => getCompte(individu, 'PREL')?.iban,
+};
+const GENRES = Object.keys(CHANGEMENTS) as (keyof typeof CHANGEMENTS)[];
 
 @Injectable({ providedIn: 'root' })
 export class DemandesService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
 
   getDemandes() {
     return this.http.get<{ demandes?: Demande[] }>(`${this.api.url}/api/demandes`, { context: runsOn() }).pipe(
@@ -35,14 +56,27 @@ export class DemandesService {
     return this.getDemandes().pipe(map((demandes) => demandes.filter(isConcernee).find(isNouvelle)));
   }
 
-  /** How a request is taken back: `envois.envoyer(demandes.annulation(id))`. One that is gone is cancelled. */
-  annulation(idDs: string): Envoi<unknown> {
+  /**
+   * How a request is taken back: `envois.envoyer(demandes.annulation(demande))`. One that is gone may also have been carried
+   * out, or replaced by a newer one: the record tells.
+   */
+  annulation({ id, activites }: Pick<Demande, 'id' | 'activites'>): Envoi<unknown> {
+    const genres = GENRES.filter((genre) => activites.some((activite) => activite[genre]));
+    const lire = () => {
+      const individu = this.store.selectSnapshot(IndividuState.individu);
+      return JSON.stringify(individu && genres.map((genre) => CHANGEMENTS[genre](individu)));
+    };
+    const avant = lire();
+    const isOuverte = (autre: Demande) =>
+      autre.id === id || autre.activites.some((activite) => genres.some((genre) => activite[genre]));
     return {
-      envoyer: () => this.http.delete(this.api.url + path`/api/demande/${idDs}`),
+      envoyer: () => this.http.delete(this.api.url + path`/api/demande/${id}`),
       chercher: siFait(() =>
-        this.getDemandes().pipe(map((demandes) => !demandes.some(({ id }) => String(id) === idDs))),
+        forkJoin([this.getDemandes(), genres.length ? this.store.dispatch(new IndividuRequest(true)) : of(0)]).pipe(
+          map(([demandes]) => !demandes.some(isOuverte) && (!genres.length || lire() !== avant)),
+        ),
       ),
-      refus: [409],
+      refus: [404, 409],
       change: 'dossier',
       fait: { key: 'ui.component.envoi.tard.annule' },
     };

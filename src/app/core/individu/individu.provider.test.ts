@@ -116,22 +116,32 @@ test('a record that does not come holds up no new e-mail address for long', asyn
 });
 
 /** The record that another page has left, once it is read again. */
-test.each([
+test.each<[string, Partial<Individu['individuProfilDto']>, boolean]>([
   ['confirmed there', { telPortable: '+262692123456', statutTelPortable: 'INTEG' }, true],
-  ['given up there', { telPortable: '+33611223344', statutTelPortable: 'INTEG' }, false],
+  [
+    'given up there for one that differs in a digit',
+    { telPortable: '+33682123456', statutTelPortable: 'INTEG' },
+    false,
+  ],
   ['replaced there', { telPortable: '+33655667788', statutTelPortable: 'A_INTEG', idPcoTelPortable: '2' }, false],
 ])('a new number that was %s: %o', async (_, individuProfilDto, isFait) => {
-  let record = {
+  const attente = {
     individuProfilDto: { telPortable: '+33692123456', statutTelPortable: 'A_INTEG', idPcoTelPortable: '1' },
   } as Individu;
+  let record = attente;
   const relire = () => {
     record = { individuProfilDto } as Individu;
     return of(undefined);
   };
-  const refus = () => throwError(() => new HttpErrorResponse({ status: 422 }));
-  provide({ dispatch: relire, selectSnapshot: () => record }, { validateOperation: refus, load: () => of(undefined) });
+  const refuser = (status: number) => () => throwError(() => new HttpErrorResponse({ status }));
+  const calls = { validateOperation: refuser(422), cancelPco: refuser(404), load: () => of(undefined) };
+  provide({ dispatch: relire, selectSnapshot: () => record }, calls);
   const router = { url: '/profil', events: NEVER, currentNavigation: () => null };
   TestBed.overrideProvider(Router, { useValue: router });
+  const abandon = TestBed.inject(IndividuProvider).cancelOperation('mobile');
+  const isAbandonne = !individuProfilDto.idPcoTelPortable && !isFait;
+  expect((await TestBed.inject(Envois).envoyer(abandon))?.etat).toBe(isAbandonne ? 'accepte' : 'refuse');
+  record = attente;
   for (let essai = 0; essai < 2; essai++) {
     const envoi = TestBed.inject(IndividuProvider).validateOperation('123456', 'mobile', '+33692123456');
     expect((await TestBed.inject(Envois).envoyer(envoi))?.etat).toBe(isFait ? 'accepte' : 'refuse');

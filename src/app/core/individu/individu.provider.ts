@@ -80,10 +80,15 @@ export class IndividuProvider {
     };
     return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi), isConfirmee);
   }
-  /** Gives up a pending change. */
-  cancelOperation(quoi: Coordonnee) {
-    const isFinie = () => !lireCoordonnee(this.individu, quoi).idPco;
-    return this.repondre(quoi, (idPco) => this.pcoService.cancelPco(idPco), isFinie);
+
+  /** Gives up a pending change, unless it was confirmed, or replaced, on another page meanwhile. */
+  cancelOperation(quoi: Coordonnee): Envoi<unknown> {
+    const { valeur = '' } = lireCoordonnee(this.individu, quoi);
+    const isFinie = () => {
+      const tenue = lireCoordonnee(this.individu, quoi);
+      return !tenue.idPco && !(tenue.isConfirme && isMeme(quoi, tenue.valeur, valeur));
+    };
+    return { ...this.repondre(quoi, (idPco) => this.pcoService.cancelPco(idPco), isFinie), refus: [404] };
   }
 
   /** Ends the wait for a code. The change that waits is read first where it is not known yet. */
@@ -284,6 +289,6 @@ const isTenu = <T extends object>(tenu: T | undefined, donne: Partial<Record<key
 
 /** A mobile number may be stored under an overseas prefix. */
 const isMeme = (quoi: Coordonnee, tenue: string | undefined, valeur: string) =>
-  quoi === 'email' ? tenue === valeur : !!tenue?.endsWith(valeur.slice(-7));
+  quoi === 'email' ? tenue === valeur : !!tenue?.endsWith(valeur.slice(-9));
 
 const isMadame = (civilite = '') => /^(madame|mme)$/i.test(civilite);

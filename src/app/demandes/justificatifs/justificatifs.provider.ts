@@ -257,7 +257,7 @@ export class JustificatifsProvider {
     this.pending.set(true);
     this.suite.set('');
     const retrait = this.retrait();
-    const annulation = this.demandes.annulation(this.reference());
+    const annulation = this.demandes.annulation(this.demande()!);
     // In one go, or who leaves the page meanwhile keeps half of it.
     const issue = await this.envois.envoyer({
       ...annulation,

@@ -128,7 +128,7 @@ export class CoordonneesPageComponent {
 
   protected async renoncer(quoi: DemandeCoordonnee['quoi']) {
     const isSur = await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: RENONCER });
-    if (isSur) this.changements.appliquer(this.provider.cancelOperation(quoi));
+    if (isSur) this.changements.appliquer(this.provider.cancelOperation(quoi), 'ui.component.mobile_confirm.garde');
   }
 
   protected async changerFixe(type: TelephoneFixe) {

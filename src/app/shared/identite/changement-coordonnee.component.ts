@@ -21,7 +21,7 @@ export interface DemandeCoordonnee {
 
 const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
-const RENVOYE = 'ui.component.securisation.renvoi_fait';
+const RENVOYE = 'ui.component.mobile_confirm.renvoye';
 
 /**
  * Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. Closes with `true`
@@ -58,12 +58,14 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
           }
         } @else {
           @if (quoi === 'email') {
-            <p>
-              <trad
-                key="profil#ui.component.coordonnee.email.envoye"
-                [interpolation]="{ email: coordonnee().valeur }"
-              />
-            </p>
+            @if (coordonnee().isEnAttente) {
+              <p>
+                <trad
+                  key="profil#ui.component.coordonnee.email.envoye"
+                  [interpolation]="{ email: coordonnee().valeur }"
+                />
+              </p>
+            }
             <app-code-confirmation confirms="email" [suite]="suite()" (success)="onCode()">
               <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
@@ -88,25 +90,27 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
             <trad [key]="suite" />
           </p>
         }
-        <div>
-          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer($event)">
-            <trad key="ui.component.securisation.renvoyer" />
-          </button>
-          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
-            <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
-          </button>
-          @if (hasAncienne) {
-            <button
-              type="button"
-              class="bouton bouton--lien"
-              [appCloneurPerm]="['individuEmail.modifier']"
-              [disabled]="pending()"
-              (click)="renoncer()"
-            >
-              <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.garder'" />
+        @if (coordonnee().isEnAttente) {
+          <div>
+            <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer($event)">
+              <trad key="ui.component.securisation.renvoyer" />
             </button>
-          }
-        </div>
+            <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
+              <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
+            </button>
+            @if (hasAncienne) {
+              <button
+                type="button"
+                class="bouton bouton--lien"
+                [appCloneurPerm]="['individuEmail.modifier']"
+                [disabled]="pending()"
+                (click)="renoncer()"
+              >
+                <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.garder'" />
+              </button>
+            }
+          </div>
+        }
       </ng-template>
       <ng-template #retour>
         <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
@@ -169,25 +173,32 @@ export class ChangementCoordonneeComponent {
     this.dialog.close(true);
   }
 
-  /** Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing. */
+  /**
+   * Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing.
+   * What another page has confirmed meanwhile needs none.
+   */
   protected renvoyer({ detail }: MouseEvent) {
     if (detail > 1) return;
     const renvoi = this.provider.changerCoordonnee(this.quoi, this.coordonnee().valeur!);
-    this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => this.suite.set(RENVOYE));
+    this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => {
+      if (this.coordonnee().isEnAttente) this.suite.set(RENVOYE);
+      else this.dialog.close(true);
+    });
   }
 
   /** The former value comes back. */
   protected renoncer() {
-    this.run(this.provider.cancelOperation(this.quoi), 'ui.page.error.generic', () => this.dialog.close(true));
+    const abandon = this.provider.cancelOperation(this.quoi);
+    this.run(abandon, 'ui.page.error.generic', () => this.dialog.close(true), 'ui.component.mobile_confirm.garde');
   }
 
-  private async run(envoi: Envoi<unknown>, echec: string, next: () => void) {
+  private async run(envoi: Envoi<unknown>, echec: string, next: () => void, refus = echec) {
     if (this.pending()) return;
     this.pending.set(true);
     this.suite.set('');
     const issue = await this.envois.envoyer(envoi);
     this.pending.set(false);
     if (issue?.etat === 'accepte') next();
-    else if (issue) this.suite.set(echec);
+    else if (issue) this.suite.set(issue.etat === 'refuse' ? refus : echec);
   }
 }

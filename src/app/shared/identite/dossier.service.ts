@@ -101,9 +101,9 @@ export class DossierService {
   ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
     const demande = this.store.selectSnapshot(DemandesState.getDemandes).find(({ id }) => id === idDemande);
     const data = { ...ANNULATION, droit: getDroitAnnulation(demande) };
-    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
+    if (!demande || !(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
     pending.set(true);
-    const issue = await this.envois.envoyer({ ...this.demandes.annulation(idDemande), lieu });
+    const issue = await this.envois.envoyer({ ...this.demandes.annulation(demande), lieu });
     pending.set(false);
     return issue ? ({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat] : '';
   }

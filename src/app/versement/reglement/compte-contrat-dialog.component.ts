@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { IndividuState } from '@app/core/individu';
-import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type ComptePer, IbanChangePelComponent } from '@app/shared/identite/iban/iban-change-pel.component';
+import { type CompteSaisi } from '@app/shared/identite/iban/iban-form.component';
 import { SignMandatComponent } from '@app/shared/identite/mandat/sign-mandat.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -27,7 +27,7 @@ import { Store } from '@ngxs/store';
           </button>
         </app-sign-mandat>
       } @else {
-        <app-iban-change-pel [compte]="debite" (sendIbanValues)="compte.set($event)">
+        <app-iban-change-pel [compte]="saisi()" (sendIbanValues)="saisir($event)">
           <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
             <trad key="ui.button.cancel" />
           </button>
@@ -38,8 +38,13 @@ import { Store } from '@ngxs/store';
 })
 export class CompteContratDialogComponent {
   protected readonly dialog = inject<MatDialogRef<CompteContratDialogComponent, ComptePer>>(MatDialogRef);
-  /** The account that is debited so far. */
-  protected readonly debite = inject<CompteBancaire | undefined>(MAT_DIALOG_DATA);
+  /** The account that is debited so far, then the one that was typed, with its documents. */
+  protected readonly saisi = signal(inject<CompteSaisi | undefined>(MAT_DIALOG_DATA));
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
   protected readonly compte = signal<ComptePer | undefined>(undefined);
+
+  protected saisir(compte: ComptePer) {
+    this.saisi.set(compte);
+    this.compte.set(compte);
+  }
 }

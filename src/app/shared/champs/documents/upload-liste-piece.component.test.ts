@@ -49,6 +49,8 @@ test('each pack leaves with its own documents, once all are answered', async () 
   await liste.choose(1, verso);
   expect(liste.submit.disabled).toBe(true);
   await liste.choose(0, rib);
+  // A late answer brings the same list again.
+  await liste.set({ packs: structuredClone(packs) });
   liste.submit.click();
   expect(liste.sent.mock.calls).toEqual([
     [
@@ -61,7 +63,7 @@ test('each pack leaves with its own documents, once all are answered', async () 
       },
     ],
   ]);
-  await liste.set({ packs: [...packs] });
+  await liste.set({ packs: packs.map(({ id }) => ({ id, listePiecesJointes: [{ id: '3', code: 'CNI' }] })) });
   expect(liste.submit.disabled).toBe(true);
 });
 

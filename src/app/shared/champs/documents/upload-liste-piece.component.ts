@@ -33,9 +33,9 @@ export class UploadListePieceComponent {
   readonly uploadPending = input(false);
   readonly envoiJustif = output<EnvoiJustif>();
 
-  /** By pack. Other packs ask for other documents. */
-  protected readonly choisis = linkedSignal<readonly Pack[], Record<string, readonly File[]>>({
-    source: this.packs,
+  /** By pack. Other packs ask for other documents; the same ones may be loaded anew meanwhile. */
+  protected readonly choisis = linkedSignal<string, Record<string, readonly File[]>>({
+    source: computed(() => JSON.stringify(this.packs())),
     computation: () => ({}),
   });
   /** A page may show several lists. */

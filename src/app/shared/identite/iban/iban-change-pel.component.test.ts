@@ -52,8 +52,9 @@ const pdf = (name: string, content: string) => new File([content], name, { type:
 test("the contract's account leaves with the documents of every pack", async () => {
   const form = await open(of({}));
   expect(form.submit.disabled).toBe(true);
-  await form.choose(0, pdf('rib.pdf', 'a'));
-  await form.choose(1, pdf('identite.pdf', 'bc'));
+  const [rib, identite] = [pdf('rib.pdf', 'a'), pdf('identite.pdf', 'bc')];
+  await form.choose(0, rib);
+  await form.choose(1, identite);
   await form.send();
   await vi.waitFor(() => expect(form.sent).toHaveBeenCalled());
   const type = 'application/pdf';
@@ -62,6 +63,7 @@ test("the contract's account leaves with the documents of every pack", async () 
       {
         iban: 'FR7630006000011234567890189',
         bic: 'BIC',
+        choisis: { 1: [rib], 2: [identite] },
         piecesJointes: [
           { name: 'rib.pdf', size: 1, type, data: `data:${type};base64,YQ==` },
           { name: 'identite.pdf', size: 2, type, data: `data:${type};base64,YmM=` },

@@ -1,10 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type CompteBancaire, IbanService } from '@app/core/individu/iban.service';
+import { IbanService } from '@app/core/individu/iban.service';
 import { readAsDataUrl } from '@vek/calls';
 import { finalize, mergeMap } from 'rxjs';
-import { expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
+import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
 
 /** A document that travels within a request. */
 export interface PieceJointePer {
@@ -15,7 +15,7 @@ export interface PieceJointePer {
   data: string;
 }
 
-export interface ComptePer extends CompteBancaire {
+export interface ComptePer extends CompteSaisi {
   piecesJointes: PieceJointePer[];
 }
 
@@ -36,14 +36,14 @@ export class IbanChangePelComponent {
   private readonly ibanService = inject(IbanService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** The account that the contract debits now. */
-  readonly compte = input<CompteBancaire>();
+  /** The account that the contract debits now, or the one just typed. */
+  readonly compte = input<CompteSaisi>();
   readonly sendIbanValues = output<ComptePer>();
 
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
 
-  protected verify({ iban, bic, pieces }: SaisieIban) {
+  protected verify({ iban, bic, choisis, pieces }: SaisieIban) {
     this.pending.set(true);
     this.erreur.set('');
     this.ibanService
@@ -54,7 +54,7 @@ export class IbanChangePelComponent {
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe({
-        next: (piecesJointes) => this.sendIbanValues.emit({ iban, bic, piecesJointes }),
+        next: (piecesJointes) => this.sendIbanValues.emit({ iban, bic, choisis, piecesJointes }),
         error: (failure: unknown) =>
           this.erreur.set(
             failure instanceof HttpErrorResponse ? expliquer(failure) : 'ui.component.iban_change.fichier_illisible',

@@ -3,7 +3,7 @@ import { CodeConfirmationComponent } from '../code-confirmation.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { isDom } from './numero';
-import { IndividuState } from '@app/core/individu';
+import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 
 /** Confirms a new mobile number with the code that was sent there. What it contains stands above its button. */
@@ -47,6 +47,9 @@ export class MobileConfirmComponent {
   readonly success = output();
   readonly skip = output();
 
-  protected readonly numero = computed(() => this.individu()?.individuProfilDto.telPortable);
+  protected readonly numero = computed(() => {
+    const { valeur, isEnAttente } = lireCoordonnee(this.individu(), 'mobile');
+    return isEnAttente ? valeur : undefined;
+  });
   protected readonly isDom = isDom;
 }
