@@ -153,13 +153,15 @@ export function libererRetraite(saver: Saver) {
   }
 }
 
-/** A retirement contract is paid out as an income: it holds nothing any more, and what was to change in it does not. */
-export function viderContrat(saver: Saver, idContrat: string) {
-  const plans = saver.plans.filter(({ idContratPER }) => idContratPER === idContrat);
-  for (const plan of plans) plan.avoirs = [];
-  const isSien = ({ idDispositif }: MouvementParts) => plans.some((plan) => plan.idDispositif === idDispositif);
-  for (const [, execution] of ordresOuverts(saver)) {
-    execution.mouvements = execution.mouvements.filter((un) => !isSien(un));
+/** A retirement contract is paid out as an income: it is no longer among the plans, and what was still to come in it ends. */
+export function fermerContrat(saver: Saver, idContrat: string) {
+  saver.plans = saver.plans.filter(({ idContratPER }) => idContratPER !== idContrat);
+  for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
+    operation.prochain = undefined;
+    const detail = operation.versement ?? operation.arbitrage;
+    if (!detail || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) continue;
+    detail.codeStatutDemande = 'ANNULE';
+    delete saver.ordres?.[detail.referenceOperation];
   }
 }
 

@@ -83,17 +83,20 @@ test.each([true, false])(
   },
 );
 
-test('a contract that is paid out as an income holds nothing any more, also what was being moved in it', () => {
+test('a contract that is paid out as an income holds nothing any more, and takes nothing: what was to come ends', () => {
   const saver = structuredClone(SAVERS['83456712']);
   const contrat = saver.plans.find(({ idContratPER }) => idContratPER)!;
-  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' } as const;
+  const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 } as const;
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier } as const;
+  saver.operationsPer = [];
   enregistrerVersementPer(saver, contrat, versement);
   const activites = [{ codeSousMotif: 'RENT' }];
   saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: contrat.idContratPER, completeLe: jour(-30) }];
   const idsTenus = () => saver.plans.filter(({ avoirs }) => avoirs.length).map(({ idDispositif }) => idDispositif);
   const restent = idsTenus().filter((id) => id !== contrat.idDispositif);
-  passer(saver, 10);
+  passer(saver, 60);
   expect([idsTenus(), saver.demandes]).toEqual([restent, []]);
+  expect(saver.operationsPer.map((operation) => operation.versement?.codeStatutDemande)).toEqual(['ANNULE']);
 });
 
 test('a regular withdrawal waits while the account is under opposition', () => {

@@ -17,7 +17,7 @@ import {
   partir,
   planifier,
 } from './jours-ordre.ts';
-import { blocageOf, changerProjet, deplacer, libererRetraite, planOf, totalOf, viderContrat } from './ordres.ts';
+import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteOf, isRetenu, taxeOf } from './rachats.ts';
@@ -38,9 +38,9 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
 export function vivre(saver: Saver) {
   commencerAnnee(saver);
   if (!isJourOuvre(new Date(jour()))) return;
-  lancerProgrammes(saver);
-  // What a check has held leaves on the day on which it ends.
+  // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
+  lancerProgrammes(saver);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
 }
@@ -53,7 +53,7 @@ function repondre(saver: Saver, { id, type = '', activites, completeLe, avant, i
   const isEtudiee = isEtude && isPasse(completeLe, DELAIS.contrat);
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
   if (isEtudiee && isRetraite) libererRetraite(saver);
-  if (isEtudiee && idContrat) viderContrat(saver, idContrat);
+  if (isEtudiee && idContrat) fermerContrat(saver, idContrat);
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }

@@ -298,7 +298,7 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
   await demo.putSaver(CAMILLE, { plans: [perCol('501', [avoir('109', 1250.5)], assure)] });
   await logIn(page);
   await expect(page.getByText('Votre PER collectif est géré par un assureur : 1 250,50 €.')).toBeVisible();
-  await expect(page.getByText("Vous n'avez pas encore de plan")).toBeHidden();
+  await expect(page.getByText("Vous n'avez pas de plan")).toBeHidden();
 });
 
 test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {

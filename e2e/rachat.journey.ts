@@ -1248,17 +1248,19 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 
-  // Its day has come.
+  // Its day has come, and that of another one has not.
   await logOut(page);
   const [contrat] = (await saverOf(page, BERNARD)).plans;
-  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }] });
+  const autre = { ...contrat, idDispositif: 'B', idContratPER: '7999', codeDispositifMetier: 'B' };
+  await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
   await page.getByRole('button', { name: /^Maintenant/ }).click();
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: 'Vous pouvez retirer' })).toBeVisible();
-  await expect(rente).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Disponible plus tard' })).toBeVisible();
+  await expect(rente).toHaveCount(1);
   await expect(declarer).toHaveCount(0);
 
   await logOut(page);

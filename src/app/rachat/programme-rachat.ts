@@ -95,8 +95,10 @@ export class ProgrammeRachat {
     const limites = this.limites();
     if (!position || !frequence || !limites) return [];
     const minimum = getMinimumTotal(limites, frequence.periodicite);
-    return getSources(position, this.plans() ?? [], frequence.epargne).map((source) => ({
+    const plans = this.plans() ?? [];
+    return getSources(position, plans, frequence.epargne).map((source) => ({
       ...source,
+      impots: getPlansTires(position, plans, frequence.epargne, source.source).impots,
       minimum,
       isTropPeu: source.montant < minimum,
     }));

@@ -60,6 +60,9 @@ test('kinds of savings that an order names alike are one choice', () => {
 test('retirement savings taxed in one way are drawn on by pocket', () => {
   const une = position(dispositif('R1', 100, 'VVDF', 'RENTE'), dispositif('R2', 50, 'ES', 'RENTE'));
   expect(getSources(une, plans, 'er').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);
+  // What the employer gave is not taxed with the income.
+  const nommes = plans.map((plan) => ({ ...plan, libelleDispositifMetier: 'PER' }));
+  expect(getPlansTires(une, nommes, 'er', 'vvndf').impots).toBeUndefined();
 });
 
 test.each([

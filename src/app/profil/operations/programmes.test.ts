@@ -54,11 +54,11 @@ test.each([
 });
 
 test.each([
-  ['all that is left', '1', 900, 250, '2026-05'],
-  ['what is available by now', '1', 130, 130, '2026-04'],
-  ['nothing', '1', 0, 0, '2026-03'],
-  ['what the record says, where its plan is not known', '2', 130, 250, '2026-05'],
-])('a single withdrawal beside a regular one leaves it %s', (_, idEntreprise, disponible, reste, fin) => {
+  ['all that is left', '1', 900, 250, '2026-04', 3],
+  ['what is available by now', '1', 130, 130, '2026-04', undefined],
+  ['nothing', '1', 0, 0, '2026-03', undefined],
+  ['what the record says, where its plan is not known', '2', 130, 250, '2026-04', 3],
+])('a single withdrawal beside a regular one leaves it %s', (_, idEntreprise, disponible, reste, fin, mois) => {
   const tenu = (nom: string, idEnt: string, mtBrut: number) =>
     ({
       idEntreprise: idEnt,
@@ -73,10 +73,20 @@ test.each([
         },
       ],
     }) as unknown as Plan;
-  const plans = [tenu('PEE', idEntreprise, disponible), tenu('PER', '1', 5000), tenu('PEE', '3', 5000)];
-  const instructionsProgramme = [{ libelleDispositifMetier: 'PEE' }];
-  const { retrait } = toRetrait(programme({ idEnt: '1', montantRestant: 250, instructionsProgramme }), plans);
-  expect([retrait?.montantRestant, retrait?.finEstimee.slice(0, 7)]).toEqual([reste, fin]);
+  // Another pocket of the plan is taxed otherwise, and not drawn on.
+  const deduits = { ...tenu('PER', '1', 5000), naturePoche: 'VVDF' };
+  const plans = [tenu('PER', idEntreprise, disponible), deduits, tenu('PEE', '1', 5000), tenu('PER', '3', 5000)];
+  const { retrait } = toRetrait(
+    programme({
+      idEnt: '1',
+      montantRestant: 250,
+      nombreOccurrencesDemande: 3,
+      natureFiscale: 'RETRAITE_HVVDF',
+      instructionsProgramme: [{ libelleDispositifMetier: 'PER' }],
+    }),
+    plans,
+  );
+  expect([retrait?.montantRestant, retrait?.finEstimee.slice(0, 7), retrait?.duree?.mois]).toEqual([reste, fin, mois]);
 });
 
 test('retirement savings say what they are taxed as', () => {

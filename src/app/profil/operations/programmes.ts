@@ -1,4 +1,4 @@
-import { getDisponibilites, getGestion, getPoche, type Plan } from '@app/core/dispositifs';
+import { getDisponibilites, getGestion, getPoche, isDeduite, type Plan } from '@app/core/dispositifs';
 import { MOIS } from '@vek/common';
 import { contient, getDuree, getEcheancesJusquaRien, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
@@ -56,16 +56,21 @@ export function getNatureProgramme(nature = ''): string | undefined {
   return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
 }
 
-/** A single withdrawal may have taken some of what a regular one was to draw on: that ends with what is available. */
+/** A single withdrawal may have taken some of what a regular one was to draw on: that goes on until nothing is left. */
 function limiter(programme: RachatProgramme, plans: readonly Plan[]): RachatProgramme {
   const noms = programme.instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
+  const nature = getNatureProgramme(programme.natureFiscale) ?? '';
   const tires = plans.filter(
-    ({ idEntreprise, libelleDispositifMetier }) =>
-      idEntreprise === programme.idEnt && noms?.includes(libelleDispositifMetier),
+    (plan) =>
+      plan.idEntreprise === programme.idEnt &&
+      noms?.includes(plan.libelleDispositifMetier) &&
+      (!['VVDF', 'HVVDF'].includes(nature) || isDeduite(plan) === (nature === 'VVDF')),
   );
   const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(({ quand }) => quand === 'maintenant');
   const disponible = getSomme(disponibles.map(({ total }) => total));
-  return tires.length ? { ...programme, montantRestant: Math.min(programme.montantRestant, disponible) } : programme;
+  return tires.length && disponible < programme.montantRestant
+    ? { ...programme, montantRestant: disponible, nombreOccurrencesDemande: undefined }
+    : programme;
 }
 
 export function toRetrait(

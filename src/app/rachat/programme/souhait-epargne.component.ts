@@ -35,7 +35,7 @@ import { RachatProvider } from '../rachat.provider';
                   [interpolation]="{ montant: option.minimum | format: 'amount' }"
                 />
               } @else {
-                <trad [key]="'rachat#ui.page.rachat.souhait-epargne.modal.' + option.source" />
+                <trad [key]="option.impots ?? 'rachat#ui.page.rachat.saisie_detail.impot.aucun'" />
               }
             </span>
           </span>

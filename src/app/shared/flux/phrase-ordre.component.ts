@@ -23,7 +23,7 @@ export class PhraseOrdreComponent {
   readonly phrase = input.required<Texte>();
   readonly arrivees = input<EffetOrdre['arrivees']>([]);
 
-  /** Each lock once; where not all that is placed is locked alike, with its money. */
+  /** Each lock once; where not all that is placed is locked alike, with its money, and without what stays available. */
   protected readonly blocages = computed(() => {
     const places = (this.arrivees() ?? []).filter(({ type }) => type === 'place' || type === 'garde');
     const groupes = Object.values(
@@ -34,7 +34,7 @@ export class PhraseOrdreComponent {
     );
     return groupes.flatMap((siennes) => {
       const verrou = this.verrous.transform(siennes[0].verrou);
-      if (!verrou) return [];
+      if (!verrou || (groupes.length > 1 && siennes[0].verrou === 'disponible')) return [];
       return groupes.length === 1 ? `${verrou}.` : this.dire(siennes, verrou.charAt(0).toLowerCase() + verrou.slice(1));
     });
   });

@@ -23,7 +23,7 @@ type Quand = Disponibilite['quand'];
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }
-    @if (canDemander()) {
+    @if (canDemander() && !sansRente()) {
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
     }
   `,
@@ -34,6 +34,8 @@ export class VersRetraiteComponent {
   private readonly store = inject(Store);
   /** What the money beside it waits for. A contract may name a day: once it has come, only an income is paid. */
   readonly quand = input<Quand[]>(['date', 'retraite', 'inconnu']);
+  /** The way to an income stands on this page already. */
+  readonly sansRente = input(false);
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
@@ -58,7 +60,7 @@ export class VersRetraiteComponent {
     ),
     { initialValue: [] },
   );
-  protected readonly canDemander = computed(() =>
+  readonly canDemander = computed(() =>
     this.isTenu(this.quand(), ({ idContratPER }) => this.contrats().includes(String(idContratPER))),
   );
 

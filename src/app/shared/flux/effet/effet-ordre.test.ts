@@ -121,6 +121,12 @@ test.each<[string, Arrivee[], string]>([
     [placer(300, undefined, { type: 'garde' }), placer(500, 'retraite', { isEstime: true })],
     ` Environ 500,00 € : ${RETRAITE}`,
   ],
+  ['nothing is locked any more', [placer(300, 'disponible')], ' Disponible à tout moment.'],
+  [
+    'what stays, and what is available elsewhere, are not told apart',
+    [placer(300, undefined, { type: 'garde' }), placer(400, 'disponible'), placer(500, 'retraite')],
+    ` 500,00 € : ${RETRAITE}`,
+  ],
   [
     'days that have no price',
     [placer(0, 'regles', { detail: '3 jours' }), placer(0, 'retraite', { detail: '2 jours' })],
