@@ -1151,7 +1151,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await expect
     .poll(() => read(page))
     .toMatch(/4 700,00 € sont bloqués, sauf si.*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
-  await page.getByRole('button', { name: /Pourquoi pas 900,00/ }).click();
+  await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 900,00/ }).click();
   await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits.*900,00/);
   await page
     .getByRole('button', { name: /Un autre événement/ })

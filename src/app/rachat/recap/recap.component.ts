@@ -1,5 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -43,6 +44,12 @@ import { tagRachat } from '../tag';
     .montant--total {
       margin: var(--e1) 0;
     }
+    .lieu {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--e3);
+      max-width: 30em;
+    }
     .liens {
       display: flex;
       flex-wrap: wrap;
@@ -63,11 +70,13 @@ export class RachatRecapComponent {
   });
   /** No day, and no reason in short: the stages say more. */
   protected readonly isInconnu = computed(() => !!this.prevision()?.isArriveeInconnue);
-  /** Each once: several payments may go to the same place. */
-  protected readonly lieux = computed(() => {
-    const { arrivees = [] } = this.prevision()?.effet ?? {};
-    return [...new Map(arrivees.map((arrivee) => [arrivee.type, arrivee])).values()];
-  });
+  /** Each once, with all that goes there: several payments may go to the same place. */
+  protected readonly lieux = computed(() =>
+    Object.values(groupBy(this.prevision()?.effet.arrivees ?? [], 'type')).map((arrivees) => ({
+      ...arrivees[0],
+      montant: getSomme(arrivees.map(({ montant }) => montant)),
+    })),
+  );
   /** What the employer pays back itself goes to the saver. */
   protected readonly notaire = computed(() => {
     const { destination, effet } = this.prevision() ?? {};
