@@ -79,7 +79,9 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
     throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme.');
   }
   const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL');
-  if (typeReglement === 'PRELEV' && !compte?.mandatDto) throw new Refus(422, 'Aucun compte à prélever.');
+  const isParEntreprise = programme && saver.entreprises?.[idEnt]?.parametrageVvp?.payeurVvp === 'Entreprise';
+  if (typeReglement === 'PRELEV' && !isParEntreprise && !compte?.mandatDto)
+    throw new Refus(422, 'Aucun compte à prélever.');
 }
 
 /** The request that waits for a cheque; its document is the slip that goes with it. */

@@ -256,7 +256,9 @@ test('at the end of December, each means says for which year the payment counts'
   await goOn(page);
   const means = (name: string) => page.getByRole('radio', { name });
   const parCarte = `Ce versement sera placé en janvier : il peut compter pour ${annee + 1}.`;
-  await expect(means('Par chèque')).toHaveAccessibleName(/S'il est placé en janvier, il compte pour l'année prochaine/);
+  await expect(means('Par chèque')).toHaveAccessibleName(
+    /Si ce versement est placé en janvier, il compte pour l'année prochaine/,
+  );
   await expect(means('Par prélèvement')).toHaveAccessibleName(
     new RegExp(`Ce versement compte pour ${annee + 1}.: il sera placé le \\d janvier\\.$`),
   );
@@ -369,6 +371,27 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Arrêter aussi les suivants' }).click();
   await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
   await expect(detail).toHaveCount(0);
+});
+
+test('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, {
+    individu: { ibanDto: [] },
+    entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
+  });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE, /^Régul/);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('50');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('50');
+  await goOn(page);
+  await expect(page.getByRole('radio', { name: /^Par votre entreprise Ateliers du Lac paie ces/ })).toBeChecked();
+  await expect(page.getByText('Compte prélevé')).toHaveCount(0);
+  await expectAccessible(page);
+  await goOn(page);
+  await expect(page.getByText(/^Ateliers du Lac verse 50,00/)).toBeVisible();
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText(ENREGISTRE);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
@@ -1284,7 +1307,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await demo.jour({ jour: new Date() < new Date(`${annee}-12-10`) ? `${annee}-12-10` : `${annee + 1}-12-10` });
   await logIn(page, LUCIE);
   await verserPee(page, '100');
-  await expect(page.getByText("S'il est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
+  await expect(page.getByText("Si ce versement est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   const dialog = page.getByRole('dialog');

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
-import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { FondService } from '@app/core/fonds';
 import { masquerIban } from '@app/core/utils/iban';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -111,16 +110,12 @@ export class PrevisionVersementService {
   }
 
   private getSource(): Pick<Donnees, 'source' | 'isParEntreprise'> {
-    const { reglement, rythme } = this.provider.reponses();
-    const { mode } = reglement!;
+    const { mode } = this.provider.reponses().reglement!;
     if (mode !== 'PRELEV') {
       return { source: this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`) };
     }
-    const entreprise = this.provider.offre.entreprise(rythme?.idEntreprise);
-    // Some employers pay what comes back regularly.
-    if (rythme?.frequence === 'programme' && !this.provider.contrat() && isEntreprisePayeuse(entreprise)) {
-      return { source: entreprise?.nomEntreprise ?? '', isParEntreprise: true };
-    }
+    const payeur = this.provider.payeur();
+    if (payeur) return { source: payeur.nomEntreprise ?? '', isParEntreprise: true };
     const debite = this.provider.contrat() ? this.provider.compteContrat() : this.provider.compteDebite();
     return { source: masquerIban(debite?.iban ?? '') };
   }

@@ -4,7 +4,7 @@ import { type ModeReglement } from '@app/core/versement/versement.service';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
-const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
+export const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
 
 /** The signed payment, with its outcome since. */
 export interface VersementSigne extends OrdreSigne {

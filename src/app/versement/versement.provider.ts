@@ -3,6 +3,7 @@ import { getCompte } from '@app/core/individu/comptes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier } from '@app/core/dispositifs';
+import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { Chemin, Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
@@ -275,8 +276,17 @@ export class VersementProvider {
     return this.compteSigne() ?? (isSigne ? mandat : undefined);
   });
 
+  /** The employer that pays what comes back regularly, in the saver's place. */
+  readonly payeur = computed(() => {
+    const { rythme } = this.reponses();
+    const entreprise = this.offre.entreprise(rythme?.idEntreprise);
+    const isRegulier = rythme?.frequence === 'programme' && !this.contrat();
+    return isRegulier && isEntreprisePayeuse(entreprise) ? entreprise : undefined;
+  });
+
   /** What a debit still needs. */
   getManqueCompte(): '' | 'compte' | 'mandat' {
+    if (this.payeur()) return '';
     if (this.contrat()) return this.compteContrat() ? '' : 'compte';
     const compte = this.compteDebite();
     if (!compte?.iban) return 'compte';

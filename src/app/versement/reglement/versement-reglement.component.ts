@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type ReglementVersement } from '@app/core/versement/versement.model';
-import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
@@ -15,13 +15,13 @@ import { type ModeReglement } from '@app/core/versement/versement.service';
 import { of } from 'rxjs';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
-import { getAvisAnnee, getSuiteReglement } from '../versement-recu';
+import { getAvisAnnee, getSuiteReglement, REGLEMENT } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 const CHOIX: Record<ModeReglement, { text: string; imageLink: string }> = {
-  PRELEV: { text: 'versement#ui.page.versement.mode_reglement.prelev', imageLink: 'rib_grey.svg' },
-  CHQIN: { text: 'versement#ui.page.versement.mode_reglement.chq', imageLink: 'check_grey.svg' },
-  CBQIN: { text: 'versement#ui.page.versement.mode_reglement.cb', imageLink: 'CB_grey.svg' },
+  PRELEV: { text: `${REGLEMENT}prelev`, imageLink: 'rib_grey.svg' },
+  CHQIN: { text: `${REGLEMENT}chq`, imageLink: 'check_grey.svg' },
+  CBQIN: { text: `${REGLEMENT}cb`, imageLink: 'CB_grey.svg' },
 };
 const RAISON = 'versement#ui.page.versement.raison.';
 
@@ -43,7 +43,7 @@ export class VersementReglementComponent {
   private readonly format = inject(FormatPipe);
   protected readonly envoi = inject(EnvoiVersement);
   private readonly previsions = inject(PrevisionVersementService);
-  private readonly provider = inject(VersementProvider);
+  protected readonly provider = inject(VersementProvider);
   private readonly stored = this.provider.reponses().reglement;
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
 
@@ -74,7 +74,12 @@ export class VersementReglementComponent {
     stream: () => (this.isProgramme ? of(undefined) : this.previsions.getPlacement()),
   });
   protected readonly choix = computed(() =>
-    this.modes().map((mode) => {
+    this.modes().map((mode): Choix => {
+      const payeur = this.provider.payeur();
+      if (payeur) {
+        const valeurs = { entreprise: payeur.nomEntreprise };
+        return { valeur: mode, text: `${REGLEMENT}employeur`, detail: `${REGLEMENT}employeur_detail`, valeurs };
+      }
       const placement = this.placement.hasValue() ? this.placement.value() : undefined;
       const avis = this.isProgramme ? undefined : getAvisAnnee(mode, placement, this.format);
       return { valeur: mode, ...CHOIX[mode], detail: avis?.key, valeurs: avis?.interpolation };
