@@ -28,7 +28,7 @@ interface Brouillon {
   styles: `
     textarea {
       width: 100%;
-      min-height: 220px;
+      min-height: 120px;
       resize: vertical;
       field-sizing: content;
     }

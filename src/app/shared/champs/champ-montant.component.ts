@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, input, model, type OnInit, type Signal, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { ecrireNombre, lireNombre } from './saisie';
@@ -12,12 +12,14 @@ const MAXIMUM = 999_999_999.99;
 
 /** The amount fields of a page, whose button asks them all: an amount that can't be read is not left out in silence. */
 export class ChampsMontant {
-  private readonly illisibles = signal<readonly Signal<boolean>[]>([]);
-  readonly isIllisible = computed(() => this.illisibles().some((isIllisible) => isIllisible()));
+  private readonly champs = signal<readonly Pick<ChampMontantComponent, 'isIllisible' | 'isFaux'>[]>([]);
+  readonly isIllisible = computed(() => this.champs().some((champ) => champ.isIllisible()));
+  /** One of them says so. */
+  readonly isFaux = computed(() => this.champs().some((champ) => champ.isFaux()));
 
-  suivre(isIllisible: Signal<boolean>, destroyRef: DestroyRef) {
-    this.illisibles.update((autres) => [...autres, isIllisible]);
-    destroyRef.onDestroy(() => this.illisibles.update((autres) => autres.filter((autre) => autre !== isIllisible)));
+  suivre(champ: ChampMontantComponent, destroyRef: DestroyRef) {
+    this.champs.update((autres) => [...autres, champ]);
+    destroyRef.onDestroy(() => this.champs.update((autres) => autres.filter((autre) => autre !== champ)));
   }
 }
 
@@ -78,11 +80,11 @@ export class ChampMontantComponent implements OnInit {
   readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.lire(this.saisie()!) === undefined);
   /** The next figures may make it an amount: "1 5" on the way to "1 500". */
   private readonly isEnCours = signal(false);
-  protected readonly isFaux = computed(() => this.isIllisible() && !this.isEnCours());
+  readonly isFaux = computed(() => this.isIllisible() && !this.isEnCours());
   private timer?: ReturnType<typeof setTimeout>;
 
   ngOnInit() {
-    this.champs?.suivre(this.isIllisible, this.destroyRef);
+    this.champs?.suivre(this, this.destroyRef);
   }
 
   protected onInput(texte: string) {

@@ -137,9 +137,12 @@ export class EtapeComponent implements OnInit {
   readonly suivant = output();
 
   private readonly champs = inject(ChampsMontant);
-  protected readonly obstacle = computed(
-    () => this.raison() || (this.champs.isIllisible() ? 'ui.component.montant_illisible' : ''),
-  );
+  protected readonly obstacle = computed(() => {
+    const illisible = 'ui.component.montant_illisible';
+    // The page takes such an amount for none.
+    if (this.champs.isFaux()) return illisible;
+    return this.raison() || (this.champs.isIllisible() ? illisible : '');
+  });
 
   /** An objection to going on may stand out of sight. A saver who types in the meantime is not moved away. */
   protected readonly objections = new MutationObserver((changes) => {
