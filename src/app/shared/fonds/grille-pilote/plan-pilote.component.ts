@@ -95,7 +95,7 @@ export class PlanPiloteComponent {
     this.modifier.emit('modifier');
     const isChange = await this.dialogs.open<boolean>(
       import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
-      { data: [this.dispositif()], maxWidth: 560 },
+      { data: [this.dispositif()] },
     );
     if (isChange) this.modifier.emit('valider');
   }
