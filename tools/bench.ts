@@ -216,6 +216,30 @@ async function measureFrames(browser: Browser): Promise<number> {
   return longest;
 }
 
+/** From a tick among 600 funds to the frame that shows it, in ms. */
+async function measureTick(browser: Browser): Promise<number> {
+  const page = await browser.newPage({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
+  await logIn(page, LARGE);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio').first().check();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.locator('input[name=source]').nth(599).waitFor({ state: 'attached' });
+  await page.waitForLoadState('networkidle');
+  await slowDown(page);
+  const times = await page.evaluate(async () => {
+    const times: number[] = [];
+    for (const fund of [...document.querySelectorAll<HTMLInputElement>('input[name=source]')].slice(1, 10)) {
+      const start = performance.now();
+      fund.click();
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+      times.push(performance.now() - start);
+    }
+    return times;
+  });
+  await page.close();
+  return median(times);
+}
+
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 
 async function measureOften(browser: Browser, page: MeasuredPage): Promise<Figures> {
@@ -280,5 +304,6 @@ for (const path of ['/versement', '/rachat', '/profil']) {
 console.log(
   `600 funds sorted and scrolled, at full speed: longest frame ${Math.round(await measureFrames(browser))} ms`,
 );
+console.log(`A tick among 600 funds: ${Math.round(await measureTick(browser))} ms`);
 await browser.close();
 await Promise.all([app.close(), emptyApp.close()]);

@@ -7,6 +7,7 @@ import {
   provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
@@ -49,6 +50,8 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: GlobalErrorHandler },
+    // Without its last field a page would lose the field's styles, and the browser would work out all others anew.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // XHR reports the progress of uploads, `fetch` does not.
     provideHttpClient(withXhr(), withInterceptors(interceptors)),
     { provide: API_CONFIG, useClass: BackEnd },

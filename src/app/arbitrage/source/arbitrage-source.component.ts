@@ -6,6 +6,7 @@ import { type Source } from '../arbitrage.model';
 import { type Seuil } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { parTranches } from '@app/core/utils/tranches';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -74,6 +75,7 @@ export class ArbitrageSourceComponent {
       return { ligne, arbitrable, retenu: getRetenu(ligne), cibles };
     }),
   );
+  protected readonly dessinees = parTranches(this.lignes);
   /** Nothing of this plan can be moved, whatever the days. */
   protected readonly rien = computed(
     () =>

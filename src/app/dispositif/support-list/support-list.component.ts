@@ -1,6 +1,7 @@
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
+import { parTranches } from '@app/core/utils/tranches';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
@@ -64,10 +65,12 @@ export class SupportListComponent {
     () =>
       new Map(this.fonds().map((fond) => [fond, { fond, valeurs: this.cles().map((cle) => getValeur(fond, cle)) }])),
   );
-  protected readonly lignes = computed(() => {
-    const { cle, sens } = this.ordre();
-    return trier(this.fonds(), cle, sens === 'asc').map((fond) => this.figures().get(fond)!);
-  });
+  protected readonly lignes = parTranches(
+    computed(() => {
+      const { cle, sens } = this.ordre();
+      return trier(this.fonds(), cle, sens === 'asc').map((fond) => this.figures().get(fond)!);
+    }),
+  );
 
   /** The figure that a line of the list shows: its name and its risk stand there anyway. */
   protected readonly montre = computed(() => {

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, Component, computed, inject, signal } from '@angular/core';
+import { afterEveryRender, Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -8,6 +8,7 @@ import { getImpotPoche } from '@app/core/rachat/impot';
 import { groupBy } from '@app/core/utils/lists';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
+import { parTranches } from '@app/core/utils/tranches';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -93,7 +94,7 @@ export class RachatSaisieComponent {
     );
   });
   /** Each pocket of a plan stands for itself. */
-  protected readonly blocs = computed(() => {
+  protected readonly lignesSaisies = computed(() => {
     const lignes = this.lignes().map((ligne) => ({
       ...ligne,
       libelle: nomOf(ligne),
@@ -101,9 +102,12 @@ export class RachatSaisieComponent {
       pilotage: this.getPilotage(ligne),
       groupe: this.getGroupe(ligne.plan),
     }));
-    return Object.values(groupBy(lignes, 'groupe'));
+    return Object.values(groupBy(lignes, 'groupe')).flat();
   });
-  protected readonly lignesSaisies = computed(() => this.blocs().flat());
+  /** The list of what is sold is drawn once it is opened. */
+  protected readonly isListeVue = signal(false);
+  private readonly dessinees = parTranches(computed(() => (this.isListeVue() ? this.lignesSaisies() : [])));
+  protected readonly blocs = computed(() => Object.values(groupBy(this.dessinees(), 'groupe')));
   protected readonly repartition = signal<Repartition>({
     unite: 'euros',
     lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
@@ -159,8 +163,13 @@ export class RachatSaisieComponent {
   constructor() {
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
     if (!ligne) return;
-    const montrer = () => document.getElementById(`montant-${ligne.cle}`)?.scrollIntoView({ block: 'center' });
-    afterNextRender(montrer);
+    const montrer = () => {
+      const champ = document.getElementById(`montant-${ligne.cle}`);
+      champ?.scrollIntoView({ block: 'center' });
+      // A long list is drawn bit by bit.
+      if (champ) dessins.destroy();
+    };
+    const dessins = afterEveryRender(montrer);
     // The router starts each page at its top.
     this.router.events
       .pipe(
@@ -221,12 +230,20 @@ export class RachatSaisieComponent {
     this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
   }
 
-  protected ligneOf = (cle: string) => this.lignesSaisies().find((ligne) => ligne.cle === cle)!;
+  private readonly parCle = computed(() => new Map(this.lignesSaisies().map((ligne) => [ligne.cle, ligne])));
+  protected ligneOf = (cle: string) => this.parCle().get(cle)!;
+  private readonly tenus = computed(
+    () =>
+      new Map(
+        this.provider.situation
+          .plans()
+          ?.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
+            positionsSalarieFondsDto.map((fonds) => [cleOf(idDispositif, fonds.idFonds), fonds]),
+          ),
+      ),
+  );
   protected tenuOf = ({ plan, fonds }: LigneAvoirs) =>
-    this.provider.situation
-      .plans()
-      ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
-      ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
+    fonds && this.tenus().get(cleOf(plan.idDispositif, fonds.idFonds));
   /** The parts that the typed amount stands for. */
   protected getParts = ({ cle, fonds, nbParts = 0, max }: LigneAvoirs) =>
     fonds && calculPartsWithPrecision(this.montants()[cle] ?? 0, nbParts, max, fonds, getArrondisInf);

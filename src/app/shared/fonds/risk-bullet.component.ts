@@ -14,9 +14,7 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
       </span>
       @if (!sansEchelle()) {
         <span class="echelle" aria-hidden="true">
-          @for (step of steps; track step) {
-            <i [class.actif]="step === classe"></i>
-          }
+          <i [style.left.px]="(classe - 1) * 11"></i>
         </span>
       }
     } @else {
@@ -32,17 +30,18 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
     .classe {
       white-space: nowrap;
     }
+    /* Seven dots, 3 px apart. */
     .echelle {
-      display: inline-flex;
-      gap: 3px;
+      position: relative;
+      width: 74px;
+      height: 8px;
+      background: radial-gradient(circle at 4px, #c8cfd8 3.5px, transparent 4px) 0 0 / 11px;
     }
     i {
+      position: absolute;
       width: 8px;
       height: 8px;
       border-radius: 50%;
-      background: #c8cfd8;
-    }
-    .actif {
       background: var(--famille, var(--marque));
       outline: 2px solid var(--famille, var(--marque));
       outline-offset: 1px;
@@ -56,6 +55,5 @@ export class RiskBulletComponent {
   readonly court = input(false);
   /** In words alone, where there is little room. */
   readonly sansEchelle = input(false);
-  protected readonly steps = STEPS;
   protected readonly classe = computed(() => STEPS.find((step) => step === Number(this.srri())));
 }

@@ -14,9 +14,8 @@ import { type Interpolation, LexivoProvider } from '@vek/texts';
       ></span>
     } @else if (isHtml()) {
       <span [innerHTML]="text()"></span>
-    } @else {
-      <span>{{ text() }}</span>
     }
+    <span>{{ mots() }}</span>
   `,
   styles: `
     .i18n_debug {
@@ -57,8 +56,9 @@ export class TradComponent {
   private readonly cles = computed(() => [this.key(), ...this.fallback()].filter(Boolean));
   protected readonly sansTexte = computed(() => enTexte(bareKey(this.cles().at(-1) ?? '')));
 
-  /** Most texts are bare words, which need no costly cleaning. */
+  /** Most texts are bare words, which need no costly cleaning, nor a part of the page that comes and goes. */
   protected readonly isHtml = computed(() => /[<&]/.test(this.text()));
+  protected readonly mots = computed(() => (this.debug() || this.isHtml() ? '' : this.text()));
 
   /** Nothing for a name that comes from outside in place of a key. */
   private translate(key: string) {

@@ -11,6 +11,7 @@ import {
   TemplateRef,
 } from '@angular/core';
 import { getSomme } from '@app/core/utils/money';
+import { parTranches } from '@app/core/utils/tranches';
 import {
   ceder,
   changerUnite,
@@ -65,6 +66,7 @@ export class RepartitionComponent {
   protected readonly sousLigne = contentChild<TemplateRef<unknown>>('sousLigne');
   protected readonly sousGroupe = contentChild<TemplateRef<unknown>>('sousGroupe');
 
+  protected readonly dessinees = parTranches(this.lignes);
   protected readonly unites: Repartition['unite'][] = ['euros', 'pourcentage'];
   private readonly offerte = computed(() => getRepartitionOfferte(this.repartition(), this.lignes()));
   protected readonly plafond = computed(() => getTotal(this.total(), this.repartition()));
