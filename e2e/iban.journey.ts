@@ -55,6 +55,15 @@ test('a first account for both uses, with its documents, a refused number and a 
     await question.getByRole('button', { name: 'Continuer ma saisie' }).click();
     await expect(question).toBeHidden();
   }
+  // Without a touch in between as well: browsers leave an application that adds to their history then.
+  const longueur = () => page.evaluate(() => history.length);
+  const avant = await longueur();
+  await page.goBack();
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await expect(dialog.getByLabel('BIC')).toBeVisible();
+  expect(await longueur()).toBe(avant);
   await demo.fault({ path: '/verification', status: 406, once: true });
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();

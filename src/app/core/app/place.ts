@@ -27,7 +27,7 @@ export function retrouverPlace(router: Router) {
     if (event instanceof NavigationStart) {
       suivi.abort();
       // After the browser's own Back, its history stands at the next page already.
-      const state = event.navigationTrigger === 'imperative' ? { ...history.state, ouverts: 0 } : undefined;
+      const state = event.navigationTrigger === 'imperative' ? { ...history.state, isPlace: false } : undefined;
       places.set(router.url, { haut: getHaut(), state });
       isRetour = !!event.restoredState || router.currentNavigation()?.extras.info === RETOUR;
     }

@@ -4,47 +4,65 @@ interface Ouvert {
   revenir: () => void;
 }
 
-/** What stands over the page, one over the other. Each has a place of its own in the browser's history, which counts them. */
+/**
+ * What stands over the page, one over the other. Together they have one place in the browser's history, after that of the
+ * page. Back leads to the page, and what is still open then takes the same place again: who adds one after Back, before
+ * the next touch, has the browser pass over all places of the application.
+ */
 let ouverts: Ouvert[] = [];
 /** They wait until what has closed has no place any more. */
 const suites: (() => void)[] = [];
-/** The page whose history is on its way back to the right place. */
-let enRetour = '';
+/** The page whose history is on its way to the right place. */
+let enRoute = '';
+/** The page that was reached from its place, which is still the next one. */
+let quittee = '';
 
-const getPlaces = (): number => history.state?.ouverts ?? 0;
+const isPlace = (): boolean => !!history.state?.isPlace;
+const garderPresents = () => (ouverts = ouverts.filter(({ adresse }) => adresse === location.href));
 
-// What had opened is not there after a reload: its place is left, so that Back leads on.
-const restees = getPlaces();
-if (restees) {
-  history.replaceState({ ...history.state, ouverts: 0 }, '');
-  history.go(-restees);
+function aller(pas: 1 | -1) {
+  enRoute = location.href;
+  history.go(pas);
 }
 
-/** Gives a place to what has opened, and leaves that of what has closed. After a move nothing of the former page counts. */
-export function accorderPlaces() {
-  ouverts = ouverts.filter(({ adresse }) => adresse === location.href);
-  if (enRetour === location.href) return;
-  const places = getPlaces();
-  enRetour = places > ouverts.length ? location.href : '';
-  if (enRetour) return history.go(ouverts.length - places);
-  for (let place = places + 1; place <= ouverts.length; place++)
-    history.pushState({ ...history.state, ouverts: place }, '');
+// What had opened is not there after a reload: its place is left, so that Back leads on.
+if (isPlace()) {
+  oublierPlaces();
+  history.go(-1);
+}
+
+/** Gives a place to what has opened, and leaves that of what has closed. */
+function accorder() {
+  garderPresents();
+  if (enRoute === location.href) return;
+  if (isPlace() && !ouverts.length) return aller(-1);
+  if (!isPlace() && ouverts.length) {
+    if (quittee === location.href) return aller(1);
+    history.pushState({ ...history.state, isPlace: true }, '');
+  }
   for (const suite of suites.splice(0)) suite();
+}
+
+/** After a move nothing of the former page counts. */
+export function accorderPlaces() {
+  quittee = '';
+  accorder();
 }
 
 // The page below stays as it is: the router hears nothing, since it listens only once the application has started.
 addEventListener(
   'popstate',
   (event) => {
-    const isSien = enRetour === location.href;
-    enRetour = '';
-    ouverts = ouverts.filter(({ adresse }) => adresse === location.href);
-    const places = getPlaces();
-    if (isSien || ouverts.length || places) event.stopImmediatePropagation();
+    const isSien = enRoute === location.href;
+    enRoute = '';
+    garderPresents();
+    const isSuivi = isSien || ouverts.length > 0;
+    if (isSuivi || isPlace()) event.stopImmediatePropagation();
     // It was left by a link: Back passes over its place, to the page below.
-    if (places && !isSien && !ouverts.length) return history.go(-places);
-    if (!isSien && places < ouverts.length) ouverts.at(-1)!.revenir();
-    accorderPlaces();
+    if (isPlace() && !isSuivi) return history.go(-1);
+    quittee = isSuivi && !isPlace() ? location.href : '';
+    if (!isSien && !isPlace()) ouverts.at(-1)?.revenir();
+    accorder();
   },
   true,
 );
@@ -53,12 +71,12 @@ addEventListener(
 export function ouvrirPlace(revenir: () => void): () => Promise<void> {
   const sien: Ouvert = { adresse: location.href, revenir };
   ouverts.push(sien);
-  accorderPlaces();
+  accorder();
   return () => {
     ouverts = ouverts.filter((ouvert) => ouvert !== sien);
     return new Promise((suite) => {
       suites.push(suite);
-      accorderPlaces();
+      accorder();
     });
   };
 }
@@ -66,5 +84,5 @@ export function ouvrirPlace(revenir: () => void): () => Promise<void> {
 /** The session ends with its page: nothing else may move the history meanwhile. */
 export function oublierPlaces() {
   ouverts = [];
-  if (getPlaces()) history.replaceState({ ...history.state, ouverts: 0 }, '');
+  if (isPlace()) history.replaceState({ ...history.state, isPlace: false }, '');
 }

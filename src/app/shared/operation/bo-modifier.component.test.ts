@@ -1,13 +1,14 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { provideRouter, Router } from '@angular/router';
 import { EntrepriseService } from '@app/core/entreprise';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { of, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Dialogs } from '../dialog/dialogs';
 import { textesParCle } from '../texte/lexivo.testing';
 import { BoModifierComponent } from './bo-modifier.component';
 
@@ -28,7 +29,7 @@ async function open(casDeGestion: string, permissions = DROITS) {
       provideRouter(['prime/:id', 'amed/:id', 'transfert-cet/:id'].map((path) => ({ path, component: PageComponent }))),
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
-      { provide: MatDialogRef, useValue: { close: vi.fn() } },
+      { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
       { provide: EntrepriseService, useValue: { getDispositifs: () => of({ dispositifs: [] }) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
@@ -7,6 +7,7 @@ import { DROITS_EFFACER, getLimite, getPageBulletin, isLimitePassee } from '@app
 import { attendReponse, getGenre, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
+import { Dialogs } from '../dialog/dialogs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
@@ -37,7 +38,7 @@ export interface BulletinAModifier {
 })
 export class BoModifierComponent {
   private readonly data = inject<BulletinAModifier>(MAT_DIALOG_DATA);
-  private readonly dialog = inject(MatDialogRef);
+  private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
@@ -96,6 +97,7 @@ export class BoModifierComponent {
     const detail = this.detail();
     const page = this.page();
     if (!detail || !page || !this.canModify() || this.pending()) return;
+    const adresse = this.router.createUrlTree(page);
     const cas = this.lettre() === 'echeance' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
@@ -108,12 +110,19 @@ export class BoModifierComponent {
         key: 'ui.component.envoi.tard.efface',
         interpolation: { jusque: this.jusque.transform(this.limite()) },
       },
-      lieu: this.router.serializeUrl(this.router.createUrlTree(page)),
+      lieu: this.router.serializeUrl(adresse),
     });
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
-      await this.router.navigate(page);
-      this.dialog.close();
+      // The letter's pages that told of the choice have nothing to tell any more.
+      const replaceUrl = this.router.isActive(adresse, {
+        paths: 'subset',
+        queryParams: 'ignored',
+        matrixParams: 'ignored',
+        fragment: 'ignored',
+      });
+      await this.dialogs.closeAll();
+      await this.router.navigateByUrl(adresse, { replaceUrl });
     } else if (issue) {
       this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');
