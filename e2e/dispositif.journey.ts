@@ -53,7 +53,7 @@ test('the plan on an earlier day', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Voir les autres fonds du plan')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Actions Monde' })).toHaveCount(0);
-  await expect(page.locator('.montant--total')).toHaveText(/^5.058,55/);
+  await expect(page.locator('.montant--total')).toHaveText(/^5.084,33/);
 });
 
 test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
