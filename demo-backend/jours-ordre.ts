@@ -99,6 +99,38 @@ export function accepter(operation: Operation) {
 }
 
 /** The request waits neither for documents nor for a cheque any more. */
-export const fermerDemande = (saver: Saver, { idDS }: Operation) => {
-  saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
+export const fermerDemande = (saver: Saver, { idDS, idOpeInd }: Operation) => {
+  saver.demandes = saver.demandes?.filter(
+    ({ id, activites }) => id !== idDS && !activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
+  );
 };
+
+/** Nobody has sent the account of the notary who gets it. */
+export const isSansNotaire = ({ evenementMotifDto, dateNumerisation }: Operation) =>
+  !!evenementMotifDto?.flagReglementTiers && !dateNumerisation;
+
+/** Others that wait for the account of the same notary. */
+export const getAutresSansNotaire = ({ operations = [] }: Saver, operation: Operation) =>
+  operations.filter(
+    (autre) =>
+      autre !== operation &&
+      autre.statut !== 'ANNULE' &&
+      isSansNotaire(autre) &&
+      autre.codeMotifDeblocage === operation.codeMotifDeblocage &&
+      autre.dateDeLaDemande === operation.dateDeLaDemande,
+  );
+
+/** An operation is given up. Money that goes to the same notary keeps its request, which asks for the account alone. */
+export function quitterDemande(saver: Saver, operation: Operation) {
+  const autres = getAutresSansNotaire(saver, operation);
+  const demande = saver.demandes?.find(({ activites }) =>
+    activites.some(({ rachat }) => rachat?.idOi === operation.idOpeInd),
+  );
+  // Locked money has a request of its own.
+  if (!demande || !autres.length || autres.some(isAProuver)) return fermerDemande(saver, operation);
+  demande.statut = 'ATT_PJ';
+  for (const activite of demande.activites) {
+    activite.rachat = activite.rachat && { ...activite.rachat, idOi: autres[0].idOpeInd };
+    activite.piecesJustif = activite.piecesJustif?.filter(({ codePiece }) => codePiece === 'RIB_NOTAIRE');
+  }
+}

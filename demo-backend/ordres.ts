@@ -5,7 +5,7 @@ import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
-import { executionOf, fermerDemande, isAttendu, planifier } from './jours-ordre.ts';
+import { executionOf, isAttendu, planifier, quitterDemande } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
@@ -468,6 +468,6 @@ export function annuler(saver: Saver, operation: Operation) {
   if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
-  fermerDemande(saver, operation);
+  quitterDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');
 }

@@ -51,3 +51,32 @@ test('an event frees the savings of an employer once, unless that was cancelled'
   annuler(saver, premiere);
   liberer(-9);
 });
+
+test.each([
+  [['DISPO'], ['COMPROMIS_VENTE', 'RIB_NOTAIRE']],
+  [['INDISPO'], ['RIB_NOTAIRE']],
+  [['INDISPO', 'DISPO'], undefined],
+  [['DISPO', 'INDISPO'], undefined],
+])('a home paid to a notary is two withdrawals: once %j is cancelled, %j is asked for', (annules, attendues) => {
+  const { idSousMotif } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'HA_RESIDENCE_PRINCIPALE')!;
+  const saver = structuredClone(SAVERS['12345678']);
+  saver.plans = [pee('501', [avoir('109', 500), avoir('109', 500, dansAnnees(3))], { idDispositif: '9101' })];
+  const ligne = { idDispositif: '9101', idEnt: '501', idFonds: '109', nbParts: 100, montant: 100 };
+  const operations = racheter(saver, {
+    type: 'PARTIEL',
+    avoirs: 'INDISPO',
+    modeReglement: 'NOTAIRE',
+    instructions: (['DISPO', 'INDISPO'] as const).map((avoirs) => ({ ...ligne, avoirs })),
+    idSousMotif,
+    dateMotif: jour().split('-').reverse().join('/'),
+  });
+  for (const avoirs of annules)
+    annuler(
+      saver,
+      operations.find(({ typeAvoirs }) => typeAvoirs === avoirs)!,
+    );
+  const demande = saver.demandes?.find(({ activites }) => activites.some(({ rachat }) => rachat));
+  expect(demande?.activites[0].piecesJustif?.map(({ codePiece }) => codePiece)).toEqual(attendues);
+  const restante = operations.find(({ statut }) => statut !== 'ANNULE');
+  expect(demande?.activites[0].rachat?.idOi).toBe(restante?.idOpeInd);
+});

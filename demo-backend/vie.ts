@@ -14,8 +14,10 @@ import {
   fermerDemande,
   isAProuver,
   isAttendu,
+  isSansNotaire,
   partir,
   planifier,
+  quitterDemande,
 } from './jours-ordre.ts';
 import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme } from './portefeuille.ts';
@@ -95,6 +97,7 @@ function perimer(saver: Saver, operation: Operation) {
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   delete saver.ordres?.[operation.idOpeInd];
   rendreDettes(saver, operation.reglements);
+  quitterDemande(saver, operation);
   noter(saver, operation, 'PEREMPTION');
 }
 
@@ -226,8 +229,7 @@ function solder(saver: Saver, operation: Operation, brut: number) {
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  const isSansNotaire = operation.evenementMotifDto?.flagReglementTiers && !operation.dateNumerisation;
-  if (isRetenu(saver) || isSansNotaire) return;
+  if (isRetenu(saver) || isSansNotaire(operation)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
   const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
@@ -244,7 +246,7 @@ function payer(saver: Saver, operation: Operation) {
     const id = `${operation.idOpeInd}-${reglements.indexOf(reglement) + 1}`;
     Object.assign(reglement, { id, dateEmission: minuit(jour()) });
   }
-  if (demande) fermerDemande(saver, operation);
+  fermerDemande(saver, operation);
   const isFini = dus.length > 0 && dus.every(({ dateEmission }) => dateEmission);
   if (isFini && operation.type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
 }

@@ -390,6 +390,57 @@ test('papers that come later: no day is promised before, and the confirmation sa
   expect(await jours()).toBe(2);
 });
 
+test('who cancels the locked part of a home sends the account of the notary for the rest, or calls', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  // By then the available part is sold.
+  const operationOf = async (avoirs: string) =>
+    (await saverOf(page)).operations.find(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs === avoirs);
+  await demo.jour({ operation: (await operationOf('DISPO')).idOpeInd, statut: 'CPTA' });
+  await logIn(page);
+  const retraits = page.getByRole('article');
+  const envoyer = page.getByRole('link', { name: 'Envoyer mes justificatifs' });
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(retraits).toHaveCount(2);
+  await expect(envoyer).toHaveCount(2);
+  await envoyer.first().click();
+  await page.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
+  await page.getByRole('button', { name: 'Voir mes autres retraits' }).click();
+  await expect(retraits).toHaveCount(1);
+  await expect(retraits).toContainText('il nous manque le RIB de votre notaire');
+  await expectReadable(page);
+
+  // Its request may be gone with the other one.
+  await demo.fault({ path: 'api/demandes$', status: 200, body: { demandes: [] } });
+  await page.reload();
+  await expect(retraits.getByRole('link', { name: 'Nous contacter' })).toBeVisible();
+  await demo.repair();
+  await page.reload();
+  await envoyer.click();
+  await expect(page.locator('input[type=file]')).toHaveCount(1);
+  await expect(page.getByRole('heading', { name: 'Compromis de vente' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Annuler ma demande' })).toHaveCount(0);
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await demo.jour({ jours: 7 });
+  expect((await operationOf('DISPO')).reglements).toMatchObject([{ dateEmission: expect.any(String) }]);
+  expect((await saverOf(page)).demandes).toEqual([]);
+});
+
 /** An order waits for its price until that day. */
 async function expectAttente(page: Page, jour: string) {
   const fin = new Date(jour).toLocaleDateString('fr', { day: 'numeric', month: 'long', year: 'numeric' });

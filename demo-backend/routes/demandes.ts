@@ -6,6 +6,7 @@ import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../dema
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { minuit } from '../jours.ts';
+import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
 import { Refus, trouve } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -59,13 +60,9 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
       const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
       const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
       // Money that was available already goes to the same notary.
-      const siennes = (saver.operations ?? []).filter(
-        (une) =>
-          une === rachat ||
-          (!!une.evenementMotifDto?.flagReglementTiers &&
-            une.codeMotifDeblocage === rachat?.codeMotifDeblocage &&
-            une.dateDeLaDemande === rachat?.dateDeLaDemande),
-      );
+      const siennes = rachat
+        ? [rachat, ...getAutresSansNotaire(saver, rachat).filter((autre) => !isAProuver(autre))]
+        : [];
       for (const une of demande.completeLe ? siennes : []) une.dateNumerisation = minuit(demande.completeLe!);
       return {};
     },

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { HttpBackend, HttpErrorResponse, type HttpEvent, type HttpRequest, HttpResponse } from '@angular/common/http';
 import {
   createEnvironmentInjector,
-  type EnvironmentInjector,
+  EnvironmentInjector,
+  type Provider,
   type ProviderToken,
   runInInjectionContext,
   type Type,
@@ -168,6 +169,12 @@ export class Application {
       await this.calme();
     }
     return page;
+  }
+
+  /** A part of a page, or what it asks, as it stands beside others. */
+  creer<T extends object>(type: Type<T>, providers: Provider[] = []): T {
+    const injector = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector));
+    return runInInjectionContext(injector, () => new type());
   }
 
   /** The proof of an order, as the saver gets it. */

@@ -1,15 +1,27 @@
-import { createEnvironmentInjector, EnvironmentInjector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { DemandesService } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
-import { attendReponse, isAnnulable, type Operation, OperationService, type Suivi } from '@app/core/operation';
+import {
+  attendReponse,
+  type EtapeOperation,
+  isAnnulable,
+  type Operation,
+  OperationService,
+  type Suivi,
+} from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
 import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
 import { getSomme } from '@app/core/utils/money';
+import { type DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
+import { type OperationsEnCoursComponent } from '@app/operations/en-cours/operations-en-cours.component';
+import { ProgrammesService } from '@app/profil/operations/programmes.service';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { BoModifierComponent } from '@app/shared/operation/bo-modifier.component';
+import { DetailOperationComponent } from '@app/shared/operation/detail/detail-operation.component';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
@@ -25,7 +37,7 @@ import { Application } from './application.ts';
 const JOUR = 86_400_000;
 const PAPIERS = 'papiers';
 /** All orders are carried out by then. */
-const JOURS = 45;
+export const JOURS = 45;
 
 /** What a saver reads on the home on one day. */
 export interface Lu {
@@ -39,11 +51,11 @@ export interface Lu {
   ajoutPerdu: number;
 }
 
-/** An order that was taken back, and the requests that were open then. */
+/** An order that was taken back. */
 export interface Annulation {
   idOpeInd: string;
-  /** What the details say, or the page of its papers. */
-  lieu: 'details' | 'papiers';
+  /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
+  lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
 }
 
@@ -52,6 +64,10 @@ export interface Vecu {
   /** The day on which each order was booked, by its reference. */
   faits: Readonly<Record<string, string>>;
   annulation?: Annulation;
+  /** What was there when all that comes regularly was stopped. */
+  arret?: readonly string[];
+  /** What pages other than the home still promise of what it does not tell any more. */
+  restes: readonly string[];
   /** What each letter said last of who does not answer. */
   sansChoix: Readonly<Record<string, readonly SansChoix[]>>;
 }
@@ -63,11 +79,14 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
   const saver = () => serveur.demo.savers.get(login)!;
   const debut = Date.now();
   const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
+  const jourArret = r.parfois(20) ? r.un([0, 1, 5]) : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
   const sansChoix: Record<string, readonly SansChoix[]> = {};
   let annulation: Annulation | undefined;
+  let arret: readonly string[] | undefined;
+  let restes: readonly string[] = [];
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
     vi.setSystemTime(debut + n * JOUR);
@@ -91,9 +110,14 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
     if (n === jourAnnulation && annulables.length) {
       annulation = await annuler(application, r.un(annulables), saver, r);
     }
+    if (n === jourArret) {
+      await arreter();
+      arret = getCommandes(saver());
+    }
     isFini = !enCours.length;
+    if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
-  return { lus, faits, annulation, sansChoix };
+  return { lus, faits, annulation, arret, restes, sansChoix };
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
@@ -126,15 +150,13 @@ function isAjoutGagnable(saver: Saver): boolean {
   );
 }
 
-/** Contracts don't tell it. */
+/** What some sales have brought, and nothing was bought with yet. Contracts don't tell it. */
 const getEntreDeux = ({ operations = [], ordres = {} }: Saver) =>
   getSomme(
     operations
       .filter(({ type }) => type === 'ARB')
-      .flatMap(({ idOpeInd }) => {
-        const { mouvements = [] } = ordres[idOpeInd] ?? {};
-        return mouvements.some(({ nbParts }) => nbParts < 0) ? [] : mouvements.map(({ montant }) => montant);
-      }),
+      .flatMap(({ idOpeInd }) => ordres[idOpeInd]?.mouvements ?? [])
+      .map(({ nbParts, montant }) => (nbParts < 0 ? -montant : montant)),
   );
 
 async function lire(serveur: Serveur, login: string) {
@@ -170,7 +192,74 @@ async function envoyerPapiers(saver: Saver) {
   }
 }
 
-/** From its details, to which all lists and confirmations lead, or from the page of its papers. */
+export const getCommandes = ({ operations = [] }: Saver) => operations.map(({ idOpeInd }) => idOpeInd);
+
+/** In the profile, all that comes back regularly. */
+async function arreter() {
+  const service = TestBed.inject(ProgrammesService);
+  for (const type of ['versement', 'retrait'] as const) {
+    for (const programme of await firstValueFrom(service.getAll(type))) await firstValueFrom(service.delete(programme));
+  }
+}
+
+/** The lists of what is under way, details, papers, plans and regular orders. */
+async function lireRestes(
+  application: Application,
+  enCours: readonly Suivi[],
+  { operations = [], demandes = [] }: Saver,
+) {
+  const restes: string[] = [];
+  const isFinie = (id: string) => !enCours.some((suivi) => suivi.id === id);
+  const noter = (lieu: string, { id, etat, suite, action }: Suivi, etapes: readonly EtapeOperation[]) => {
+    const attendue = etapes.find(({ atteinte }) => !atteinte)?.titre ?? suite;
+    // A letter that nobody has answered says what has happened.
+    if (isFinie(id) && etat !== 'passee' && (attendue ?? action))
+      restes.push(`${lieu} of ${id}: ${attendue?.key ?? action?.texte}`);
+  };
+  for (const liste of ['remboursement', 'modification-de-placement']) {
+    await application.aller(`/operation-en-cours/${liste}`);
+    const cartes = ((await application.page()) as OperationsEnCoursComponent)['cartes']();
+    if (!cartes) throw new Error(`${liste} does not answer`);
+    for (const { suivi, etapes } of cartes) noter(liste, suivi, etapes);
+  }
+  const details = operations
+    .filter(({ idOpeInd }) => isFinie(idOpeInd))
+    .map(({ idOpeInd }) => Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd }));
+  await application.calme();
+  for (const detail of details) {
+    const vue = detail['vue']();
+    if (!vue?.isConnu) throw new Error(`The details of ${detail.operation()} do not answer`);
+    noter('details', vue.suivi, vue.etapes);
+    if (vue.isAnnulable) restes.push(`${vue.suivi.id} can be taken back`);
+  }
+  for (const { id, activites } of demandes) {
+    const idOi = activites.find(({ rachat }) => rachat?.idOi)?.rachat?.idOi;
+    if (idOi && isFinie(idOi)) restes.push(`papers of ${idOi}: ${id}`);
+  }
+  for (const type of ['versement', 'retrait'] as const) {
+    for (const { idOperation, dateProchainInvestissement: prochain } of await firstValueFrom(
+      TestBed.inject(ProgrammesService).getAll(type),
+    ))
+      if (prochain.slice(0, 10) < jour()) restes.push(`regular ${type} ${idOperation}: ${prochain}`);
+  }
+  // Letters that wait, and requests, take nothing.
+  if (enCours.some(({ detail }) => detail)) return restes;
+  const plans = (TestBed.inject(Store).selectSnapshot(DispositifsState.allDispositifs) ?? []).map(
+    ({ codeDispositifMetier }) => codeDispositifMetier,
+  );
+  for (const code of new Set(plans)) {
+    await application.aller(`/dispositif/${code}`);
+    const plan = (await application.page()) as DetailDispositifComponent;
+    if (!plan['provider'].carte()) continue;
+    if (plan['demande']() || plan['vendu']())
+      restes.push(`plan ${code}: ${plan['demande']()} ${plan['vendu']()?.montant}`);
+  }
+  return restes;
+}
+
+/**
+ * From its details, to which all lists and confirmations lead, from the page of its papers, or by opening its letter anew.
+ */
 async function annuler(
   application: Application,
   operation: Operation,
@@ -181,13 +270,21 @@ async function annuler(
   const statutOf = () => saver().operations?.find((une) => une.idOpeInd === idOpeInd)?.statut;
   const demande = saver().demandes?.find(({ id, activites }) => id === idDS && activites.length);
   if (demande && r.parfois(60)) {
-    const injector = createEnvironmentInjector([JustificatifsProvider], TestBed.inject(EnvironmentInjector));
-    const papiers = injector.get(JustificatifsProvider);
+    const papiers = application.creer(JustificatifsProvider);
     await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
     if (papiers.isAnnulable()) {
       await papiers.annuler();
       return { idOpeInd, lieu: 'papiers', statut: statutOf() };
     }
+  }
+  if (getPageBulletin(operation) && r.parfois(50)) {
+    const lettre = application.creer(BoModifierComponent, [
+      { provide: MAT_DIALOG_DATA, useValue: { currentDetail: operation } },
+      { provide: MatDialogRef, useValue: { close: () => undefined } },
+    ]);
+    await lettre['confirm']();
+    await application.calme();
+    return { idOpeInd, lieu: 'lettre', statut: statutOf() };
   }
   await TestBed.inject(AnnulationService).annuler(operation, '');
   await application.calme();

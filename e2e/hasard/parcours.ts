@@ -17,7 +17,9 @@ const ESSAIS = 12;
 /** What only another page settles, or time. */
 const isAilleurs = (raison: string) =>
   raison === RIEN ||
-  /raison\.(compte|mandat|ferme)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire)$/.test(raison);
+  /raison\.(compte|mandat|ferme|rib_notaire)$|(compte_requis|compte_ou_cheque\.manque|raison_questionnaire)$/.test(
+    raison,
+  );
 
 /** Each fund is rounded. */
 const CENTS = 0.1;

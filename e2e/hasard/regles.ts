@@ -9,7 +9,7 @@ import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
-import { type Vecu } from './jours.ts';
+import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
 /** What became of a saver's way through the pages. */
@@ -205,6 +205,8 @@ const SUITES: Record<string, Regle<Suite>> = {
     ),
 };
 
+const SORTANT = /OUT$|^ENTPAY$|^CREANCE$/;
+
 /** What was told, and whether the days have brought it. */
 const PROMESSES: Record<string, Regle<Suite>> = {
   'prices are those of the days that were told': ({ ordres, apres }) =>
@@ -212,7 +214,10 @@ const PROMESSES: Record<string, Regle<Suite>> = {
   'money arrives by the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) => {
       const dit = enJour(ordre.signe.effet.dates?.arrivee);
-      const parties = getOperations(ordre, apres).flatMap(({ reglements = [] }) =>
+      const operations = getOperations(ordre, apres);
+      // The day is that of the last one, which may have been taken back.
+      if (operations.length < ordre.operations.length) return [];
+      const parties = operations.flatMap(({ reglements = [] }) =>
         reglements.filter(({ type }) => /OUT$|^ENTPAY$/.test(type)).map(({ dateEmission = '9999' }) => dateEmission),
       );
       const derniere = parties.sort().at(-1)?.slice(0, 10) ?? '';
@@ -257,6 +262,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       suivis.flatMap(({ detail, suite }) => {
         const id = detail && 'operation' in detail ? detail.operation.idOpeInd : '';
         const payes = apres.operations?.find(({ idOpeInd }) => idOpeInd === id)?.reglements ?? [];
+        // What is held back is not over.
+        if (payes.some(({ type, dateEmission }) => SORTANT.test(type) && !dateEmission)) return [];
         const fin = payes
           .flatMap(({ dateEmission }) => (dateEmission ? joursOuvresApres(dateEmission.slice(0, 10), 2) : []))
           .concat(faits[id] ?? [])
@@ -265,6 +272,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         return faits[id] && suite && fin! < jour ? [`${id} over on ${fin}, told on ${jour}: ${suite.key}`] : [];
       }),
     ),
+  'what waits for weeks says until when, or what to do': ({ lus }) =>
+    lus.length > JOURS &&
+    lus
+      .at(-1)!
+      // The record of a contract tells nothing of it.
+      .suivis.filter(({ id, action, suite }) => !id.includes('/') && !action && !suite?.date && !suite?.limite)
+      // Only the bank says whether a card has paid: the details tell what to do.
+      .filter(({ suite }) => !suite?.key.endsWith('.carte'))
+      .map(({ id, nom, etat, suite }) => `${id} ${nom} ${etat} ${suite?.key}`),
   'money between a sale and a purchase is told under the total': ({ lus }) =>
     lus
       .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))
@@ -280,6 +296,9 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
+  'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
+    arret && getCommandes(apres).filter((id) => !arret.includes(id)),
+  'no other page promises anything of what the home tells no more': ({ restes }) => restes,
   'a letter without an answer does what it said': ({ sansChoix, apres }) =>
     Object.entries(sansChoix).flatMap(([id, dits]) => {
       const operation = apres.operations?.find(({ idOpeInd }) => idOpeInd === id);

@@ -59,6 +59,9 @@ export interface DemandeObj {
 /** Papers were refused, or are missing. */
 export const attendPapiers = ({ statut }: Partial<Pick<Demande, 'statut'>>) => statut === 'ATT_PJ';
 
+/** Its papers are for an operation: once that is over, nothing waits for them. */
+export const isPourOperation = ({ activites }: Demande) => activites.some(({ rachat }) => !!rachat?.idOi);
+
 export function toDemandeObj(element: Demande): DemandeObj {
   const { statut, flagUpload } = element;
   if (attendPapiers(element)) return { element, state: 3 };

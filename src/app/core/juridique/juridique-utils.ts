@@ -36,6 +36,8 @@ export const filterIbanNotairePack = (packs: Pack[]) =>
       !flagAttestationSimplifiee && listePiecesJointes.some(({ code }) => code === NOTAIRE),
   );
 
+export const isRibNotaire = ({ codePiece }: PieceFournie) => codePiece === NOTAIRE;
+
 export const isPieceReglee = ({ statut }: PieceFournie) => REGLEES.includes(statut);
 
 /** The document is still due. */

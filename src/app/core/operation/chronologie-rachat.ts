@@ -1,5 +1,5 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
-import { attendPapiers, type Demande } from '../demandes/demandes.model';
+import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
 import { getSomme, getSommeConnue, valoriser } from '../utils/money';
 import {
@@ -8,6 +8,7 @@ import {
   getOrdreSeuil,
   isAcceptee,
   isComptabilisee,
+  isSansNotaire,
   isSansPapiers,
   isSeuilAttendu,
   type LigneEtape,
@@ -105,7 +106,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isSansTrace =
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
   const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
-  const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && (!!ds || isGros);
+  const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
   const faits = {
     // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
     isAProuver:
@@ -113,7 +114,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
     isSansNotaire: fromSimulation
       ? !!contexte.isSansPapiers && isPourTiers(operation)
-      : isPourTiers(operation) && typeAvoirs === 'DISPO' && !operation.dateNumerisation,
+      : isSansNotaire(operation) &&
+        !contexte.isDemandeInconnue &&
+        !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type }) => type === 'CREANCE'),

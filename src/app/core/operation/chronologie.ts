@@ -1,7 +1,7 @@
 import { isParDefaut } from './lettres';
 import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
-import { isRetrait } from './reglements';
+import { isPourTiers, isRetrait } from './reglements';
 
 /** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{limite}}`, `{{montant}}`, `{{reste}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
@@ -37,6 +37,10 @@ export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statu
 /** What an event frees waits for the papers that prove it. */
 export const isSansPapiers = (operation: Operation) =>
   isRetrait(operation) && operation.typeAvoirs !== 'DISPO' && !operation.dateNumerisation && !isAcceptee(operation);
+
+/** The notary's account comes with the papers of an event, also for money that was available before. */
+export const isSansNotaire = (operation: Operation) =>
+  isPourTiers(operation) && operation.typeAvoirs === 'DISPO' && !operation.dateNumerisation;
 
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {

@@ -34,7 +34,14 @@ export interface Raison {
 /** The first that holds is told. */
 const RAISONS: readonly Raison[] = [
   { tient: ({ isAProuver }) => isAProuver, isSansJour: true, arrivee: 'papiers' },
-  { tient: ({ isSansNotaire }) => isSansNotaire, isSansJour: true, etape: 'attente_notaire', arrivee: 'papiers' },
+  {
+    tient: ({ isSansNotaire }) => isSansNotaire,
+    isSansJour: true,
+    etape: 'attente_notaire',
+    arrivee: 'papiers',
+    // Where a request takes it, that leads there.
+    action: { texte: 'suivi#action.contact', page: ['/customerService'] },
+  },
   {
     tient: (_, { isAlertOfac, isOfacVerifie }) => isAlertOfac && !isOfacVerifie,
     isSansJour: true,

@@ -8,6 +8,7 @@ import {
   type ContexteRachat,
   distinguer,
   type GenreOrdre,
+  getDossier,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
@@ -35,6 +36,11 @@ const dire = ({ montant, etat, suite, action }: Suivi) => {
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
 const payes = (dateEmission: string) => [{ type: 'VIROUT' as const, nomBeneficiaire: '', dateEmission }];
+const NOTAIRE: Partial<Operation> = {
+  codeMotifDeblocage: 'HA',
+  evenementMotifDto: { flagReglementTiers: true },
+  reglements: [{ type: 'VIROUT', nomBeneficiaire: '', particularite: 'INDIV' }],
+};
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -58,6 +64,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { ...retrait, statut: 'FIN_SAISIE' },
     { ds: demande('A_TRAITER') },
     '1200 etude retention',
+  ],
+  [
+    'one to a notary, whose account no request asks for',
+    { ...retrait, ...NOTAIRE, statut: 'CPTA', montantNet: 1180 },
+    {},
+    '1180 acceptee attente_notaire /customerService',
   ],
   [
     'one that is booked and not yet paid',
@@ -386,3 +398,24 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['a payment of the saver into a contract', contrat('VVL'), 'enregistree'],
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
+
+const achat = demande('INIT', {
+  id: 'achat',
+  activites: [
+    {
+      rachat: { idOi: 'autre', idSsMotif: '1', codeSsMotif: 'HA', dateDemande: '' },
+      piecesJustif: [{ pieceId: '1', packId: '1', codePiece: 'RIB_NOTAIRE', statut: 'Attendu' }],
+    },
+  ],
+});
+
+test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
+  ['with the papers of the locked money', {}, [achat], 'achat'],
+  ['after the papers for its own check', { idDS: 'D1' }, [achat, demande('INIT')], 'D1'],
+  ['which are there', { idDS: 'D1' }, [demande('A_TRAITER'), achat], 'achat'],
+  ['with those of no other event', { codeMotifDeblocage: 'TRAVAUX' }, [achat], undefined],
+  ['and has come', { dateNumerisation: '2026-03-20' }, [achat], undefined],
+])('the account of a notary goes %s', (_, changes, demandes, attendue) => {
+  const operation = uneOperation({ ...retrait, ...NOTAIRE, ...changes });
+  expect(getDossier(operation, demandes)?.id).toBe(attendue);
+});

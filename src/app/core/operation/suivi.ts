@@ -1,7 +1,8 @@
-import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import { type Activite, type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import { isRibNotaire } from '../juridique/juridique-utils';
 import { type RachatProgramme } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
-import { isComptabilisee, isPerimee, type LigneEtape } from './chronologie';
+import { isComptabilisee, isPerimee, isSansNotaire, type LigneEtape } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
@@ -73,17 +74,23 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
 /** So many lines are in sight: three, or all that wait for the saver. */
 export const getNombreVisible = (suivis: Suivi[]) => Math.max(3, suivis.filter(attendEpargnant).length);
 
-/** The request that goes with an operation: it names the operation, or the operation names it. */
+/** The request that goes with an operation: the operation names it, or it names the operation. */
 export const getDemande = ({ idOpeInd, idDS, referenceDS }: Operation, demandes: Demande[]) =>
   demandes.find(
-    (demande) =>
-      (!!idDS && String(demande.id) === idDS) ||
-      (!!referenceDS && demande.referenceDS === referenceDS) ||
-      demande.activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
-  );
+    (demande) => (!!idDS && String(demande.id) === idDS) || (!!referenceDS && demande.referenceDS === referenceDS),
+  ) ?? demandes.find(({ activites }) => activites.some(({ rachat }) => rachat?.idOi === idOpeInd));
 
-/** Its papers are for an operation: once that is over, nothing waits for them. */
-export const isPourOperation = ({ activites }: Demande) => activites.some(({ rachat }) => !!rachat?.idOi);
+/**
+ * The request that its papers go to. The notary's account goes with the papers of the event, and so does that of money which
+ * was available before.
+ */
+export function getDossier(operation: Operation, demandes: Demande[]): Demande | undefined {
+  const sienne = getDemande(operation, demandes);
+  if (!isSansNotaire(operation) || (sienne && getEtatDemande(sienne) === 'papiers')) return sienne;
+  const prendRib = ({ rachat, piecesJustif }: Activite) =>
+    rachat?.codeSsMotif === operation.codeMotifDeblocage && piecesJustif?.some(isRibNotaire);
+  return demandes.find(({ activites }) => activites.some(prendRib)) ?? sienne;
+}
 
 const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
   texte: 'suivi#action.papiers',

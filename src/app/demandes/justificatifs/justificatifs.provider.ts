@@ -1,6 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { attendPapiers } from '@app/core/demandes/demandes.model';
-import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
+import {
+  type Demande,
+  DemandesRequest,
+  DemandesService,
+  DemandesState,
+  isPourOperation,
+  toDemandeObj,
+} from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
@@ -14,9 +21,9 @@ import {
 } from '@app/core/juridique';
 import {
   getDemande,
+  getDossier,
   getSuivi,
   isFini,
-  isPourOperation,
   isRepris,
   type Operation,
   OperationService,
@@ -137,11 +144,13 @@ export class JustificatifsProvider {
   });
   readonly isAnnulable = computed(() => !this.isPourRetrait() || !!this.retrait()?.operationAnnulable);
   /** What was signed as one withdrawal may be several operations: these go on. */
-  readonly hasAutres = computed(() =>
-    this.retraits()?.some(
-      (autre) => autre !== this.retrait() && !isFini(getSuivi(autre, { ds: getDemande(autre, this.tenues()) })),
-    ),
+  private readonly autres = computed(
+    () =>
+      this.retraits()?.filter(
+        (autre) => autre !== this.retrait() && !isFini(getSuivi(autre, { ds: getDossier(autre, this.tenues()) })),
+      ) ?? [],
   );
+  readonly hasAutres = computed(() => this.autres().length > 0);
 
   /** They name the employers besides. */
   private loadRetraits(): Observable<unknown> {
@@ -252,12 +261,19 @@ export class JustificatifsProvider {
     }
   }
 
-  /** Gives the request up; a withdrawal is taken back with it. Answers whether that is done. */
+  /**
+   * Gives the request up; a withdrawal is taken back with it. The request stays where another one needs it too. Answers
+   * whether that is done.
+   */
   async annuler(): Promise<boolean> {
     this.pending.set(true);
     this.suite.set('');
     const retrait = this.retrait();
-    const annulation = this.demandes.annulation(this.demande()!);
+    const isRequise = this.autres().some((autre) => getDossier(autre, [this.demande()!]));
+    const annulation = {
+      ...this.demandes.annulation(this.demande()!),
+      ...(isRequise && { envoyer: () => of(undefined), chercher: siFait(() => of(true)) }),
+    };
     // In one go, or who leaves the page meanwhile keeps half of it.
     const issue = await this.envois.envoyer({
       ...annulation,

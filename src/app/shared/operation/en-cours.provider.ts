@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { DemandesService } from '@app/core/demandes';
+import { DemandesService, isPourOperation } from '@app/core/demandes';
 import { type Carte, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
@@ -14,7 +14,6 @@ import {
   getSuiviPer,
   getSuiviProgramme,
   isFini,
-  isPourOperation,
   type Operation,
   OperationPerService,
   OperationsChangees,

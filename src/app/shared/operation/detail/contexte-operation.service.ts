@@ -6,11 +6,12 @@ import { FondService, type FondVl } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import {
   type ContexteOperation,
-  getDemande,
+  getDossier,
   getGenre,
   hasPaiement,
   isComptabilisee,
   isFini,
+  isSansNotaire,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -46,7 +47,7 @@ export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[]
   return contexte.isInconnu || !contexte.fondsVl ? [`${OP}jours_inconnus`] : [];
 }
 
-const hasDemande = ({ idDS, referenceDS }: Operation) => !!idDS || !!referenceDS;
+const hasDemande = (operation: Operation) => !!operation.idDS || !!operation.referenceDS || isSansNotaire(operation);
 
 @Injectable({ providedIn: 'root' })
 export class ContexteOperationService {
@@ -87,7 +88,7 @@ export class ContexteOperationService {
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     return {
       ...contexte,
-      ds: getDemande(operation, demandes),
+      ds: getDossier(operation, demandes),
       isDemandeInconnue,
       isInconnu: contexte.isInconnu || isDemandeInconnue,
       isOfacInconnu: contexte.isInconnu && this.isOfacAttendu(),
