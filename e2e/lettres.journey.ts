@@ -640,6 +640,11 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await demo.fault({ path: 'remiseEnCours', status: 500, done: true });
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await expect(page).toHaveURL(/lettre$/);
+  // The page that told of the choice is gone from the way back.
+  await page.goBack();
+  await expect(page.getByLabel('Jours du compte')).toBeVisible();
+  await page.goForward();
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Jours du compte').fill('4');

@@ -126,7 +126,7 @@ export class Dialogs {
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
     const quitterPlace = ouvrirPlace(() => this.revenir(dialog, config?.disableClose));
-    // At once: browsers pass over pages that add to the history after Back, and leave the application.
+    // At once: what is closing after Back takes no place again.
     const libre = firstValueFrom(
       merge(dialog.beforeClosed(), dialog.afterClosed()).pipe(take(1), switchMap(quitterPlace)),
     );
