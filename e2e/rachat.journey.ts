@@ -1116,7 +1116,12 @@ test('a contract that has sold all to change its funds is not taken for one that
   };
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [] }], operations: [], operationsPer: [operation] });
   await logIn(page, BERNARD);
+  await demo.fault({ path: 'operations', status: 500 });
   await page.goto('/#/rachat');
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await expect(reessayer, 'nobody knows that there is nothing').toBeVisible();
+  await demo.repair();
+  await reessayer.click();
   await expect(page.getByText("en route vers d'autres fonds. Revenez quand il y sera.")).toBeVisible();
   await expectReadable(page);
 });

@@ -1,4 +1,4 @@
-import { createServer as createTcpServer } from 'node:net';
+import { connect } from 'node:net';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { build, SITE } from './build.ts';
@@ -6,12 +6,14 @@ import { build, SITE } from './build.ts';
 const port = Number(process.env.PORT ?? 4200);
 const host = '127.0.0.1';
 
-const isTaken = (port: number) =>
-  new Promise<boolean>((resolve, reject) => {
-    const server = createTcpServer();
-    server.on('error', (error: NodeJS.ErrnoException) => (error.code === 'EADDRINUSE' ? resolve(true) : reject(error)));
-    server.listen(port, host, () => server.close(() => resolve(false)));
+const answers = (port: number, host: string) =>
+  new Promise<boolean>((resolve) => {
+    const socket = connect(port, host, () => resolve(!!socket.destroy()));
+    socket.on('error', () => resolve(false));
   });
+
+/** Browsers try both addresses of "localhost". */
+const isTaken = async (port: number) => (await answers(port, host)) || answers(port, '::1');
 
 if (await isTaken(port)) {
   let other = port + 1;

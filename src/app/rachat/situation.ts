@@ -60,15 +60,22 @@ export class SituationRachat {
       optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
       optionnel(this.store.dispatch(new DemandesRequest())),
       optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
-    ]).pipe(switchMap(() => this.loadContratEnRoute()));
+    ]).pipe(switchMap(() => this.loadEnRoute()));
   }
 
-  /** Asked only about a saver who seems to hold nothing. */
-  private loadContratEnRoute(): Observable<unknown> {
+  /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
+  private loadEnRoute(): Observable<unknown> {
     const { id = '', estIndividuPER } = this.individu() ?? {};
-    if (!estIndividuPER || this.blocage() !== 'rien') return of(undefined);
-    return optionnel(this.operationsPer.getRecentes(id)).pipe(
-      tap((operations = []) => this.isContratEnRoute.set(operations.some(isEntreDeux))),
+    if (this.blocage() !== 'rien') return of(undefined);
+    const isMono83 = this.store.selectSnapshot(IndividuState.isMono83);
+    return forkJoin({
+      epargne: isMono83 ? of([]) : this.operationService.getOperations(EN_COURS),
+      contrats: estIndividuPER ? this.operationsPer.getRecentes(id) : of([]),
+    }).pipe(
+      tap(({ epargne, contrats }) => {
+        this.operations.set(epargne);
+        this.isContratEnRoute.set(contrats.some(isEntreDeux));
+      }),
     );
   }
 

@@ -115,12 +115,12 @@ export class VersementSupportsComponent {
   });
   protected async repartirCommeAvoirs() {
     const { montant = 0 } = this.choisi() ?? {};
-    const refuses: Support[] = [];
+    const refuses: string[] = [];
     for (;;) {
-      const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds));
+      const possibles = this.supports().fonds.filter((fonds) => this.sert(fonds) && !refuses.includes(fonds.idFonds));
       const lignes = repartirSelonMinimum(montant, possibles, this.getTenusHors(possibles));
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
-      if (refuse) refuses.push(refuse);
+      if (refuse) refuses.push(refuse.idFonds);
       else return this.proposer(montant, lignes);
     }
   }
