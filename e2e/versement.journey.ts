@@ -666,6 +666,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
     await dialog.getByRole('button', { name: 'Continuer' }).click();
     // Who looks at the account again finds it as it was typed, with its documents.
+    await dialog.getByLabel("J'autorise").waitFor();
     await dialog.getByRole('button', { name: 'Retour' }).click();
     await expect(dialog.getByLabel('IBAN')).toHaveValue(NOUVEAU);
     await dialog.getByRole('button', { name: 'Continuer' }).click();

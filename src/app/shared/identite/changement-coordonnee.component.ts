@@ -79,7 +79,7 @@ const RENVOYE = 'ui.component.mobile_confirm.renvoye';
         }
       </mat-dialog-content>
       <ng-template #liens>
-        @if (quoi === 'email') {
+        @if (quoi === 'email' && coordonnee().isEnAttente) {
           <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
         }
         @if (suite(); as suite) {
