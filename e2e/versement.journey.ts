@@ -780,13 +780,19 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
   await page.goto('/#/operations?filtreOp=per');
-  await page
-    .getByRole('button', { name: /Versement régulier/ })
-    .first()
-    .click();
+  const regulier = page.getByRole('button', { name: /Versement régulier/ }).first();
+  await regulier.click();
   await expect(page.getByRole('dialog')).toContainText('FR14 •••• 2606');
   await expect(page.getByRole('dialog')).toContainText(/Pour arrêter ces versements, appelez-nous\..*01.99.00/);
   await expectAccessible(page);
+  // Who has called has nothing more to stop.
+  const { operationsPer = [] } = await saver(page);
+  operationsPer[0].versement!.codeStatutDemande = 'ANNULE';
+  await demo.putSaver(LUCIE, { operationsPer });
+  await page.reload();
+  await regulier.click();
+  await expect(page.getByRole('dialog')).toContainText('Référence');
+  await expect(page.getByRole('dialog')).not.toContainText('Pour arrêter');
 });
 
 test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
