@@ -1,5 +1,5 @@
-import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { COMPTES_BLOQUES, prochaineVl } from './fonds.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
 import { A_MODIFIER, clore } from './journal.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
@@ -16,6 +16,12 @@ export const isAttendu = (operation: Operation) =>
   isAProuver(operation) ||
   !!operation.reglements?.some((reglement) => ['CHQIN', 'CBQIN'].includes(reglement.type)) ||
   !!operation.instructions?.some(({ sensDeclenchement }) => sensDeclenchement);
+
+/** The last known price is the one that the order waits for, or a better one. */
+export function isAtteint({ sensDeclenchement, coursLimite = 0, idFonds = '' }: Instruction): boolean {
+  const { vl } = fondsOf(idFonds);
+  return sensDeclenchement === 'PLANCHER' ? vl >= coursLimite : vl <= coursLimite;
+}
 
 /** What an order has still to do: one that was there from the beginning tells it in its record alone. */
 export function executionOf(saver: Saver, operation: Operation): Execution {

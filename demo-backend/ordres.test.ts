@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { setAvance } from './jours.ts';
+import { jour, joursOuvresApres, setAvance } from './jours.ts';
 import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { avoir, montantOf, somme, toDispositif } from './portefeuille.ts';
 import { pee, perCol } from './savers/plans.ts';
@@ -102,7 +102,10 @@ test.each([
   ['does not come', 2, 'ANNULE', 775],
 ] as const)('an order whose price %s', (_, seuil, statut, reste) => {
   const operation = switcher('PER', { seuil: { ...SEUIL, seuil } });
-  expect(operation.instructions![0].dateVlExecution).toBeUndefined();
+  // It leaves at once where the last price is good enough.
+  expect(operation.instructions![0].dateVlExecution?.slice(0, 10)).toBe(
+    statut === 'CPTA' ? joursOuvresApres(jour(), 1) : undefined,
+  );
   attendre(saver, operation, statut);
   expect(toDispositif(saver.plans[0]).mtBrut).toBe(reste);
   // It was not cancelled, but has lapsed.

@@ -5,7 +5,7 @@ import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
-import { executionOf, isAttendu, planifier, quitterDemande } from './jours-ordre.ts';
+import { executionOf, isAProuver, isAtteint, isAttendu, partir, planifier, quitterDemande } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
@@ -345,6 +345,7 @@ export class Ordre {
     this.retenir(idOpeInd);
     regler?.(operation);
     if (!isAttendu(operation)) planifier(this.saver, operation);
+    else if (seuil && isAtteint(instructions[0]) && !isAProuver(operation)) partir(this.saver, operation);
     noter(this.saver, operation, 'DEMANDE');
     return operation;
   }

@@ -13,6 +13,7 @@ import {
   executionOf,
   fermerDemande,
   isAProuver,
+  isAtteint,
   isAttendu,
   isSansNotaire,
   partir,
@@ -85,11 +86,6 @@ function attendre(saver: Saver, operation: Operation) {
     (reglements.some(({ type }) => type === 'CHQIN') && isPasse(dateDeLaDemande, DELAIS.cheque)) ||
     (isAProuver(operation) && isPasse(demande?.completeLe, DELAIS.papiers));
   if (isPret) partir(saver, operation);
-}
-
-function isAtteint({ sensDeclenchement, coursLimite = 0, idFonds = '' }: Instruction): boolean {
-  const { vl } = fondsOf(idFonds);
-  return sensDeclenchement === 'PLANCHER' ? vl >= coursLimite : vl <= coursLimite;
 }
 
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */

@@ -594,11 +594,14 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await goOn(page);
   await goOn(page);
   const { operations = [] } = await getLeo(page);
-  const passees = operations.map((operation): Operation => ({
-    ...operation,
-    operationCollective: { ...operation.operationCollective!, dateLimiteRetourBO: '2026-01-01T00:00:00.000+0100' },
-  }));
-  await demo.putSaver(LEO, { operations: passees });
+  const passer = (dateLimiteRetourBO: string) =>
+    demo.putSaver(LEO, {
+      operations: operations.map((operation): Operation => ({
+        ...operation,
+        operationCollective: { ...operation.operationCollective!, dateLimiteRetourBO },
+      })),
+    });
+  await passer('2026-01-01T00:00:00.000+0100');
   await confirmer(page, demo);
   await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
   await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
@@ -606,7 +609,8 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
-  // Until its default is carried out it is on its way like any order.
+  // Until its default is carried out it is on its way like any order: once, also where the back end still counts it as open.
+  await passer(new Date(Date.now() - 60_000).toISOString());
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /Voir .*autres? demandes?/ }).click();
   const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });

@@ -327,10 +327,9 @@ const VIES: Vie[] = [
     // The price is there: it sells at the next one.
     ...changer(3, quand(1)),
     lignes: {
-      0: "Changement de fonds environ 263,76 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au .+",
-      1: 'Changement de fonds environ 263,76 € Demande acceptée Vente de vos parts au prix du {2}',
-      3: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds au prix du {5}',
-      6: '',
+      0: 'Changement de fonds environ 263,76 € Demande acceptée Vente de vos parts au prix du {1}',
+      2: 'Changement de fonds 2??,?? € Demande acceptée Achat des nouveaux fonds au prix du {4}',
+      5: '',
     },
   },
   {

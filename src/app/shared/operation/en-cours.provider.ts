@@ -159,10 +159,14 @@ export class EnCoursProvider {
           isInconnu: false,
           ...retenues,
         };
+        const attendues = (lettres ?? []).filter(attendReponse);
+        const isDite = ({ idOpeInd }: Operation) => attendues.some((lettre) => lettre.idOpeInd === idOpeInd);
         const operations: Operation[] = [
-          ...(lettres ?? []).filter(attendReponse),
-          // Of letters that wait, only those that can't be answered any more are missing above.
-          ...(ordres ?? []).filter((ordre) => !attendReponse(ordre) || isSansReponse(ordre)).map(sansAnnulations),
+          ...attendues,
+          // Of letters that wait, only those that can't be answered any more are missing above. Its clock may be another one.
+          ...(ordres ?? [])
+            .filter((ordre) => !attendReponse(ordre) || (isSansReponse(ordre) && !isDite(ordre)))
+            .map(sansAnnulations),
           ...(retraits ?? []).map(sansAnnulations),
         ];
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
