@@ -133,7 +133,7 @@ export const sofia: Saver = {
       terminalDeConfiance: true,
       lastSuccessDate: `${annee - 1}-11-02T18:00:00.000+0100`,
     },
-    { id: 'T-2', uuid: 'inconnu', navigateur: 'Firefox', lastSuccessDate: `${annee - 1}-06-10T08:00:00.000+0200` },
+    { id: 'T-2', uuid: 'inconnu', navigateur: 'Firefox', lastSuccessDate: `${annee - 2}-06-10T08:00:00.000+0200` },
   ],
   versementsProgrammes: [
     {
