@@ -79,10 +79,13 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
     throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme.');
   }
   const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL');
-  const isParEntreprise = programme && saver.entreprises?.[idEnt]?.parametrageVvp?.payeurVvp === 'Entreprise';
-  if (typeReglement === 'PRELEV' && !isParEntreprise && !compte?.mandatDto)
+  if (typeReglement === 'PRELEV' && !(programme && isPayeurRegulier(saver, idEnt)) && !compte?.mandatDto)
     throw new Refus(422, 'Aucun compte à prélever.');
 }
+
+/** The employer pays what the saver places regularly. */
+const isPayeurRegulier = ({ entreprises }: Saver, idEnt: string) =>
+  entreprises?.[idEnt]?.parametrageVvp?.payeurVvp === 'Entreprise';
 
 /** The request that waits for a cheque; its document is the slip that goes with it. */
 function demanderCheque(saver: Saver): string {
@@ -132,6 +135,8 @@ export function enregistrerVersement(
 
   const idDS = typeReglement === 'CHQIN' ? demanderCheque(saver) : undefined;
   const mode = typeReglement || 'PRELEV';
+  const payeur =
+    programme && isPayeurRegulier(saver, idEnt) && planOf(saver, instructions[0], idEnt, true).nomEntreprise;
   return ordre.enregistrer({
     type: 'SOUS',
     codeLibelleComm: 'VV',
@@ -146,7 +151,11 @@ export function enregistrerVersement(
     montantNet: somme([montant, -frais]),
     montantBrutAbondement: ajout.mtAbondementBrut,
     montantNetAbondement: ajout.mtAbondementNet,
-    reglements: [{ type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant }],
+    reglements: [
+      payeur
+        ? { type: mode, particularite: 'ENTREPRISE', nomBeneficiaire: payeur, montant }
+        : { type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant },
+    ],
   });
 }
 

@@ -392,6 +392,10 @@ test('an employer that pays what comes back regularly: no account is asked for',
   await expect(page.getByText(/^Ateliers du Lac verse 50,00/)).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
+  await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+  await page.getByRole('button', { name: /^Versement 50,00 € Demande enregistrée Placement prévu le/ }).click();
+  await expect(page.getByRole('dialog')).toContainText(/Versé par votre entreprise\s*Ateliers du Lac/);
+  await expect(page.getByRole('dialog')).not.toContainText(/prélev/i);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {

@@ -4,7 +4,7 @@ import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIME
 import { getEtat, getLigneEtat } from './etat';
 import { getOrdrePer } from './genres';
 import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
-import { getMoyen, isEntrant } from './reglements';
+import { getMoyen, isEntrant, isParEntreprise } from './reglements';
 
 /** A stage with its day: the planned one, then the one on which it was reached. */
 function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
@@ -38,7 +38,8 @@ export function getEtapesVersement(operation: Operation): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
   // Money is debited on the day on which it is placed, unless the record tells another.
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]) ?? getJourPrevu(operation);
-  const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
+  const entrant = reglements.find((reglement) => isEntrant(reglement) && !isParEntreprise(reglement));
+  const paiement = getPaiement(entrant?.type, operation, prelevement);
   // Nothing is placed before it has come.
   const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
   return [

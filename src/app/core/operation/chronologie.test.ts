@@ -295,6 +295,14 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['✓ suivi#etape.prelevement', '✓ suivi#etape.placement, date 2026-03-27'],
   ],
   [
+    'that the employer pays',
+    {
+      reglements: [reglement({ type: 'PRELEV', particularite: 'ENTREPRISE', montant: 100 })],
+      datePrevComptaFCP: '2026-03-24',
+    },
+    ['suivi#suite.placement 2026-03-24'],
+  ],
+  [
     'whose days have passed',
     { ...paye('PRELEV'), datePrevReglementFCP: '2026-03-10', datePrevComptaFCP: '2026-03-12' },
     ['suivi#etape.prelevement', 'suivi#etape.placement'],

@@ -30,6 +30,7 @@ import {
   isEcheanceAVendre,
   isPaiementAttendu,
   isEntrant,
+  isParEntreprise,
   isPourTiers,
   isPrime,
   isRetrait,
@@ -170,6 +171,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   }
   const { montant } = getMontantConnu(operation);
   if (!montant || genre.montant === 'abondement') return undefined;
+  if (entrant && isParEntreprise(entrant)) return { type: 'entreprise', montant, libelle: entrant.nomBeneficiaire };
   if (entrant) {
     const { type, notes } = payerPar(entrant.type);
     return { type: genre.isTransfert ? 'ailleurs' : type, notes, montant, libelle: getCompte(entrant) };

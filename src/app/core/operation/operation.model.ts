@@ -84,7 +84,7 @@ export interface Instruction {
 export interface Reglement {
   id?: string;
   type: 'ENTPAY' | 'CHQIN' | 'CHQOUT' | 'CBQIN' | 'CBQOUT' | 'VIRIN' | 'VIROUT' | 'PRELEV' | 'CREANCE';
-  /** "INDIV": the account is shown. */
+  /** "INDIV": the account is shown. "ENTREPRISE": the employer's is debited, in place of the saver's. */
   particularite?: string;
   nomBeneficiaire: string;
   montant?: number;

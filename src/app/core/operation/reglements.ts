@@ -63,6 +63,9 @@ export const isRetrait = (operation: Operation) => getGenre(operation).vers === 
 
 export const isEntrant = ({ type }: Reglement) => type in MOYENS;
 
+/** The employer pays what the saver places regularly. */
+export const isParEntreprise = ({ particularite }: Reglement) => particularite === 'ENTREPRISE';
+
 /** Money that leaves for the saver, or for others in the saver's place. */
 export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
 
