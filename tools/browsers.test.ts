@@ -97,7 +97,13 @@ const HARMLESS = [
   'forced-color-adjust',
   // Less room is taken than there is, or more is left than is needed.
   ':has(.mat-mdc-snack-bar-container)',
-  ...[':has(.cote, .cartes, table.carte, .large)', ':has(> .bouton)', ':has(.barre-agir)', ':has(.pied)'],
+  ...[
+    ':has(.cote, .cartes, table.carte, .large)',
+    ':has(> .bouton)',
+    ':has(~ .bouton)',
+    ':has(.barre-agir)',
+    ':has(.pied)',
+  ],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],
   // `start.js` asks before it shows what would be hidden.

@@ -72,7 +72,7 @@ export class Application {
         ...appConfig.providers,
         { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
         // Who is asked again says yes.
-        { provide: Dialogs, useValue: { open: () => Promise.resolve(true) } },
+        { provide: Dialogs, useValue: { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() } },
         // Nobody reads them.
         { provide: ToastService, useValue: { showSnackBar: () => undefined, showLink: () => undefined } },
       ],

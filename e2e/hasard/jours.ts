@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { DemandesService } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
@@ -280,7 +280,6 @@ async function annuler(
   if (getPageBulletin(operation) && r.parfois(50)) {
     const lettre = application.creer(BoModifierComponent, [
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: operation } },
-      { provide: MatDialogRef, useValue: { close: () => undefined } },
     ]);
     await lettre['confirm']();
     await application.calme();
