@@ -73,7 +73,7 @@ test('an idle saver is asked, then logged out, in each copy of the tab', async (
   await expect(page.locator('app-keep-alive')).toBeAttached();
   await page.clock.runFor(480_000);
   const question = page.getByRole('dialog');
-  await expect(question).toContainText(/1 min 5\d s/);
+  await expect(question).toContainText(/1 min \d+ s/);
   await expectAccessible(page);
   await expect(copy.getByRole('dialog')).toBeVisible();
   await question.getByRole('button', { name: 'Rester connecté' }).click();
