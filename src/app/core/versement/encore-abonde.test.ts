@@ -16,6 +16,7 @@ const PLAN = {
   flagVVE: true,
   positionsSalarieFondsDto: [],
 } as unknown as Plan;
+const LENTE = { P: [{ statutFonds: 'Actif', vvautoriseC: true, periodiciteVlFonds: 'hebdomadaire' }] };
 const DROITS = { flagCommunicationAbd: true, flagSimulateurAbd: true };
 
 test.each<
@@ -32,6 +33,8 @@ test.each<
   ['where its plan opens later', undefined, { plan: { dtAccessEntVV: '2027-05-01' } }],
   ['where its plan has a fund that takes money', 300, { offre: { P: [{ statutFonds: 'Actif', vvautoriseC: true }] } }],
   ['where its plan has none', undefined, { offre: {} }],
+  ['where its plan has a price each week', 300, { offre: LENTE }],
+  ['where that price may come after the year', undefined, { offre: LENTE, jour: '2026-12-28' }],
 ])('a top-up that is left can be earned %s: %s', (_, attendu, { jour = '2026-06-10', emploi, plan, offre }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
   const proposes = [{ idDispositif: 'P', mtAbondementNet: 300 }] as VersementPropose[];

@@ -1,6 +1,7 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type SalarieDto } from '../entreprise/salaries.state';
+import { isQuotidien } from '../fonds/fonds.model';
 import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
@@ -24,21 +25,26 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !emploi?.etablissementDto?.flagVvNonAutorise &&
   !isPourPlusTard(emploi?.dtAccessVV);
 
-/** The next price is known the day after: then the payment is placed, and its year counts. */
-function isPlaceCetteAnnee() {
+/**
+ * The next price is known the day after: then the payment is placed, and its year counts. Where no fund has a price each day,
+ * the next one can be a week away.
+ */
+function isPlaceCetteAnnee({ positionsSalarieFondsDto: fonds }: Plan) {
+  const isLent = fonds.length > 0 && !fonds.some(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
   const aujourdhui = getAujourdhui();
-  const placement = addWorkingDaysToDate(addDaysToDate(aujourdhui, 1), 1);
+  const placement = addWorkingDaysToDate(addDaysToDate(aujourdhui, isLent ? 7 : 1), 1);
   return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();
 }
 
+/** The plans that take a payment today, in time for this year. */
 const getOuverts = ({ plans, offre }: Contexte) =>
   (offre ? getPlansOuverts(plans, offre).filter((plan) => !isVerrouille(plan)) : getVersables(plans)).filter(
-    (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV),
+    (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV) && isPlaceCetteAnnee(plan),
   );
 
 /** Of the payments that earn most, those that can be made today, and still earn this year's top-up. */
 export function getGagnables(proposes: readonly VersementPropose[], contexte: Contexte): VersementPropose[] {
-  if (!isOuvert(contexte) || !isPlaceCetteAnnee()) return [];
+  if (!isOuvert(contexte)) return [];
   const ouverts = getOuverts(contexte);
   return proposes.filter((propose) => ouverts.some(({ idDispositif }) => idDispositif === propose.idDispositif));
 }
