@@ -2,7 +2,7 @@ import type { FondsConseille, LigneFonds, PerformanceDivep, Projection } from '.
 import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
-import { avoirsLibres, Ordre, retenues } from './ordres.ts';
+import { avoirsLibres, enRoute, Ordre, retenues } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, valeurOf, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -40,6 +40,9 @@ export function conseil(profil: string, horizon: number): FondsConseille[] {
   });
 }
 
+/** Orders change what the plan holds, until they are booked. */
+export const isEnMouvement = (saver: Saver, id: string) => [...retenues(saver, id), ...enRoute(saver, id)].length > 0;
+
 /** Marks in a plan what advice may move. The company's own shares stay where they are. */
 export function marquerConseil(saver: Saver, plan: Plan, dispositif: Dispositif): Dispositif {
   if (!projetOf(saver, plan.idDispositif)) return dispositif;
@@ -50,7 +53,7 @@ export function marquerConseil(saver: Saver, plan: Plan, dispositif: Dispositif)
     ...dispositif,
     positionsSalarieFondsDto,
     mtBrutDivEp: somme(positionsSalarieFondsDto.map((p) => (p.idFonds === ACTIONNARIAT ? 0 : p.mtBrut))),
-    flagAlerteOpeEnCoursDivEp: retenues(saver, plan.idDispositif).length > 0,
+    flagAlerteOpeEnCoursDivEp: isEnMouvement(saver, plan.idDispositif),
   };
 }
 

@@ -1,5 +1,6 @@
 import { getArrondis } from '../libs/common/arrondis.ts';
-import { getOrigine, hasAvance, jour, joursOuvresApres, ouvrable } from './jours.ts';
+import { getJourPrix } from '../libs/common/jours-ouvres.ts';
+import { getOrigine, hasAvance, jour, joursOuvresApres } from './jours.ts';
 
 /** The funds of the demo, with the last known price of a part. */
 export interface FondsCatalogue {
@@ -83,17 +84,11 @@ export function prixDu(id: string, jour: string): number {
   return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
 }
 
-/** The first day after another on which a fund has a price: each open day, or on Fridays, or the next open day. */
-function getJourPrix(id: string, apres: string): string {
-  if (getCatalogue(id).periodiciteVl === 'quotidien') return joursOuvresApres(apres, 1);
-  const vendredi = new Date(apres);
-  vendredi.setUTCDate(vendredi.getUTCDate() - ((vendredi.getUTCDay() + 2) % 7));
-  for (;;) {
-    const prix = ouvrable(vendredi.toISOString().slice(0, 10));
-    if (prix > apres) return prix;
-    vendredi.setUTCDate(vendredi.getUTCDate() + 7);
-  }
-}
+/** The first day after another on which a fund has a price. */
+const prixApres = (id: string, apres: string) =>
+  getJourPrix(new Date(apres), getCatalogue(id).periodiciteVl === 'quotidien')
+    .toISOString()
+    .slice(0, 10);
 
 /** A price is known on the next open day. */
 export const isPrixConnu = (prix: string) => joursOuvresApres(prix, 1) <= jour();
@@ -105,8 +100,8 @@ const derniers = new Map<string, string>();
 export function getDernierPrix(id: string): string {
   const cle = `${jour()} ${getCatalogue(id).periodiciteVl}`;
   if (!derniers.has(cle)) {
-    let dernier = getJourPrix(id, jour(-20));
-    for (let prix = dernier; isPrixConnu(prix); prix = getJourPrix(id, prix)) dernier = prix;
+    let dernier = prixApres(id, jour(-20));
+    for (let prix = dernier; isPrixConnu(prix); prix = prixApres(id, prix)) dernier = prix;
     derniers.set(cle, dernier);
   }
   return derniers.get(cle)!;
@@ -114,6 +109,6 @@ export function getDernierPrix(id: string): string {
 
 /** The next day on which a fund has a price, and the day on which an order placed then is settled. */
 export function prochaineVl(id: string, depuis = jour()) {
-  const execution = getJourPrix(id, depuis.slice(0, 10));
+  const execution = prixApres(id, depuis.slice(0, 10));
   return { execution, denouement: joursOuvresApres(execution, 2) };
 }

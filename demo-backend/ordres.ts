@@ -97,6 +97,13 @@ export function retenues(saver: Saver, id: string) {
     .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
 }
 
+/** What a plan is still to get from other savings. A payment comes from elsewhere. */
+export const enRoute = (saver: Saver, idPlan: string) =>
+  ordresOuverts(saver)
+    .filter(([id]) => saver.operations?.some(({ idOpeInd, type }) => idOpeInd === id && /ARB|ECHLEG/.test(type)))
+    .flatMap(([, { mouvements }]) => mouvements)
+    .filter(({ idDispositif, nbParts }) => idDispositif === idPlan && nbParts > 0);
+
 /** Adds parts to what is held, or takes them out of it: false when they are not there. */
 export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
   let reste = unites(idFonds, nbParts);

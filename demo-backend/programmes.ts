@@ -3,7 +3,8 @@ import { MOIS } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
-import { fondsOuverts, partager, type Plan, round, somme } from './portefeuille.ts';
+import { enRoute } from './ordres.ts';
+import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
@@ -77,6 +78,14 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
   const voulu = Math.min(montant, montantRestant, somme(tenus));
   const montants = partager(voulu, tenus);
+  const execution = dateProchaineExecution.slice(0, 10);
+  const premiere = `${execution.slice(0, 8)}15`;
+  programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
+  // What only changes funds comes back: this month is left out.
+  const isEnRoute = saver.plans
+    .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
+    .some(({ idDispositif }) => enRoute(saver, idDispositif).some(isDisponible));
+  if (!voulu && isEnRoute) return;
   const instructions = fonds.flatMap(({ idDispositif, idFonds, nbPartsDispo, mtBrutDispo }, i): InstructionRachat[] => {
     const { precisionParts } = fondsOf(idFonds);
     const voulues = round((nbPartsDispo * montants[i]) / mtBrutDispo, precisionParts || 4);
@@ -87,7 +96,4 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
   // Without savings there is no next time.
   programme.montantRestant = voulu ? somme([montantRestant, -voulu]) : 0;
-  const execution = dateProchaineExecution.slice(0, 10);
-  const premiere = `${execution.slice(0, 8)}15`;
-  programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
 }

@@ -21,7 +21,7 @@ import {
   quitterDemande,
 } from './jours-ordre.ts';
 import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, planOf, totalOf } from './ordres.ts';
-import { montantsOf, partager, round, somme } from './portefeuille.ts';
+import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteOf, isRetenu, taxeOf } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
@@ -61,10 +61,39 @@ function repondre(saver: Saver, { id, type = '', activites, completeLe, avant, i
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 
+/** Until it sells, an order is told at the last known price. */
+function estimer(operation: Operation) {
+  const { type, instructions = [], montantBrut = 0, montantNetEstime, frais = [], reglements = [] } = operation;
+  const ventes = instructions.filter(
+    ({ statut, indicateurArbitrage, idFonds, dateVlReel }) =>
+      statut !== 'ANNULE' && (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
+  );
+  for (const vente of ventes) vente.derniereVl = fondsOf(vente.idFonds!).vl;
+  if (!montantNetEstime || ventes.length < instructions.length) return;
+  const brut = valeurOf(ventes.map(({ idFonds = '', nombreDeParts: nbParts = 0 }) => ({ idFonds, nbParts })));
+  const montants = partager(
+    brut,
+    ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl),
+  );
+  for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
+  taxer(frais, montantBrut, brut);
+  const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
+  const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
+  if (paye) paye.montant = somme([paye.montant, net, -montantNetEstime]);
+  Object.assign(operation, { montantBrut: brut, montantNetEstime: net });
+}
+
+/** Levies follow the amount. */
+function taxer(frais: NonNullable<Operation['frais']>, avant: number, apres: number) {
+  for (const cout of frais)
+    if (cout.type === 'TAXES' && avant) cout.montantTTC = round((cout.montantTTC * apres) / avant);
+}
+
 function suivre(saver: Saver, operation: Operation) {
   if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
   if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
+  if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) estimer(operation);
   // What a letter pays out does not wait for what it places.
   if (operation.statut === 'CPTA' || (operation.statut === 'VALIDE' && !operation.type.startsWith('RACH'))) {
     payer(saver, operation);
@@ -205,9 +234,7 @@ function comptabiliser(saver: Saver, operation: Operation) {
 /** A withdrawal has its exact amount. Its levies follow it, what is lent to the employer stays; then come debts, as before. */
 function solder(saver: Saver, operation: Operation, brut: number) {
   const { montantBrut = brut, frais = [], reglements = [] } = operation;
-  for (const cout of frais) {
-    if (cout.type === 'TAXES' && montantBrut) cout.montantTTC = round((cout.montantTTC * brut) / montantBrut);
-  }
+  taxer(frais, montantBrut, brut);
   operation.montantBrut = brut;
   operation.montantNet = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   operation.montantNetEstime = undefined;

@@ -6,10 +6,18 @@ import type {
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
 import type { Demo } from '../demo.ts';
-import { composition, conseil, performances, PROFILS, projeter, projetOf, reequilibrer } from '../divep.ts';
+import {
+  composition,
+  conseil,
+  isEnMouvement,
+  performances,
+  PROFILS,
+  projeter,
+  projetOf,
+  reequilibrer,
+} from '../divep.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
-import { retenues } from '../ordres.ts';
 import { monthsSince, somme, toDispositif } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
@@ -115,7 +123,7 @@ function verifier(
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;
   const echeance = enJour(dateEcheance);
   if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.');
-  if (retenues(saver, idDispositif).length) throw new Refus(422, 'Une opération est en cours sur ce plan.');
+  if (isEnMouvement(saver, idDispositif)) throw new Refus(422, 'Une opération est en cours sur ce plan.');
   if ((context === 'MODIF') !== !!statutProjet) throw new Refus(422, 'Ce projet a changé entre-temps.');
   if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan.');
   const permis = statutPcoMif === 'INTEG' ? PROFILS.indexOf(individuProfilDto.codeQuestionnaire ?? '') : -1;

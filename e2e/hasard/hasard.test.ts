@@ -72,7 +72,7 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });
     if (parcours.ordre) signes.push(parcours.ordre);
-    const faute = getFaute(parcours) ?? (ordres === 1 ? await vieillir(saver, signes, r) : undefined);
+    const faute = getFaute(parcours) ?? (ordres === 1 ? await vieillir(saver, signes, r, tous) : undefined);
     if (faute) {
       const quand = new Date(moment).toLocaleString('sv-SE');
       const simple = tirerSaver(new Tirage([]));
@@ -82,9 +82,21 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
   return undefined;
 }
 
-async function vieillir(avant: Saver, ordres: readonly OrdreSigne[], r: Tirage): Promise<Faute | undefined> {
-  const vecu = await vivre(serveur, LOGIN, r);
-  return getFauteSuite({ avant, ordres, ...vecu, apres: serveur.demo.savers.get(LOGIN)! });
+async function vieillir(
+  avant: Saver,
+  ordres: OrdreSigne[],
+  r: Tirage,
+  tous: Cas['parcours'],
+): Promise<Faute | undefined> {
+  let faute: Faute | undefined;
+  // Other orders are under way: some of their money may be in no plan.
+  const vecu = await vivre(serveur, LOGIN, r, async () => {
+    const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, ['/rachat', '/divep']);
+    tous.push({ chemin, reponses });
+    faute = getFaute({ chemin, reponses, ...parcours });
+    if (parcours.ordre) ordres.push(parcours.ordre);
+  });
+  return faute ?? getFauteSuite({ avant, ordres, ...vecu, apres: serveur.demo.savers.get(LOGIN)! });
 }
 
 /** What sets a record apart from a plain one: in a list, from its first. */

@@ -15,10 +15,11 @@ import { getPageBulletin } from '@app/core/operation/lettres';
 import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
-import { getSomme } from '@app/core/utils/money';
+import { getRepartition, getSomme } from '@app/core/utils/money';
 import { type DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
 import { type OperationsEnCoursComponent } from '@app/operations/en-cours/operations-en-cours.component';
 import { ProgrammesService } from '@app/profil/operations/programmes.service';
+import { type RachatAccueilComponent } from '@app/rachat/accueil/rachat-accueil.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { BoModifierComponent } from '@app/shared/operation/bo-modifier.component';
 import { DetailOperationComponent } from '@app/shared/operation/detail/detail-operation.component';
@@ -28,7 +29,7 @@ import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
 import { prochaineVl } from '../../demo-backend/fonds.ts';
 import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
-import { fondsOuverts } from '../../demo-backend/portefeuille.ts';
+import { fondsOuverts, valeurOf } from '../../demo-backend/portefeuille.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -45,10 +46,16 @@ export interface Lu {
   suivis: readonly Suivi[];
   /** The operations that can be taken back. */
   annulables: readonly string[];
-  /** Euros that are in no plan between a sale and a purchase: those told under the total, and those of the record. */
-  vendu: { dit: number; vrai: number };
+  /** The amounts of some pages, and what the plans hold there or are still to get. */
+  totaux: readonly Total[];
   /** What the employer can still add this year, as it is told, though no payment of today earns it. */
   ajoutPerdu: number;
+}
+
+interface Total {
+  lieu: string;
+  dit: number;
+  vrai: number;
 }
 
 /** An order that was taken back. */
@@ -75,11 +82,18 @@ export interface Vecu {
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 
 /** Some weeks, day by day, for as long as the home tells of something. The saver may take an order back meanwhile. */
-export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise<Vecu> {
+export async function vivre(
+  serveur: Serveur,
+  login: string,
+  r: Tirage,
+  ordonner: () => Promise<unknown>,
+): Promise<Vecu> {
   const saver = () => serveur.demo.savers.get(login)!;
   const debut = Date.now();
   const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
   const jourArret = r.parfois(20) ? r.un([0, 1, 5]) : undefined;
+  // What is stopped later would stop nothing that was ordered after it.
+  const jourOrdre = jourArret === undefined && r.parfois(40) ? r.un([2, 3, 5, 6, 7]) : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
@@ -93,7 +107,8 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
     serveur.demo.vivre();
     for (const id of getFaits(saver())) faits[id] ??= jour();
     if (isFini) continue;
-    const { application, enCours, vendu, ajout } = await lire(serveur, login);
+    if (n === jourOrdre) await ordonner();
+    const { application, enCours, totaux, ajout } = await lire(serveur, login, saver());
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
       return operation && isAnnulable(operation, suivi) ? operation : [];
@@ -102,7 +117,7 @@ export async function vivre(serveur: Serveur, login: string, r: Tirage): Promise
       jour: jour(),
       suivis: enCours,
       annulables: annulables.map(({ idOpeInd }) => idOpeInd),
-      vendu: { dit: vendu, vrai: getEntreDeux(saver()) },
+      totaux,
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
@@ -150,23 +165,58 @@ function isAjoutGagnable(saver: Saver): boolean {
   );
 }
 
-/** What some sales have brought, and nothing was bought with yet. Contracts don't tell it. */
-const getEntreDeux = ({ operations = [], ordres = {} }: Saver) =>
+/** What some sales have brought, and nothing was bought with yet; of some plans. Contracts don't tell it. */
+const getEntreDeux = ({ operations = [], ordres = {} }: Saver, isSien: (idDispositif: string) => boolean) =>
   getSomme(
     operations
-      .filter(({ type }) => type === 'ARB')
-      .flatMap(({ idOpeInd }) => ordres[idOpeInd]?.mouvements ?? [])
-      .map(({ nbParts, montant }) => (nbParts < 0 ? -montant : montant)),
+      .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
+      .flatMap(({ idOpeInd }) => {
+        const { mouvements = [] } = ordres[idOpeInd] ?? {};
+        const [attendus, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+        const sommeOf = (siens: typeof mouvements) => getSomme(siens.map(({ montant }) => montant));
+        const vendu = Math.max(0, getSomme([sommeOf(achats), -sommeOf(attendus)]));
+        const montants = getRepartition(
+          vendu,
+          achats.map(({ montant }) => montant),
+        );
+        return achats.map(({ idDispositif }, i) => (isSien(idDispositif) ? montants[i] : 0));
+      }),
   );
 
-async function lire(serveur: Serveur, login: string) {
+/** Some plans at the prices of today, with what is on its way there. */
+const getVrai = (saver: Saver, siens: readonly string[]) =>
+  getSomme([
+    ...saver.plans.filter(({ idDispositif }) => siens.includes(idDispositif)).map(({ avoirs }) => valeurOf(avoirs)),
+    getEntreDeux(saver, (id) => siens.includes(id)),
+  ]);
+
+async function lire(serveur: Serveur, login: string, saver: Saver) {
   const application = await Application.ouvrir(serveur, login);
   await application.aller('/dashboard');
   const accueil = (await application.page()) as DashboardComponent;
   const enCours = accueil['enCours']();
   if (!enCours || enCours.isIncomplet) throw new Error('The home does not know what is under way');
   const ajout = accueil['operations']().includes('versement') ? (accueil['montants']()?.abdRestant ?? 0) : 0;
-  return { application, enCours: enCours.suivis, vendu: accueil['vendu']()?.montant ?? 0, ajout };
+  const tous = saver.plans.map(({ idDispositif }) => idDispositif);
+  const totaux = [{ lieu: 'home', dit: accueil['totalEpargne'](), vrai: getVrai(saver, tous) }];
+  const vers = new Set(accueil['enRoute']().map(({ idDispositif }) => idDispositif));
+  for (const carte of accueil['cartes']() ?? []) {
+    const siens = carte.listeDispositifsDto.map(({ idDispositif }) => idDispositif);
+    if (!siens.some((id) => vers.has(id))) continue;
+    await application.aller(`/dispositif/${carte.codeDispositifMetier}`);
+    const plan = (await application.page()) as DetailDispositifComponent;
+    totaux.push({ lieu: carte.libelleCarte, dit: plan['montant']() ?? 0, vrai: getVrai(saver, siens) });
+  }
+  if (vers.size) totaux.push(...(await lireRetraits(application)));
+  return { application, enCours: enCours.suivis, totaux, ajout };
+}
+
+/** Who has money on its way is not taken for somebody without savings. */
+async function lireRetraits(application: Application): Promise<Total[]> {
+  await application.aller('/rachat');
+  const page = (await application.page()) as RachatAccueilComponent;
+  const isRien = page['provider'].situation.blocage() === 'rien' && page['toutPris']() !== 'en_route';
+  return isRien ? [{ lieu: 'withdrawals', dit: 0, vrai: 1 }] : [];
 }
 
 async function lireSansChoix({ individu, operations = [] }: Saver) {
@@ -251,8 +301,8 @@ async function lireRestes(
     await application.aller(`/dispositif/${code}`);
     const plan = (await application.page()) as DetailDispositifComponent;
     if (!plan['provider'].carte()) continue;
-    if (plan['demande']() || plan['vendu']())
-      restes.push(`plan ${code}: ${plan['demande']()} ${plan['vendu']()?.montant}`);
+    if (plan['demande']() || plan['montantEnRoute']())
+      restes.push(`plan ${code}: ${plan['demande']()} ${plan['montantEnRoute']()}`);
   }
   return restes;
 }

@@ -13,6 +13,7 @@ import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { isAchatLogement } from '@app/core/juridique';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
@@ -46,6 +47,7 @@ import { RachatCritereMontantPeriodeComponent } from '@app/rachat/programme/mont
 import { RachatRecapProgrammeComponent } from '@app/rachat/programme/recap-programme.component';
 import { RachatSouhaitEpargneComponent } from '@app/rachat/programme/souhait-epargne.component';
 import { RachatRecapComponent } from '@app/rachat/recap/recap.component';
+import { type RachatProvider } from '@app/rachat/rachat.provider';
 import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
 import { isSplitFixe } from '@app/core/versement/plans';
 import { type Choix } from '@app/shared/champs/cartes-choix.component';
@@ -79,6 +81,8 @@ export interface Signature {
   /** The due dates that were chosen to give money. */
   jours?: readonly string[];
   places?: readonly Parts[];
+  /** An event frees these plans; what is said to be moved by other orders meanwhile. */
+  libere?: { plans: readonly string[]; enMouvement: number };
 }
 type Parts = Record<string, number>;
 
@@ -259,7 +263,7 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   for (let i = cas.indexOf(achat && r.parfois(25) ? achat : r.un(cas)), reste = cas.length; reste; i++, reste--) {
     const { idSousMotif } = cas[i % cas.length];
     await p['partir']({ parcours: 'TOTAL', idSousMotif, date: jour(-18), idEnt: '' });
-    if (!p['isVide']()) return '';
+    if (!p['vide']()) return '';
   }
   // Contracts ask for papers alone; what nobody can withdraw says why, and so does each event.
   const isRetenu = p['plans']().every(({ positionsSalarieFondsDto }) =>
@@ -315,7 +319,18 @@ page(RachatCoordonneesComponent, (p, r) => {
   const isNotaire = p['provider'].deblocages.isNotairePossible() && r.parfois(60);
   p['mode'].set(isNotaire ? 'NOTAIRE' : 'PRELEV');
 });
+function getLibere(provider: RachatProvider): Signature['libere'] {
+  const { situation, deblocages, reponses } = provider;
+  const evenement = deblocages.getEvenement(reponses().depart, situation.plans() ?? []);
+  return (
+    evenement && {
+      plans: evenement.plans.map(({ idDispositif }) => idDispositif),
+      enMouvement: getSomme(provider.getEnMouvement().map(({ montant }) => montant)),
+    }
+  );
+}
 page(RachatRecapComponent, (p) => ({
+  libere: getLibere(p['provider']),
   prevision: p['prevision'],
   voulu: p['provider'].reponses().retrait?.voulu,
   tout:

@@ -5,6 +5,7 @@ import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
 import { getEffet, OperationService, signer } from '@app/core/operation';
 import { firstValueFrom } from 'rxjs';
+import { jour } from '../../demo-backend/jours.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -38,6 +39,8 @@ export async function parcourir(
   serveur: Awaited<ReturnType<typeof createServer>>,
   login: string,
   r: Tirage,
+  /** Where the saver goes, if that is open. */
+  voulus: readonly string[] = [],
 ): Promise<Parcours> {
   const saver = () => serveur.demo.savers.get(login)!;
   const application = await Application.ouvrir(serveur, login);
@@ -53,7 +56,10 @@ export async function parcourir(
     .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
     .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
   const ordres = [...accueil.ordres, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])];
-  const depart = r.un(ordres.length && !r.parfois(15) ? ordres : ['/dashboard/echeances', ...accueil.plans]);
+  const ouverts = ordres.filter((ordre) => voulus.includes(ordre));
+  const depart = ouverts.length
+    ? r.un(ouverts)
+    : r.un(ordres.length && !r.parfois(15) ? ordres : ['/dashboard/echeances', ...accueil.plans]);
   await application.aller(depart);
   const parcours = await suivre(application, r, saver, offrir);
   const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
@@ -122,7 +128,7 @@ async function envoyerSigne(
     throw new Error(`The last page refuses what it was led to: ${signe.raison}`);
   }
   const finAnnulation = getFinAnnulation(signe.effet);
-  const avant = structuredClone(saver());
+  const [avant, quand] = [structuredClone(saver()), jour()];
   const preuve = await application.prouver();
   const refus = await firstValueFrom(envoyer(signe as never, preuve), { defaultValue: undefined }).then(
     () => '',
@@ -136,5 +142,5 @@ async function envoyerSigne(
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
-  return { ...choisi, signe, finAnnulation, refus, operations, details, confirmations, avant, apres };
+  return { ...choisi, quand, signe, finAnnulation, refus, operations, details, confirmations, avant, apres };
 }

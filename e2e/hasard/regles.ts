@@ -32,6 +32,8 @@ export interface Parcours {
 }
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
+  /** The day on which it was signed. */
+  quand: string;
   signe: Prevision;
   /** Until when it can be taken back, as its last page says. */
   finAnnulation?: string;
@@ -157,6 +159,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
         avoirsLibres(apres, idDispositif).filter((avoir) => avoir.idFonds === idFonds),
       )
       .filter((avoir) => avoir.nbParts && (tout === 'bloque' || isDisponible(avoir))),
+  'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
+    const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
+    return retenu && ecart(retenu, libere.enMouvement, getPartsEntieres(getMouvements(avant)) + CENTS);
+  },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
     operations
@@ -232,13 +238,14 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       );
     }),
   'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
-    ordres.flatMap(({ finAnnulation = '', operations }) =>
+    ordres.flatMap(({ quand, finAnnulation = '', operations }) =>
       operations
         .map(({ idOpeInd }) => idOpeInd)
         .filter((id) => /^\d/.test(finAnnulation) && id !== annulation?.idOpeInd)
         .flatMap((id) =>
           lus
-            .filter(({ jour, annulables }) => jour <= enJour(finAnnulation) && !annulables.includes(id))
+            .filter(({ jour }) => quand <= jour && jour <= enJour(finAnnulation))
+            .filter(({ annulables }) => !annulables.includes(id))
             .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
         ),
     ),
@@ -281,10 +288,12 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       // Only the bank says whether a card has paid: the details tell what to do.
       .filter(({ suite }) => !suite?.key.endsWith('.carte'))
       .map(({ id, nom, etat, suite }) => `${id} ${nom} ${etat} ${suite?.key}`),
-  'money between a sale and a purchase is told under the total': ({ lus }) =>
-    lus
-      .filter(({ vendu: { dit, vrai } }) => vrai && ecart(vrai, dit, 0.05))
-      .map(({ jour, vendu }) => ({ jour, vendu })),
+  "what the plans hold, and what is on its way there, is shown as the saver's": ({ lus }) =>
+    lus.flatMap(({ jour, totaux }) =>
+      totaux
+        .filter(({ dit, vrai }) => ecart(vrai, dit, CENTS))
+        .map(({ lieu, dit, vrai }) => `${jour}, ${lieu}: ${dit}, not ${vrai}`),
+    ),
   '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
     lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
   'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
@@ -397,6 +406,26 @@ export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
   Object.entries(ordres)
     .filter(([id]) => !depuis?.ordres?.[id])
     .flatMap(([, { mouvements }]) => mouvements);
+
+/** Each fund is rounded. */
+const CENTS = 0.1;
+
+/** Locked money of some plans that orders move, where they have sold all or nothing. */
+function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number {
+  const replaces = operations.filter(({ type }) => ['ARB', 'ECHLEG'].includes(type));
+  return getSomme(
+    replaces.flatMap(({ idOpeInd, instructions = [] }) => {
+      const { mouvements = [] } = ordres[idOpeInd] ?? {};
+      const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
+      const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
+      if (!isVendu && isCommence) return [];
+      return mouvements
+        .filter(({ nbParts, idDispositif }) => nbParts < 0 !== isVendu && plans.includes(idDispositif))
+        .filter((un) => un.isNeuf || !isDisponible(un))
+        .map(({ montant }) => montant);
+    }),
+  );
+}
 
 /** The price of a part of each fund that is sold, and what rounding takes. */
 export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>

@@ -1,6 +1,6 @@
 export { completer, getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './arrondis';
 export { deviceStorage } from './device-storage';
-export { isJourOuvre } from './jours-ouvres';
+export { getJourPrix, isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
 export { MOIS, type Periodicite, PERIODICITES } from './periodicite';

@@ -22,3 +22,18 @@ export function isJourOuvre(jour: Date): boolean {
     !FETES_MOBILES.some((ecart) => new Date(paques + ecart * JOUR).toISOString().startsWith(date))
   );
 }
+
+const apresJours = (jour: Date, nombre: number) => new Date(jour.getTime() + nombre * JOUR);
+const getOuvrable = (jour: Date): Date => (isJourOuvre(jour) ? jour : getOuvrable(apresJours(jour, 1)));
+
+/**
+ * The first day after another on which a fund has a price: each open day. One without a price each day has it on Fridays, or
+ * on the next open day.
+ */
+export function getJourPrix(apres: Date, isQuotidien: boolean): Date {
+  if (isQuotidien) return getOuvrable(apresJours(apres, 1));
+  // That of the last Friday may still come.
+  let vendredi = apresJours(apres, -((apres.getUTCDay() + 2) % 7));
+  while (getOuvrable(vendredi) <= apres) vendredi = apresJours(vendredi, 7);
+  return getOuvrable(vendredi);
+}

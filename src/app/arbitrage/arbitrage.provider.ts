@@ -7,8 +7,10 @@ import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@ap
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
-import { OperationService } from '@app/core/operation';
+import { getGenre, OperationService } from '@app/core/operation';
+import { getEnRoute } from '@app/core/operation/parts-demandees';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
@@ -86,8 +88,11 @@ export class ArbitrageProvider {
   /** Without savings: they may be on their way to other funds. */
   private loadEnRoute(): Observable<unknown> {
     if (this.blocage() !== 'rien') return of(undefined);
-    return optionnel(this.operations.getOperationsEnCours('arbitrage')).pipe(
-      tap((operations = []) => this.isEnRoute.set(operations.length > 0)),
+    return optionnel(this.operations.getEnCours()).pipe(
+      tap((operations = []) => {
+        const isArbitre = operations.some((operation) => getGenre(operation).ordre === 'arbitrage');
+        this.isEnRoute.set(isArbitre || getEnRoute(operations, this.plans(), getAujourdhui()).length > 0);
+      }),
     );
   }
 

@@ -7,7 +7,7 @@ import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
-import { getVendu } from '@app/core/operation/parts-demandees';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { isLoinDeParis } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
@@ -123,7 +123,11 @@ export class DashboardComponent {
     () => ['resolved', 'error'].includes(this.compteLie.status()) && this.montantLie() === undefined,
   );
   protected readonly totalEpargne = computed(() =>
-    getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
+    getSomme([
+      ...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut),
+      getMontantEnRoute(this.enRoute()),
+      this.montantLie(),
+    ]),
   );
   protected readonly isIncomplet = computed(() => this.cartes()?.some(({ mtBrut }) => mtBrut === undefined));
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
@@ -153,7 +157,8 @@ export class DashboardComponent {
   private readonly ordres = inject(EnCoursProvider);
   protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
-  protected readonly vendu = computed(() => getVendu(this.enCours()?.ordres ?? []));
+  protected readonly enRoute = this.ordres.enRoute;
+  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.cartes() ?? []));
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

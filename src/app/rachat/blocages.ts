@@ -4,6 +4,7 @@ import {
   getInstructionsSortantes,
   getMontantEnCours,
 } from '@app/core/operation/parts-demandees';
+import { getCleGenre, getCleLibelle } from '@app/core/operation/libelle';
 import { type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
@@ -14,7 +15,8 @@ import { type CarteRachat } from './avoirs';
 export interface Blocage {
   libelleFonds?: string;
   dtEcheance?: string;
-  idOpeInd?: string;
+  /** The texts that name that operation, the first that there is. */
+  operation?: readonly [nom: string, genre: string];
   nbParts?: number;
   montant: number;
 }
@@ -77,14 +79,16 @@ export function getBlocages(
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
-    enCours: (isDispo ? getInstructionsDisponibles(operations, aujourdhui) : getInstructionsSortantes(operations))
-      .filter((instruction) => instruction.idDispositif === idDispositif)
-      .map((instruction) => ({
-        libelleFonds: instruction.nomFonds,
-        idOpeInd: instruction.idOpeInd,
-        nbParts: instruction.nombreDeParts,
-        montant: getMontantEnCours([{ instructions: [instruction] }], plans),
-      })),
+    enCours: operations.flatMap((operation) =>
+      (isDispo ? getInstructionsDisponibles([operation], aujourdhui) : getInstructionsSortantes([operation]))
+        .filter((instruction) => instruction.idDispositif === idDispositif)
+        .map((instruction) => ({
+          libelleFonds: instruction.nomFonds,
+          operation: [getCleLibelle(operation, 'DUNAREL'), getCleGenre(operation)] as const,
+          nbParts: instruction.nombreDeParts,
+          montant: getMontantEnCours([{ instructions: [instruction] }], plans),
+        })),
+    ),
   };
 }
 

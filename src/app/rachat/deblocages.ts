@@ -1,4 +1,5 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
+import { type Plan } from '@app/core/dispositifs';
 import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import {
   type BaseJuridique,
@@ -6,6 +7,7 @@ import {
   filterPackWithAttestOrNotWithNotaire,
   getPackAttestation,
   isEligibleNotaire,
+  isPlanLibere,
   JuridiqueState,
   type Pack,
   ReferentielDeblocagesRequest,
@@ -16,7 +18,8 @@ import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates } from '@app/core
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { type ReponsesRachat } from './reponses';
+import { type Evenement } from './en-mouvement';
+import { type DepartRachat, type ReponsesRachat } from './reponses';
 
 const MOIS_ATTENTE = 6;
 
@@ -81,8 +84,8 @@ export class Deblocages {
   }
 
   /** The chosen event. */
-  readonly base = computed<BaseJuridique | undefined>(() => {
-    const { depart } = this.reponses();
+  readonly base = computed(() => this.getBase(this.reponses().depart));
+  private getBase(depart?: DepartRachat): BaseJuridique | undefined {
     if (!depart || depart.parcours === 'DISPO') return undefined;
     const cas =
       depart.parcours === 'TOTAL'
@@ -90,7 +93,7 @@ export class Deblocages {
         : this.contrats().find(({ contrat }) => contrat.idContrat === depart.idContrat)?.cas;
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
-  });
+  }
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
   readonly isAttestationOfferte = computed(() => !!this.packAttestation());
@@ -118,10 +121,24 @@ export class Deblocages {
   }
 
   /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
-  readonly finAttente = computed(() => {
-    const [{ depart }, minimum] = [this.reponses(), this.base()?.dateMinimaleMotif];
+  readonly finAttente = computed(() => this.getFin(this.reponses().depart));
+  private getFin(depart?: DepartRachat): Date {
+    const minimum = this.getBase(depart)?.dateMinimaleMotif;
     const today = getAujourdhui();
     if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
     return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
-  });
+  }
+
+  /** What an event frees, and until when. */
+  getEvenement(depart: DepartRachat | undefined, plans: readonly Plan[]): Evenement | undefined {
+    const base = this.getBase(depart);
+    if (!base || depart?.parcours !== 'TOTAL') return undefined;
+    const { idEnt } = depart;
+    return {
+      plans: plans.filter(
+        (plan) => !plan.isContrat && (!idEnt || plan.idEntreprise === idEnt) && isPlanLibere(plan, base),
+      ),
+      fin: this.getFin(depart),
+    };
+  }
 }

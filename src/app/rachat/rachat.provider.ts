@@ -6,6 +6,7 @@ import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
@@ -16,6 +17,7 @@ import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
 import { type RachatSigne } from './enregistre';
+import { getEnMouvement } from './en-mouvement';
 import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
 import { getDestination, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
@@ -120,6 +122,13 @@ export class RachatProvider {
     const { url } = this.router;
     const isAnswered = await firstValueFrom(appel$.pipe(map(() => true)), { defaultValue: false });
     return isAnswered && this.router.url === url;
+  }
+
+  /** What other orders keep out of this withdrawal. */
+  getEnMouvement(depart = this.reponses().depart) {
+    const plans = this.situation.plans() ?? [];
+    const evenement = this.deblocages.getEvenement(depart, plans);
+    return getEnMouvement(this.situation.mouvements(), plans, getAujourdhui(), evenement);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */

@@ -6,6 +6,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import {
+  getGenre,
   getTypes,
   isEntreDeux,
   type Operation,
@@ -15,12 +16,14 @@ import {
 } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
+import { getEnRoute } from '@app/core/operation/parts-demandees';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
 
 const EN_COURS = {
-  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')}`,
+  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')},ECHLEG`,
   statut: STATUTS_EN_COURS,
   offset: 0,
 };
@@ -37,7 +40,10 @@ export class SituationRachat {
   private readonly operationService = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
 
-  readonly operations = signal<Operation[]>([]);
+  /** Withdrawals, switches, and letters about savings that fall due. */
+  readonly mouvements = signal<Operation[]>([]);
+  /** Of these, what the saver has ordered. */
+  readonly operations = computed(() => this.mouvements().filter((operation) => getGenre(operation).ordre));
   /** The money of a contract is on its way to other funds. */
   readonly isContratEnRoute = signal(false);
   readonly dettes = signal<Dette[]>([]);
@@ -54,7 +60,7 @@ export class SituationRachat {
       this.store.dispatch([new GetALLEntrepriseRequest(), new NewDispositifRequest()]),
       // Operations that can't be loaded are not there, whoever was here before.
       optionnel(this.operationService.getOperations(EN_COURS)).pipe(
-        tap((operations = []) => this.operations.set(operations)),
+        tap((operations = []) => this.mouvements.set(operations)),
       ),
       optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
       optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
@@ -73,11 +79,18 @@ export class SituationRachat {
       contrats: estIndividuPER ? this.operationsPer.getRecentes(id) : of([]),
     }).pipe(
       tap(({ epargne, contrats }) => {
-        this.operations.set(epargne);
+        this.mouvements.set(epargne);
         this.isContratEnRoute.set(contrats.some(isEntreDeux));
       }),
     );
   }
+
+  /** All that there was is sold, and in no plan yet. */
+  readonly isEnRoute = computed(
+    () =>
+      this.blocage() === 'rien' &&
+      (this.isContratEnRoute() || getEnRoute(this.mouvements(), this.plans() ?? [], getAujourdhui()).length > 0),
+  );
 
   readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));
 

@@ -1,4 +1,6 @@
-import { type Pack, type PieceFournie } from './juridique.model';
+import { type Plan } from '../dispositifs/dispositifs.model';
+import { getFamille } from '../dispositifs/types';
+import { type BaseJuridique, type Pack, type PieceFournie } from './juridique.model';
 
 const NOTAIRE = 'RIB_NOTAIRE';
 const REGLEES = ['Recu et Valide', 'Non Necessaire', 'Recu'];
@@ -56,3 +58,12 @@ export const isAchatLogement = (codeSousMotif = '') =>
 
 /** The withdrawal may be paid to a notary. */
 export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE';
+
+/** The event frees money of this plan. Fewer do so for retirement, and fewest for what an employer has to pay in. */
+export function isPlanLibere(
+  plan: Pick<Plan, 'codeRegroupement' | 'typeDispositif' | 'naturePoche'>,
+  base: BaseJuridique,
+) {
+  if (getFamille(plan) === 'es') return !!base.motifPEE;
+  return plan.naturePoche === 'CO' ? !!base.motifPERColCO : !!(base.motifPERCO || base.motifPERCol);
+}

@@ -7,7 +7,7 @@ import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet'
 import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
-import { getArrondis, getReste, getSomme } from '../utils/money';
+import { getReste, getSomme } from '../utils/money';
 import { getBlocageApproche, getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
 import { getJourPlacement, getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
@@ -22,6 +22,7 @@ import {
   getDettesPayees,
   getFraisSansTaxes,
   getMontantConnu,
+  getMontantInstruction,
   getMoyen,
   getNetConnu,
   getRetenues,
@@ -107,7 +108,7 @@ export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
 
 /** The instructions that sell, and those that buy: money that comes from or goes to somewhere else is in neither. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
-  const { reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const { reglements = [] } = operation;
   const { de, vers, lettre, parts, montant } = getGenre(operation);
   const isEcheance = lettre === 'echeance';
   const isSortante = vers !== 'epargne' || (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
@@ -128,12 +129,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
-        // Of savings that fall due, a share of all.
-        ...(isEcheance && {
-          montantNet:
-            ligne.montantNet ??
-            getArrondis((Number(ligne.pourcentage ?? 0) * Number(echue?.montantSource ?? 0)) / 100, 2),
-        }),
+        ...(isEcheance && { montantNet: getMontantInstruction(ligne, operation) }),
         // Nothing but the employer's money: no part of it is told apart.
         ...(montant === 'abondement' && { origineAvoirs: undefined }),
       })),

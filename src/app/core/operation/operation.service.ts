@@ -1,11 +1,12 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
-import { getStatuts } from './etat';
+import { getStatuts, STATUTS_EN_COURS } from './etat';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { forkJoin, map, type Observable, of } from 'rxjs';
 import { getToutesPages } from '../utils/pages';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
+import { auxPrixConnus } from './prix-connus';
 import { type GenreOrdre, getGenre, getTypes } from './genres';
 import { type Evenement, type EvenementQuery, type Operation, type OperationQuery } from './operation.model';
 
@@ -13,7 +14,7 @@ const PAR_PAGE = 20;
 
 /** A record with a hole is shown as far as it tells. */
 const lire = (operation: Operation): Operation =>
-  withLists({ ...sansIllisibles(operation), type: operation.type || 'autre' }, 'instructions');
+  auxPrixConnus(withLists({ ...sansIllisibles(operation), type: operation.type || 'autre' }, 'instructions'));
 
 @Injectable({ providedIn: 'root' })
 export class OperationService {
@@ -30,6 +31,11 @@ export class OperationService {
       (page) => this.getOperations({ ...wanted, offset: page * wanted.limit }),
       ({ length }) => length === wanted.limit,
     );
+  }
+
+  /** All that is under way. `start.js` asks ahead for the same. */
+  getEnCours() {
+    return this.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 });
   }
 
   /**

@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { type Plan } from '../dispositifs';
+import { getSomme } from '../utils/money';
 import { type Operation } from './operation.model';
-import { getDisponibleDemande, getMontantEnCours, getVendu } from './parts-demandees';
+import { getDisponibleDemande, getEnRoute, getMontantEnCours, getVersPlans } from './parts-demandees';
 
 const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
   idDispositif: '1',
@@ -33,34 +34,60 @@ test.each([
   expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(expected);
 });
 
+// 50 parts fall due on a Friday; 30 of them are asked for.
+const echue = (operation: Partial<Operation> = {}) =>
+  ({
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'VALIDE',
+    operationCollective: { idDispositif1: '1', libelleFonds1: 'Monétaire', dateLimiteSaisieInternet: '2026-12-18' },
+    specifiqueEcheanceLegale: { nbPartsSource: 50, montantSource: 250 },
+    montantBrutReinvesti: 100,
+    montantBrutRegle: 50,
+    instructions: [
+      { type: 'REINV', indicateurArbitrage: 'Cible', idDispositif: '1', montantNet: 60 },
+      { type: 'ARB', indicateurArbitrage: 'Cible', idDispositif: '1', typeDispositif: 'PEE', montantNet: 40 },
+      { type: 'RACH_TIT', idDispositif: '1', montantNet: 50 },
+    ],
+    ...operation,
+  }) as Operation;
+const tenir = (nbParts: number, periodiciteVlFonds?: string) =>
+  [
+    {
+      idDispositif: '1',
+      positionsSalarieFondsDto: [
+        {
+          idFonds: 'A',
+          libelleFonds: 'Monétaire',
+          mtBrut: nbParts * 6,
+          mtBrutDispo: nbParts * 6,
+          nbParts,
+          periodiciteVlFonds,
+          positionSalarieFondsEchDto: [],
+        },
+      ],
+    },
+  ] as unknown as Plan[];
+
+// The order runs from Monday on, its price is that of Tuesday, known on Wednesday; a slow fund has one on Friday, a holiday.
 test.each([
-  ['at the price of today, until they are sold', 60, '2026-12-23', 180],
-  // Their price is that of Monday, known on Tuesday.
-  ['none of them after the day on which they are, whatever else is held', 60, '2026-12-18', 0],
-  ['none of them once they are sold, though some are kept', 20, '2026-12-23', 0],
-  ['nor once all are gone', 0, '2026-12-23', 0],
+  ['at the price of today, until they are sold', 60, '2026-12-22', undefined, 180, 0],
+  ['whole, also where another order has taken the rest', 30, '2026-12-22', undefined, 180, 0],
+  ['no more once they are sold: what is placed is on its way', 30, '2026-12-23', undefined, 0, 100],
+  ['longer in a fund without a price each day', 60, '2026-12-28', 'hebdomadaire', 180, 0],
+  ['until that price is known', 60, '2026-12-29', 'hebdomadaire', 0, 100],
 ])(
   'savings that have fallen due, of which the answer to their letter takes a part: %s',
-  (_, nbParts, limite, expected) => {
-    const position = {
-      idFonds: 'A',
-      libelleFonds: 'Monétaire',
-      mtBrut: nbParts * 6,
-      mtBrutDispo: nbParts * 6,
-      nbParts,
-    };
-    const plans = [{ idDispositif: '1', positionsSalarieFondsDto: [{ ...position, positionSalarieFondsEchDto: [] }] }];
-    const operation = {
-      type: 'ECHLEG',
-      casDeGestion: 'ECHLEG',
-      statut: 'VALIDE',
-      operationCollective: { idDispositif1: '1', libelleFonds1: 'Monétaire', dateLimiteSaisieInternet: limite },
-      specifiqueEcheanceLegale: { nbPartsSource: 50, montantSource: 250 },
-      montantBrutReinvesti: 100,
-      montantBrutRegle: 50,
-    } as Operation;
-    expect(getDisponibleDemande([operation], plans as unknown as Plan[], new Date('2026-12-24'))).toBe(expected);
-    expect(getDisponibleDemande([operation], PLANS, new Date('2026-12-24'))).toBe(0);
+  (_, nbParts, jour, periodicite, demande, enRoute) => {
+    const plans = tenir(nbParts, periodicite);
+    const lu = getEnRoute([echue()], plans, new Date(jour));
+    expect([getDisponibleDemande([echue()], plans, new Date(jour)), getSomme(lu.map((un) => un.montant))]).toEqual([
+      demande,
+      enRoute,
+    ]);
+    // What is locked again is not available any more.
+    expect(getSomme(lu.map((un) => un.disponible))).toBe(enRoute && 40);
+    expect(getDisponibleDemande([echue()], PLANS, new Date(jour))).toBe(0);
   },
 );
 
@@ -75,29 +102,37 @@ test('a switch that has sold, and has not bought yet, takes nothing more from it
   expect(getDisponibleDemande([arbitrage], PLANS, new Date('2026-12-29'))).toBe(200);
 });
 
-test('money between a sale and a purchase is in no plan: all of it, or what a plan will get', () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
+test('money between a sale and a purchase is in no plan: each plan gets its part, available as it was', () => {
   const ligne = (indicateurArbitrage: 'Source' | 'Cible', idDispositif: string, montantNet: number, changes = {}) => ({
     indicateurArbitrage,
     idDispositif,
     montantNet,
-    dateVlExecution: '2026-12-31T00:00:00.000+0100',
+    typeDispositif: idDispositif === '3' ? 'PERCO' : 'PEE',
     ...changes,
   });
-  const vendue = { dateVlReel: '2026-12-28' };
+  const vendue = { dateVlReel: '2026-12-28', dateEcheance: '2026-12-23' };
+  const bloquee = { ...vendue, dateEcheance: '2029-06-01' };
   const ordre = (...instructions: object[]) => ({ type: 'ARB', statut: 'VALIDE', instructions }) as Operation;
-  const entier = ordre(ligne('Source', '1', 100, vendue), ligne('Cible', '1', 25), ligne('Cible', '2', 75));
-  const tard = { dateVlExecution: '2027-01-04T00:00:00.000+0100' };
-  const autre = ordre(ligne('Source', '1', 40, vendue), ligne('Cible', '2', 30, vendue), ligne('Cible', '2', 10, tard));
+  const entier = ordre(
+    ligne('Source', '1', 60, vendue),
+    ligne('Source', '1', 40, bloquee),
+    ligne('Cible', '1', 25),
+    ligne('Cible', '2', 50),
+    ligne('Cible', '3', 25),
+  );
+  const commence = ordre(ligne('Source', '1', 40, vendue), ligne('Cible', '2', 30, vendue), ligne('Cible', '2', 10));
   const aVendre = ordre(ligne('Source', '1', 500), ligne('Cible', '2', 500));
-  const lire = (ordres: Operation[], ...plans: string[]) => {
-    const vendu = getVendu(ordres, plans.length ? plans.map((idDispositif) => ({ idDispositif })) : undefined);
-    return vendu && [vendu.montant, vendu.jour?.slice(0, 10), vendu.isEnPlusieurs];
-  };
-  expect(lire([entier, aVendre])).toEqual([100, '2026-12-31', false]);
-  expect(lire([entier, aVendre], '2')).toEqual([75, '2026-12-31', false]);
-  expect(lire([entier, autre])).toEqual([110, '2027-01-04', true]);
-  expect(lire([aVendre])).toBeUndefined();
-  expect(lire([{ ...entier, statut: 'CPTA' }])).toBeUndefined();
-  vi.useRealTimers();
+  const lire = (ordres: Operation[], idDispositif: string) =>
+    getVersPlans(getEnRoute(ordres, [], new Date('2026-12-29')), [{ idDispositif }]).map((un) => [
+      un.montant,
+      un.disponible,
+    ]);
+  expect(lire([entier, aVendre], '1')).toEqual([[25, 15]]);
+  expect(lire([entier, commence], '2')).toEqual([
+    [50, 30],
+    [10, 10],
+  ]);
+  // Until retirement.
+  expect(lire([entier], '3')).toEqual([[25, 0]]);
+  expect(lire([{ ...entier, statut: 'CPTA' }], '1')).toEqual([]);
 });

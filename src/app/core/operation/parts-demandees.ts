@@ -1,12 +1,15 @@
+import { getJourPrix } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
+import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
-import { addDaysToDate, addWorkingDaysToDate, getJour, getLatest, getPrixAttendu } from '../utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
 import { getLimite } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
+import { getMontantInstruction, getRetenues } from './reglements';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
 /** What rounding leaves of several amounts is nothing. */
@@ -26,10 +29,13 @@ export const getInstructionsSortantes = (operations: Ordres): Instruction[] =>
 /** Of these, what takes money that is available on a day: it may fall due on that very day. */
 export const getInstructionsDisponibles = (operations: Ordres, aujourdhui: Date): Instruction[] =>
   operations.flatMap((operation) =>
-    getInstructionsSortantes([operation]).filter(({ dateEcheance }) =>
-      dateEcheance ? getJour(dateEcheance) <= getJour(aujourdhui) : operation.typeAvoirs === 'DISPO',
+    getInstructionsSortantes([operation]).filter((vente) =>
+      vente.dateEcheance ? isEchue(vente, aujourdhui) : operation.typeAvoirs === 'DISPO',
     ),
   );
+
+const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
+  !!dateEcheance && getJour(dateEcheance) <= getJour(aujourdhui);
 
 /** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
@@ -67,58 +73,81 @@ function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today:
   const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
     .find(({ quand }) => quand === 'maintenant')
     ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
-  if (!montantSource || !tenu) return 0;
-  const prix = tenu.mtBrut / tenu.nbParts;
-  // No record tells their sale. It follows the deadline, and from then on the plan may hold less than all of them.
-  const limite = getLimite(operation);
-  const isVendu =
-    !!limite &&
-    isQuotidien(getPeriodicite(siens, tenu.idFonds)) &&
-    getJour(addWorkingDaysToDate(addDaysToDate(limite, 1), 2)) <= getJour(today);
-  if (isVendu || (nbPartsSource - tenu.nbParts) * prix > CENTS_PERDUS) return 0;
+  if (!montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
-  return (demande / montantSource) * nbPartsSource * prix;
+  return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
 }
 
-const getPeriodicite = (plans: readonly PlanTenu[], id: string) =>
-  plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto).find(({ idFonds }) => idFonds === id)
-    ?.periodiciteVlFonds;
+/**
+ * No record tells when savings that have fallen due are sold: at the first price after the open day that follows their
+ * deadline, which is known a day later.
+ */
+function isEchuVendu(operation: Operation, plans: readonly PlanTenu[], today: Date): boolean {
+  const { idDispositif1, libelleFonds1 } = operation.operationCollective ?? {};
+  const limite = getLimite(operation);
+  if (!limite) return false;
+  const fonds = plans
+    .filter(({ idDispositif }) => idDispositif === idDispositif1)
+    .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
+    .find(({ libelleFonds }) => libelleFonds === libelleFonds1);
+  const depart = addWorkingDaysToDate(addDaysToDate(limite, 1), 0);
+  const prix = getJourPrix(depart, isQuotidien(fonds?.periodiciteVlFonds));
+  return getJour(addWorkingDaysToDate(prix, 1)) <= getJour(today);
+}
 
-/** Money that no plan holds, and the last day whose price counts where it goes. */
-export interface Vendu {
+/** Money that an order has sold, and not placed yet: no plan holds it. */
+export interface EnRoute {
+  operation: Operation;
+  /** The plan that gets it. */
+  idDispositif: string;
   montant: number;
+  /** What of it was available, and will be again. */
+  disponible: number;
+  /** The planned day whose price counts there. */
   jour?: string;
-  /** Some of it is placed before. */
-  isEnPlusieurs?: boolean;
 }
 
-/** What switches have sold, and not bought with yet; of some plans, what these will get of it. */
-export function getVendu(
-  operations: readonly Operation[],
-  plans?: readonly Pick<Plan, 'idDispositif'>[],
-): Vendu | undefined {
-  const achats = operations
-    .filter((operation) => getGenre(operation).ordre === 'arbitrage' && !isComptabilisee(operation))
-    .flatMap(({ instructions = [] }) => {
-      const faites = instructions.filter(({ statut, dateVlReel }) => statut !== 'ANNULE' && dateVlReel);
-      const sommeOf = (sens: Instruction['indicateurArbitrage']) =>
-        getSomme(faites.filter((une) => une.indicateurArbitrage === sens).map(({ montantNet }) => Number(montantNet)));
-      const attendues = instructions.filter(
-        (une) => une.indicateurArbitrage === 'Cible' && une.statut !== 'ANNULE' && !une.dateVlReel,
-      );
-      const montants = getRepartition(
-        getReste(sommeOf('Source'), [sommeOf('Cible')]),
-        attendues.map(({ montantNet }) => Number(montantNet)),
-      );
-      return attendues.map((achat, i) => ({ ...achat, montant: montants[i] }));
+/** All money that is in no plan. `plans`: all of the saver's. */
+export const getEnRoute = (operations: readonly Operation[], plans: readonly PlanTenu[], today: Date): EnRoute[] =>
+  operations
+    .filter((operation) => {
+      const { de, vers } = getGenre(operation);
+      return de === 'epargne' && vers === 'epargne' && !isComptabilisee(operation);
     })
-    .filter(({ montant }) => montant > 0)
-    .filter(({ idDispositif: id }) => !plans || plans.some(({ idDispositif }) => idDispositif === id));
-  const jours = achats.map(({ dateVlExecution }) => getPrixAttendu(dateVlExecution));
-  if (!achats.length) return undefined;
-  return {
-    montant: getSomme(achats.map(({ montant }) => montant)),
-    jour: jours.every(Boolean) ? getLatest(jours) : undefined,
-    isEnPlusieurs: new Set(jours).size > 1,
-  };
-}
+    .flatMap((operation) => {
+      const lignes = getRetenues(operation);
+      const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
+        lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
+      );
+      const sommeOf = (siennes: readonly Instruction[]) =>
+        getSomme(siennes.map((ligne) => getMontantInstruction(ligne, operation)));
+      const isEcheance = getGenre(operation).lettre === 'echeance';
+      const vendues = ventes.filter(({ dateVlReel }) => dateVlReel);
+      const vendu = isEcheance ? isEchuVendu(operation, plans, today) && sommeOf(achats) : sommeOf(vendues);
+      const attendus = achats.filter(({ dateVlReel }) => !dateVlReel);
+      const reste = getReste(vendu || 0, [sommeOf(achats.filter(({ dateVlReel }) => dateVlReel))]);
+      if (!(reste > 0) || !attendus.length) return [];
+      const montants = getRepartition(
+        reste,
+        attendus.map((achat) => getMontantInstruction(achat, operation)),
+      );
+      const libre = isEcheance ? 1 : sommeOf(vendues.filter((vente) => isEchue(vente, today))) / (vendu || 1);
+      /** It is locked again, or until retirement. */
+      const isBloque = (achat: Instruction) =>
+        achat.type === 'REINV' ||
+        (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+      return attendus.map((achat, i) => ({
+        operation,
+        idDispositif: achat.idDispositif,
+        montant: montants[i],
+        disponible: isBloque(achat) ? 0 : getSomme([montants[i] * libre]),
+        jour: getPrixAttendu(achat.dateVlExecution),
+      }));
+    })
+    .filter(({ montant }) => montant > 0);
+
+export const getMontantEnRoute = (enRoute: readonly EnRoute[]) => getSomme(enRoute.map(({ montant }) => montant));
+
+/** The money that is on its way to some plans. */
+export const getVersPlans = (enRoute: readonly EnRoute[], plans: readonly Pick<Plan, 'idDispositif'>[]) =>
+  enRoute.filter((un) => plans.some(({ idDispositif }) => idDispositif === un.idDispositif));

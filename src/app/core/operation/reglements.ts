@@ -1,8 +1,8 @@
-import { getReste, getSomme } from '../utils/money';
+import { getArrondis, getReste, getSomme } from '../utils/money';
 import { type ModeReglement } from '../versement/versement.service';
 import { getEtat } from './etat';
 import { getGenre } from './genres';
-import { type Operation, type Reglement } from './operation.model';
+import { type Instruction, type Operation, type Reglement } from './operation.model';
 
 interface Moyen {
   /** In the names of its texts. */
@@ -78,6 +78,12 @@ export const getRetenues = (operation: Operation) => {
   return (operation.instructions ?? []).filter(({ statut }) => !ecartees.includes(statut));
 };
 
+/** The amount of an instruction. Of savings that fall due it may tell a share of all. */
+export const getMontantInstruction = (
+  { montantNet, pourcentage = 0 }: Instruction,
+  { specifiqueEcheanceLegale: echue }: Operation,
+) => Number(montantNet ?? (echue ? getArrondis((Number(pourcentage) * Number(echue.montantSource)) / 100, 2) : 0));
+
 /** A payment, or a letter of which a part is placed. */
 export const hasPlacement = (operation: Operation) =>
   !isRetrait(operation) && getRetenues(operation).some(({ type }) => type !== 'RACH_TIT');
@@ -90,7 +96,7 @@ export const isEcheanceAVendre = (operation: Operation) =>
   (hasPaiement(operation) || hasPlacement(operation));
 
 /** A switch, of which some part has no price yet. */
-const isAVendre = (operation: Operation) =>
+export const isAVendre = (operation: Operation) =>
   getGenre(operation).ordre === 'arbitrage' &&
   getRetenues(operation).some(
     ({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage === 'Source' && !dateVlReel,

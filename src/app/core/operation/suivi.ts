@@ -171,11 +171,16 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
 }
 
 /** A regular withdrawal that has paid nothing yet: from then on each of its payments is a line. */
-export const getSuiviProgramme = ({ id, montant, dateProchaineExecution: date }: RachatProgramme): Suivi => ({
+export const getSuiviProgramme = ({
+  id,
+  montant,
+  montantRestant,
+  dateProchaineExecution: date,
+}: RachatProgramme): Suivi => ({
   id: `programme/${id}`,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
-  montant,
+  montant: Math.min(montant, montantRestant),
   etat: 'enregistree',
   suite: date ? { key: `${SUITE}programme`, date } : undefined,
   page: '/profil/operations',

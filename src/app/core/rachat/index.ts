@@ -1,3 +1,4 @@
 export * from './echeancier';
 export * from './rachat.model';
 export * from './rachat.service';
+export * from './reste-programme';

@@ -2,8 +2,11 @@ import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { getSommeEntiere } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -13,7 +16,7 @@ import { Store } from '@ngxs/store';
 /** The card of a plan: its holdings, or an invitation to a first payment. */
 @Component({
   selector: 'app-cartes',
-  imports: [DejaDemandeComponent, FormatPipe, PriceDirective, RouterLink, TradComponent],
+  imports: [DejaDemandeComponent, DejaVenduComponent, FormatPipe, PriceDirective, RouterLink, TradComponent],
   templateUrl: './cartes.component.html',
   styleUrl: './cartes.component.css',
 })
@@ -23,7 +26,7 @@ export class CartesComponent {
   protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
-  protected readonly isFilled = computed(() => this.carte().mtBrut !== 0 || this.estIndividuRentier());
+  protected readonly isFilled = computed(() => this.montant() !== 0 || this.estIndividuRentier());
   protected readonly lien = computed(() => ['/dispositif', this.carte().codeDispositifMetier]);
   protected readonly nombreFonds = computed(
     () =>
@@ -34,6 +37,11 @@ export class CartesComponent {
       ).size,
   );
   private readonly ordres = inject(EnCoursProvider);
+  protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
+  /** With what is on its way here; absent while the rest is not known. */
+  protected readonly montant = computed(() =>
+    getSommeEntiere([this.carte().mtBrut, getMontantEnRoute(this.enRoute())]),
+  );
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>
     this.ordres

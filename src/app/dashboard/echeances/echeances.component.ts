@@ -41,6 +41,7 @@ export class EcheancesComponent {
   });
   private readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
+  protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));
   protected readonly failed = signal(false);
   protected readonly pending = signal(false);
   protected readonly downloadFailed = signal(false);

@@ -4,8 +4,8 @@ import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
-import { getVendu } from '@app/core/operation/parts-demandees';
-import { getSommeConnue } from '@app/core/utils/money';
+import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
@@ -79,9 +79,12 @@ export class DetailDispositifComponent {
 
   private readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
-  /** On its way here. */
-  protected readonly vendu = computed(() =>
-    getVendu(this.ordres.enCours()?.ordres ?? [], this.carte().listeDispositifsDto),
+  protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
+  protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
+  protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));
+  /** Today with what is on its way here. */
+  protected readonly montant = computed(() =>
+    getSommeEntiere([this.detail()?.mtBrut, this.dateInPresent() ? this.montantEnRoute() : 0]),
   );
 
   /** Another plan may take its place under the same page. The card of one plan is made anew with each call that tells of it. */

@@ -2,7 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { RachatService } from '@app/core/rachat';
+import { OperationService } from '@app/core/operation';
+import { limiterProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -15,6 +16,7 @@ export class ProgrammesService {
   private readonly store = inject(Store);
   private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
+  private readonly operations = inject(OperationService);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
@@ -26,10 +28,13 @@ export class ProgrammesService {
       );
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
-    return forkJoin([this.rachats.getProgrammes(), plans$, entreprises$]).pipe(
-      map(([programmes, plans]) => {
+    const ordres$ = optionnel(this.operations.getEnCours());
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$]).pipe(
+      map(([programmes, plans, ordres = []]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
-        return programmes.map((programme) => toRetrait(programme, plans, nommer(programme.idEnt)));
+        return programmes.map((programme) =>
+          toRetrait(limiterProgramme(programme, plans, ordres), nommer(programme.idEnt)),
+        );
       }),
     );
   }

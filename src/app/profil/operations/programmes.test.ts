@@ -1,7 +1,6 @@
-import { type Plan } from '@app/core/dispositifs';
 import { type RachatProgramme } from '@app/core/rachat';
 import { expect, test } from 'vitest';
-import { getFinEstimee, getNatureProgramme, getPlansProgramme, toRetrait } from './programmes';
+import { getFinEstimee, getPlansProgramme, toRetrait } from './programmes';
 
 const programme = (changes: Partial<RachatProgramme>) =>
   ({
@@ -49,53 +48,8 @@ test.each([
   ['Annuelle', 5, { annee: 5, mois: 0 }],
   ['Mensuelle', undefined, undefined],
 ] as const)('%s, asked for %s times, lasts %j', (frequence, nombreOccurrencesDemande, duree) => {
-  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }), []);
+  const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }));
   expect(retrait?.duree).toEqual(duree);
-});
-
-test.each([
-  ['all that is left', '1', 900, 250, '2026-04', 3],
-  ['what is available by now', '1', 130, 130, '2026-04', undefined],
-  ['nothing', '1', 0, 0, '2026-03', undefined],
-  ['what the record says, where its plan is not known', '2', 130, 250, '2026-04', 3],
-])('a single withdrawal beside a regular one leaves it %s', (_, idEntreprise, disponible, reste, fin, mois) => {
-  const tenu = (nom: string, idEnt: string, mtBrut: number) =>
-    ({
-      idEntreprise: idEnt,
-      libelleDispositifMetier: nom,
-      positionsSalarieFondsDto: [
-        {
-          idFonds: 'A',
-          positionSalarieFondsEchDto: [
-            { mtBrut, nbParts: 1 },
-            { dtEcheance: '2100-01-01', mtBrut: 5000, nbParts: 1 },
-          ],
-        },
-      ],
-    }) as unknown as Plan;
-  // Another pocket of the plan is taxed otherwise, and not drawn on.
-  const deduits = { ...tenu('PER', '1', 5000), naturePoche: 'VVDF' };
-  const plans = [tenu('PER', idEntreprise, disponible), deduits, tenu('PEE', '1', 5000), tenu('PER', '3', 5000)];
-  const { retrait } = toRetrait(
-    programme({
-      idEnt: '1',
-      montantRestant: 250,
-      nombreOccurrencesDemande: 3,
-      natureFiscale: 'RETRAITE_HVVDF',
-      instructionsProgramme: [{ libelleDispositifMetier: 'PER' }],
-    }),
-    plans,
-  );
-  expect([retrait?.montantRestant, retrait?.finEstimee.slice(0, 7), retrait?.duree?.mois]).toEqual([reste, fin, mois]);
-});
-
-test('retirement savings say what they are taxed as', () => {
-  expect(['RETRAITE_HVVDF', 'RETRAITE', 'COURT_TERME', undefined].map(getNatureProgramme)).toEqual([
-    'HVVDF',
-    'RETRAITE',
-    undefined,
-    undefined,
-  ]);
 });
 
 test('an instalment stands under its plans, each with its sum to the cent', () => {

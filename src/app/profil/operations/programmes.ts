@@ -1,6 +1,6 @@
-import { getDisponibilites, getGestion, getPoche, isDeduite, type Plan } from '@app/core/dispositifs';
+import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { MOIS } from '@vek/common';
-import { contient, getDuree, getEcheancesJusquaRien, type RachatProgramme } from '@app/core/rachat';
+import { contient, getDuree, getEcheancesJusquaRien, getNatureProgramme, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -50,35 +50,7 @@ export function getFinEstimee(programme: RachatProgramme): string {
   return fin.toISOString();
 }
 
-/** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
-export function getNatureProgramme(nature = ''): string | undefined {
-  if (!nature.includes('RETRAITE')) return undefined;
-  return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
-}
-
-/** A single withdrawal may have taken some of what a regular one was to draw on: that goes on until nothing is left. */
-function limiter(programme: RachatProgramme, plans: readonly Plan[]): RachatProgramme {
-  const noms = programme.instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
-  const nature = getNatureProgramme(programme.natureFiscale) ?? '';
-  const tires = plans.filter(
-    (plan) =>
-      plan.idEntreprise === programme.idEnt &&
-      noms?.includes(plan.libelleDispositifMetier) &&
-      (!['VVDF', 'HVVDF'].includes(nature) || isDeduite(plan) === (nature === 'VVDF')),
-  );
-  const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(({ quand }) => quand === 'maintenant');
-  const disponible = getSomme(disponibles.map(({ total }) => total));
-  return tires.length && disponible < programme.montantRestant
-    ? { ...programme, montantRestant: disponible, nombreOccurrencesDemande: undefined }
-    : programme;
-}
-
-export function toRetrait(
-  demande: RachatProgramme,
-  plans: readonly Plan[],
-  nomEntreprise?: string,
-): OperationProgrammee {
-  const programme = limiter(demande, plans);
+export function toRetrait(programme: RachatProgramme, nomEntreprise?: string): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
   return {
     type: 'retrait',

@@ -5,6 +5,8 @@ import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
+import { type EnMouvement } from '../en-mouvement';
+import { EnMouvementComponent } from '../en-mouvement.component';
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
@@ -12,7 +14,7 @@ const isDate = (jour: string) => jour > '1900';
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
   selector: 'app-cas-deblocage',
-  imports: [FormatPipe, NomCasPipe, TradComponent],
+  imports: [EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       <span>
@@ -89,10 +91,13 @@ const isDate = (jour: string) => jour > '1900';
             <trad [key]="'rachat#ui.page.rachat.accueil.' + (idSousMotif() ? 'date_manque' : 'motif_manque')" />
           </p>
         }
-        @if (vide()) {
-          <p class="message message--attention" role="alert">
-            <trad key="rachat#ui.page.rachat.accueil.evenement_vide" />
-          </p>
+        @if (isVide()) {
+          <div role="alert">
+            <app-en-mouvement [mouvements]="enMouvement()" />
+            @if (!enMouvement().length) {
+              <p class="message message--attention"><trad key="rachat#ui.page.rachat.accueil.evenement_vide" /></p>
+            }
+          </div>
         }
         <button
           class="bouton bouton--fort"
@@ -147,8 +152,9 @@ export class CasDeblocageComponent {
   readonly isContrat = input(false);
   readonly ouvert = input(false);
   readonly pending = input(false);
-  /** The chosen event frees nothing. */
-  readonly vide = input(false);
+  /** The chosen event frees nothing; other orders move what it could free. */
+  readonly isVide = input(false);
+  readonly enMouvement = input<readonly EnMouvement[]>([]);
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 

@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getQuand } from '@app/core/dispositifs';
 import { type Blocage, type GroupeBlocages } from '../blocages';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inconnu: 'sans_date' };
@@ -18,7 +18,7 @@ export interface DonneesBlocages {
 /** Why some money can't be had, plan by plan. */
 @Component({
   selector: 'app-liste-blocages-rachat',
-  imports: [FormatPipe, MatDialogModule, PriceDirective, TelephoneComponent, TradComponent],
+  imports: [FormatPipe, LexivoComponent, MatDialogModule, PriceDirective, TelephoneComponent, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.blocages.titre" /></h2>
     <mat-dialog-content>
@@ -34,9 +34,14 @@ export interface DonneesBlocages {
                 <span>
                   {{ blocage.libelleFonds }}<br />
                   <span class="doux petit">
+                    @if (blocage.operation; as operation) {
+                      <lexivo ns="suivi,quor-core:operations"
+                        ><ng-template><trad [key]="operation[0]" [fallback]="operation[1]" /></ng-template
+                      ></lexivo>
+                    }
                     <trad
                       [key]="'rachat#ui.page.rachat.blocages.' + getTexte(blocage)"
-                      [interpolation]="{ date: blocage.dtEcheance | format: 'date', idOpeInd: blocage.idOpeInd }"
+                      [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
                     />
                     @if (blocage.nbParts) {
                       <br />{{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
@@ -64,6 +69,6 @@ export class ListeBlocagesRachatComponent {
   private readonly data = inject<DonneesBlocages>(MAT_DIALOG_DATA);
   protected readonly montant = this.data.montant;
   protected readonly groupes = this.data.groupes.filter(({ blocages, enCours }) => blocages.length || enCours.length);
-  protected getTexte = ({ idOpeInd, dtEcheance }: Blocage) =>
-    idOpeInd ? 'operation' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
+  protected getTexte = ({ operation, dtEcheance }: Blocage) =>
+    operation ? 'en_cours' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
 }

@@ -21,6 +21,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
+import { EnMouvementComponent } from '../en-mouvement.component';
 import { CasDeblocageComponent } from './cas-deblocage.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -40,6 +41,7 @@ interface GroupeCas {
     BlocageOperationComponent,
     CasDeblocageComponent,
     DisponibilitesComponent,
+    EnMouvementComponent,
     FormatPipe,
     MessagesComponent,
     OrdresEnRouteComponent,
@@ -67,18 +69,21 @@ export class RachatAccueilComponent {
   protected readonly failed = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
-  /** The event that is open frees nothing. */
-  protected readonly isVide = linkedSignal({ source: this.ouvert, computation: () => false });
+  /** The event that was chosen last, where it frees nothing. */
+  protected readonly vide = linkedSignal<string, DepartRachat | undefined>({
+    source: this.ouvert,
+    computation: () => undefined,
+  });
 
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { operations, blocage, isContratEnRoute } = this.provider.situation;
-    if (blocage() === 'rien' && isContratEnRoute()) return 'en_route';
+    const { operations, blocage, isEnRoute } = this.provider.situation;
+    if (isEnRoute()) return 'en_route';
     if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
     const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
     if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
-    return blocage() && operations().some(({ type }) => type === 'ARB') ? 'en_route' : 'tout_demande';
+    return 'tout_demande';
   });
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
@@ -134,9 +139,9 @@ export class RachatAccueilComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.isVide.set(false);
+    this.vide.set(undefined);
     try {
-      this.isVide.set(!(await this.provider.partir(depart)));
+      if (!(await this.provider.partir(depart))) this.vide.set(depart);
     } catch {
       this.failed.set(true);
     } finally {

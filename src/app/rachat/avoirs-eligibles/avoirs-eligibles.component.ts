@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { type DonneesBlocages } from '../accueil/liste-blocages.component';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
+import { EnMouvementComponent } from '../en-mouvement.component';
 import { getBlocages, getMontantNonEligible, getPochesFermees } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -18,7 +19,7 @@ import { RachatProvider } from '../rachat.provider';
 /** The money that an event frees, plan by plan, and the papers that prove it. */
 @Component({
   selector: 'app-rachat-avoirs-eligibles',
-  imports: [EtapeComponent, FormatPipe, NomCasPipe, PriceDirective, TradComponent],
+  imports: [EnMouvementComponent, EtapeComponent, FormatPipe, NomCasPipe, PriceDirective, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     [titre]="provider.deblocages.base() | nomCas"
@@ -50,6 +51,7 @@ import { RachatProvider } from '../rachat.provider';
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
           </p>
         }
+        <app-en-mouvement [mouvements]="provider.getEnMouvement()" />
       </div>
       <ul class="lignes">
         @for (ligne of lignes(); track ligne.carte.code) {

@@ -14,6 +14,7 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
+import { EnMouvementComponent } from '../en-mouvement.component';
 import { type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { EffetEvenementComponent } from '../effet-evenement.component';
@@ -30,6 +31,7 @@ import { tagRachat } from '../tag';
     ChronologieOperationComponent,
     EffetEvenementComponent,
     EffetOrdreComponent,
+    EnMouvementComponent,
     EnvoiComponent,
     FormatPipe,
     LexivoComponent,

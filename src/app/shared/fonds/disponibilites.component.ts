@@ -1,5 +1,6 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { type Disponibilite } from '@app/core/dispositifs';
+import { type EnRoute, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { Dialogs } from '../dialog/dialogs';
 import { IconeComponent } from '../page/icone.component';
 import { TradComponent } from '../texte';
@@ -37,6 +38,12 @@ export const TITRES_DISPONIBILITES = {
         </button>
       </li>
     }
+    @if (enRoute().length) {
+      <li class="ligne">
+        <trad key="ui.component.liste_avoirs.en_placement" />
+        <span class="montant">{{ montantEnRoute() | format: 'amount' }}&nbsp;€</span>
+      </li>
+    }
   </ul>`,
   styles: `
     app-icone {
@@ -53,6 +60,9 @@ export class DisponibilitesComponent {
   readonly disponibilites = input.required<Disponibilite[]>();
   /** What of the available money is on its way out. */
   readonly demande = input(0);
+  /** What is in no plan yet. */
+  readonly enRoute = input<readonly EnRoute[]>([]);
+  protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
 
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });

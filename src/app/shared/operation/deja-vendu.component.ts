@@ -1,21 +1,35 @@
-import { Component, input } from '@angular/core';
-import { type Vendu } from '@app/core/operation/parts-demandees';
+import { Component, computed, input } from '@angular/core';
+import { type EnRoute, getMontantEnRoute } from '@app/core/operation/parts-demandees';
+import { getLatest } from '@app/core/utils/dates';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** Under a total: what is missing there, since it is sold, and no plan has it yet. */
+/** Under an amount: what of it is sold, and in no plan yet; and that the money of a contract may be missing there. */
 @Component({
   selector: 'app-deja-vendu',
   imports: [FormatPipe, TradComponent],
-  template: `@if (vendu(); as v) {
-    <p class="doux petit">
-      <trad
-        [key]="'ui.component.deja_vendu.' + (!v.jour ? 'bientot' : v.isEnPlusieurs ? 'au_plus_tard' : 'prix')"
-        [interpolation]="{ montant: v.montant | format: 'amount', date: v.jour | format: 'date' : 'jour' }"
-      />
-    </p>
-  }`,
+  template: `@if (enRoute().length) {
+      <p class="doux petit">
+        <trad
+          [key]="'ui.component.deja_vendu.' + texte()"
+          [interpolation]="{ montant: montant() | format: 'amount', date: jour() | format: 'date' : 'jour' }"
+        />
+      </p>
+    }
+    @if (isContrat()) {
+      <p class="doux petit"><trad key="ui.component.deja_vendu.contrat" /></p>
+    }`,
 })
 export class DejaVenduComponent {
-  readonly vendu = input<Vendu>();
+  readonly enRoute = input.required<readonly EnRoute[]>();
+  /** A retirement contract changes its funds: no record tells its amount. */
+  readonly isContrat = input(false);
+
+  protected readonly montant = computed(() => getMontantEnRoute(this.enRoute()));
+  private readonly jours = computed(() => this.enRoute().map(({ jour }) => jour));
+  /** The last day whose price counts. */
+  protected readonly jour = computed(() => (this.jours().every(Boolean) ? getLatest(this.jours()) : undefined));
+  protected readonly texte = computed(() =>
+    !this.jour() ? 'bientot' : new Set(this.jours()).size > 1 ? 'au_plus_tard' : 'prix',
+  );
 }

@@ -1,8 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
-import { type Carte, NewDispositifRequest } from '@app/core/dispositifs';
+import { type Carte, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -13,19 +13,20 @@ import {
   getSuiviDemande,
   getSuiviPer,
   getSuiviProgramme,
+  isEntreDeux,
   isFini,
   type Operation,
+  type OperationPerResume,
   OperationPerService,
   OperationsChangees,
   OperationService,
   sansAnnulations,
-  STATUTS_EN_COURS,
   type Suivi,
   trierSuivis,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
-import { getDisponibleDemande } from '@app/core/operation/parts-demandees';
-import { RachatService } from '@app/core/rachat';
+import { getDisponibleDemande, getEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
+import { limiterProgramme, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -52,13 +53,16 @@ import { type ContexteOperations, ContexteOperationService } from './detail/cont
 export interface EnCours {
   suivis: Suivi[];
   ordres: Operation[];
+  /** Those of retirement contracts, finished or not. */
+  contrats: OperationPerResume[];
   /** What may hold their payments back. */
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
 }
 
-const PAR_PAGE = 100;
+type Cartes = readonly Pick<Carte, 'listeDispositifsDto'>[];
+const plansOf = (cartes: Cartes) => cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
 
 /** How long, in milliseconds, what has come waits for the rest. */
 const PATIENCE = 5_000;
@@ -95,6 +99,8 @@ export class EnCoursProvider {
   private readonly demandes = inject(DemandesService);
   private readonly contexte = inject(ContexteOperationService);
 
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+
   private readonly essais = new BehaviorSubject<unknown>(undefined);
   /** Absent until it is known; told anew when an order has changed the lists. */
   readonly enCours = toSignal(
@@ -115,9 +121,18 @@ export class EnCoursProvider {
   }
 
   /** The available money of some plans that is on its way out. */
-  getDemande(cartes: readonly Pick<Carte, 'listeDispositifsDto'>[]) {
-    const plans = cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
-    return getDisponibleDemande(this.enCours()?.ordres ?? [], plans, getAujourdhui());
+  getDemande(cartes: Cartes) {
+    return getDisponibleDemande(this.enCours()?.ordres ?? [], plansOf(cartes), getAujourdhui());
+  }
+
+  /** What is sold, and in no plan yet. */
+  readonly enRoute = computed(() => getEnRoute(this.enCours()?.ordres ?? [], this.plans() ?? [], getAujourdhui()));
+  getVers = (cartes: Cartes) => getVersPlans(this.enRoute(), plansOf(cartes));
+
+  /** The money of a retirement contract may be in none of its funds for some days. */
+  isContratEnRoute(cartes: Cartes) {
+    const contrats = plansOf(cartes).map(({ idContratPER }) => idContratPER);
+    return !!this.enCours()?.contrats.some((per) => isEntreDeux(per) && contrats.includes(per.idContrat));
   }
 
   reload() {
@@ -133,9 +148,7 @@ export class EnCoursProvider {
     const { id = '', estIndividuPER } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
-      ordres: hasOperations
-        ? this.nommer(this.operations.getToutesOperations({ statut: STATUTS_EN_COURS, limit: PAR_PAGE }))
-        : of([]),
+      ordres: hasOperations ? this.nommer(this.operations.getEnCours()) : of([]),
       retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
@@ -149,8 +162,10 @@ export class EnCoursProvider {
       ]),
       // They name the employers, and may come later.
       nomEmployeur: this.store.select(nomEmployeur),
+      // What regular withdrawals draw on.
+      plans: this.store.select(DispositifsState.allDispositifs),
     }).pipe(
-      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur, plans }) => {
         const contexte: ContexteOperations = {
           demandes,
           fondsVl: [],
@@ -172,7 +187,10 @@ export class EnCoursProvider {
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
-          ...(programmes ?? []).filter(({ nombreRachatsGeneres }) => !nombreRachatsGeneres).map(getSuiviProgramme),
+          ...(programmes ?? [])
+            .map((programme) => limiterProgramme(programme, plans ?? [], ordres ?? []))
+            .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
+            .map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),
           ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
@@ -181,6 +199,7 @@ export class EnCoursProvider {
         return {
           suivis: distinguer(trierSuivis(suivis.filter((suivi) => !isFini(suivi))), nomEmployeur),
           ordres: ordres ?? [],
+          contrats: contrats ?? [],
           contexte,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
         };

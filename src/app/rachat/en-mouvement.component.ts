@@ -1,0 +1,34 @@
+import { Component, input } from '@angular/core';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type EnMouvement } from './en-mouvement';
+
+const TEXTE = 'rachat#ui.page.rachat.en_mouvement.';
+
+/** Beside an amount that can be had: what other orders keep out of it, and how to have that too. */
+@Component({
+  selector: 'app-en-mouvement',
+  imports: [FormatPipe, TradComponent],
+  template: `@for (un of mouvements(); track $index) {
+    <p [class]="un.suite ? 'message message--attention' : 'doux petit'">
+      <span>
+        <trad
+          [key]="texte + (un.isEchue ? 'place' : 'change') + (un.jour ? '_jour' : '')"
+          [interpolation]="{ montant: un.montant | format: 'amount', date: un.jour | format: 'date' : 'jour' }"
+        />
+        @if (un.suite; as suite) {
+          &ngsp;<trad [key]="texte + suite" />
+        }
+      </span>
+    </p>
+  }`,
+  styles: `
+    p {
+      margin: var(--e1) 0;
+    }
+  `,
+})
+export class EnMouvementComponent {
+  readonly mouvements = input.required<readonly EnMouvement[]>();
+  protected readonly texte = TEXTE;
+}

@@ -1,0 +1,77 @@
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { getGenre } from '@app/core/operation/genres';
+import { type Operation } from '@app/core/operation/operation.model';
+import {
+  CENTS_PERDUS,
+  getEnRoute,
+  getInstructionsDisponibles,
+  getInstructionsSortantes,
+  getMontantEnCours,
+  getMontantEnRoute,
+  getVersPlans,
+} from '@app/core/operation/parts-demandees';
+import { getJour } from '@app/core/utils/dates';
+import { getReste, getSomme } from '@app/core/utils/money';
+
+/** Money that a withdrawal can't take now, since an order moves it. */
+export interface EnMouvement {
+  montant: number;
+  /** From then on it can be taken out; nobody knows while the order waits for a price. */
+  jour?: string;
+  /** It fell due, and is placed again: no switch. */
+  isEchue: boolean;
+  /** What the saver can do to take it out by the same event. */
+  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard';
+}
+
+/** An event of the saver's life: the plans that it frees, and until when. */
+export interface Evenement {
+  plans: readonly Plan[];
+  fin: Date;
+}
+
+/** By an event, what is locked; else what was available, once it is sold: until then the saver reads that it is asked for. */
+export function getEnMouvement(
+  operations: readonly Operation[],
+  plans: readonly Plan[],
+  aujourdhui: Date,
+  evenement?: Evenement,
+): EnMouvement[] {
+  return operations
+    .filter((operation) => getGenre(operation).vers === 'epargne')
+    .map((operation) => {
+      const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui), evenement?.plans ?? plans);
+      const disponible = getSomme(enRoute.map((un) => un.disponible));
+      return {
+        montant: evenement
+          ? getSomme([getReste(getMontantEnRoute(enRoute), [disponible]), getBloque(operation, evenement, aujourdhui)])
+          : disponible,
+        jour: operation.datePrevComptaFCP,
+        isEchue: getGenre(operation).lettre === 'echeance',
+        suite: evenement && getSuite(operation, evenement),
+      };
+    })
+    .filter(({ montant }) => montant > CENTS_PERDUS);
+}
+
+/** The locked money of these plans that a switch will sell. */
+function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date): number {
+  const disponibles = getInstructionsDisponibles([operation], aujourdhui);
+  const instructions = getInstructionsSortantes([operation]).filter(
+    (vente) =>
+      vente.indicateurArbitrage === 'Source' &&
+      !disponibles.includes(vente) &&
+      plans.some(({ idDispositif }) => idDispositif === vente.idDispositif),
+  );
+  return getMontantEnCours([{ instructions }], plans);
+}
+
+/** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */
+function getSuite(operation: Operation, { plans, fin }: Evenement): EnMouvement['suite'] {
+  const { datePrevComptaFCP: jour, instructions = [], operationAnnulable } = operation;
+  const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
+  const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+  const isAttente = !!jour && isLibere && getJour(jour) <= getJour(fin);
+  if (operationAnnulable) return isAttente ? 'annuler_attendre' : 'annuler';
+  return isAttente ? 'attendre' : 'trop_tard';
+}
