@@ -241,6 +241,8 @@ function solder(saver: Saver, operation: Operation, brut: number) {
   const [prets, creances, autres] = [/^ENTPAY$/, /^CREANCE$/, /OUT$/].map((types) =>
     reglements.filter(({ type }) => types.test(type)),
   );
+  // An employer that pays all of it pays what that comes to.
+  if (prets.length && prets.length === reglements.length) prets[0].montant = operation.montantNet;
   const disponible = somme([operation.montantNet, ...prets.map(({ montant = 0 }) => -montant)]);
   rendreDettes(saver, creances);
   const dettes = creances.length ? payerDettes(saver, disponible) : [];

@@ -1122,7 +1122,7 @@ test('a contract that has sold all to change its funds is not taken for one that
   await expect(reessayer, 'nobody knows that there is nothing').toBeVisible();
   await demo.repair();
   await reessayer.click();
-  await expect(page.getByText("en route vers d'autres fonds. Revenez quand il y sera.")).toBeVisible();
+  await expect(page.getByText('en cours de placement. Revenez quand il sera placé.')).toBeVisible();
   await expectReadable(page);
 });
 

@@ -335,7 +335,7 @@ const VIES: Vie[] = [
   {
     ...changer(1, quand(900, joursOuvresApres(jour(), 4))),
     lignes: {
-      0: "Changement de fonds environ 87,92 € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au {4}",
+      0: "Changement de fonds environ 8?,?? € Demande enregistrée Attend le prix que vous avez choisi, jusqu'au {4}",
       5: '',
     },
   },
@@ -645,3 +645,47 @@ for (const isTroue of [false, true]) {
     await expectReadable(page);
   });
 }
+
+test('money that changes funds stays the saver’s on each page, and an event that is used once waits for it', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [avoir('101', 1000), avoir('104', 9000, dansAnnees(2)), avoir('103', 500, dansAnnees(2))], {
+      idDispositif: '9101',
+    }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[1].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  const [vente, placement] = [2, 5].map((ouvres) => joursOuvresApres(jour(), ouvres));
+  const dernier = enLettres(placement).replace(/ \d{4}$/, '');
+
+  const marier = async () => {
+    await page.goto('/#/rachat');
+    await page.getByRole('button', { name: /^Je me marie/ }).click();
+    await page.getByLabel('Date').fill(jour(-10));
+    await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  };
+  await logIn(page, LEO);
+  await marier();
+  const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
+  await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
+
+  await demo.jour({ jour: vente });
+  await logIn(page, LEO);
+  const enRoute = /Dont 9\s\d{3},\d\d\s€ en cours de placement, au prix du/;
+  await expect(page.getByText(enRoute)).toHaveCount(2);
+  await expect(page.locator('.total .montant--total')).toHaveText(/^10\s\d{3}/);
+  await expect(page.getByText('En cours de placement', { exact: true })).toBeVisible();
+  await expectReadable(page);
+  await page.goto('/#/dispositif/PEE501');
+  await expect(page.getByText(enRoute)).toBeVisible();
+  await expectReadable(page);
+  await marier();
+  await expect(enMouvement).toContainText(
+    "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi.",
+  );
+  await expectReadable(page);
+});

@@ -39,7 +39,7 @@ export const TITRES_DISPONIBILITES = {
       </li>
     }
     @if (enRoute().length) {
-      <li class="ligne">
+      <li class="placement">
         <trad key="ui.component.liste_avoirs.en_placement" />
         <span class="montant">{{ montantEnRoute() | format: 'amount' }}&nbsp;€</span>
       </li>
@@ -50,6 +50,16 @@ export const TITRES_DISPONIBILITES = {
       width: 20px;
       height: 20px;
       color: var(--marque);
+    }
+    /* In line with the amounts above, which lead on. */
+    .placement {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--e1) var(--e3);
+      min-height: 52px;
+      padding-right: calc(20px + var(--e3));
     }
   `,
 })
