@@ -41,6 +41,8 @@ export default defineConfig({
       executablePath,
       // A page that a journey has changed may still call this machine.
       args: isFirefox ? [] : ['--disable-features=LocalNetworkAccessChecks'],
+      // Firefox is not told of `reducedMotion`.
+      firefoxUserPrefs: { 'ui.prefersReducedMotion': 1 },
     },
     // It doubles the work of each journey: `--trace on` shows one that fails.
     trace: 'on-first-retry',

@@ -213,7 +213,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
   await expect(dialog).toBeFocused();
-  await dialog.getByLabel('Adresse e-mail').fill('camille.martin');
+  await dialog.getByLabel('Adresse e-mail').pressSequentially('camille.martin');
   await dialog.getByLabel('Adresse e-mail').press('Tab');
   await expect(dialog.getByRole('alert')).toContainText("n'est pas correcte");
   await dialog.getByLabel('Adresse e-mail').fill('camille.martin@exemple.fr');

@@ -36,7 +36,11 @@ export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), rout
 export const hasNoSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  if (app.isAuthenticated) return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (app.isAuthenticated) {
+    if (!router.navigated) return router.parseUrl(app.pageDemandee);
+    // Back finds the home in the place of a login page.
+    return isDuNavigateur(router) && router.parseUrl('/dashboard');
+  }
   if (!inject(SessionService).hasEnded) return open(app, route);
   inject(NavigationService).restart(url);
   return NEVER;
@@ -70,11 +74,11 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   );
 };
 
+/** The move comes from the browser: Back, or an address that was typed. */
+const isDuNavigateur = (router: Router) => router.currentNavigation()?.trigger !== 'imperative';
+
 /** The browser's history leads back to a page of a session that has ended: that one is for nobody else. */
-function isDejaVue(router: Router): boolean {
-  const isSuite = router.navigated && router.currentNavigation()?.trigger === 'imperative';
-  return !isSuite && !!history.state?.navigationId;
-}
+const isDejaVue = (router: Router) => (!router.navigated || isDuNavigateur(router)) && !!history.state?.navigationId;
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {

@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
 import { getTempsRestant, isSessionOuverte, noterActivite } from '@app/core/security/activite';
 import { SessionService } from '@app/core/security/session.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
 
@@ -18,7 +19,8 @@ const TIMER_WHEN_LEAVING_APP = 60;
  */
 @Component({ selector: 'app-keep-alive', template: '' })
 export class KeepAliveComponent {
-  private readonly dialogs = inject(MatDialog);
+  private readonly widget = inject(MatDialog);
+  private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly identity = inject(IdentityService);
   private readonly sessions = inject(SessionService);
@@ -28,6 +30,8 @@ export class KeepAliveComponent {
   private isFichier = false;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
+  /** Ends once the question has no place in the browser's history any more. */
+  private libre?: Promise<void>;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.stop.abort());
@@ -75,9 +79,15 @@ export class KeepAliveComponent {
     else if (!this.dialog) this.ask();
   }
 
+  /** Also while a page is changing, when `Dialogs` opens nothing. Back stays, as the button does. */
   private ask() {
-    this.dialog = this.dialogs.open(KeepAliveModalComponent, { disableClose: true, panelClass: 'mat-vek-dialog' });
-    this.dialog.afterClosed().subscribe((result) => {
+    const dialog = this.widget.open<KeepAliveModalComponent, unknown, KeepAliveResult>(KeepAliveModalComponent, {
+      disableClose: true,
+      panelClass: 'mat-vek-dialog',
+    });
+    this.dialog = dialog;
+    this.libre = this.dialogs.tenirPlace(dialog, () => dialog.componentInstance.close(false));
+    dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
       if (result?.disconnect) this.logout(getTempsRestant() <= 0);
       else if (result) noterActivite();
@@ -90,6 +100,8 @@ export class KeepAliveComponent {
     this.stop.abort();
     this.dialog?.close();
     const extras = { state: { comeBackTo: isTimeOver ? this.router.url : undefined } };
+    // Two moves at once would lead elsewhere.
+    if (this.libre) await this.libre;
     // A link under the touch that woke the phone would take the saver elsewhere.
     if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
   }

@@ -6,6 +6,7 @@ import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
 import { AppShowSnackBar, ExternalNavigation } from './app.actions';
+import { getNumero } from './numero-page';
 
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })
@@ -31,9 +32,9 @@ export class NavigationService {
     return this.currentUrl;
   }
 
-  /** Loads the application anew, at this route. Of the page's entry in the history only the router's number stays. */
+  /** Loads the application anew, at this route. Of the page's entry in the history only its number stays. */
   restart(route: string) {
-    history.replaceState({ ɵrouterPageId: history.state?.ɵrouterPageId }, '', `#${route}`);
+    history.replaceState(getNumero(), '', `#${route}`);
     // A move in that very moment would keep this page, and with it what it knows of the former saver.
     addEventListener('hashchange', () => location.reload());
     location.reload();
