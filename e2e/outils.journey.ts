@@ -33,6 +33,7 @@ for (const [menu, lien] of [
     const accueil = page.getByRole('heading', { name: 'Camille' });
     const entree = page.getByRole('link', { name: lien });
     await page.goto('/#/operations');
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
     await page.goto('/#/dashboard');
     await openAgir(page);
     await button(page, menu).click();

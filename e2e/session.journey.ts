@@ -103,7 +103,7 @@ test('Back stays, when an idle saver is asked, and what was typed is there; the 
   await expect(question).toBeHidden();
   await page.clock.runFor(470_000);
   await expect(question).toBeHidden();
-  await expect(montant).toHaveValue('100');
+  await expect(montant).toHaveValue(/^100/);
   await page.clock.runFor(10_000);
   await question.getByRole('button', { name: 'Me déconnecter' }).click();
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);

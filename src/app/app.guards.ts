@@ -7,7 +7,7 @@ import {
   Router,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { catchError, map, NEVER, of } from 'rxjs';
+import { catchError, from, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { FluxState } from './core/flux';
 import { IndividuRequest } from './core/individu/individu.actions';
@@ -88,13 +88,18 @@ function paymentReturn(deepLink: string): string | undefined {
 }
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
-export const isOnboarded: CanActivateChildFn = async (route, { url }) => {
+export const isOnboarded: CanActivateChildFn = (route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  if (!(await inject(OnboardingProvider).isOnboarding())) return open(app, route);
-  // Home is where the first use leads by itself.
-  if (url !== '/dashboard') app.setRedirectUrl(url);
-  return router.parseUrl('/accueil');
+  // Not a promise: the page frame would hear of a page that the saver has given up for the next one.
+  return from(inject(OnboardingProvider).isOnboarding()).pipe(
+    map((isOnboarding) => {
+      if (!isOnboarding) return open(app, route);
+      // Home is where the first use leads by itself.
+      if (url !== '/dashboard') app.setRedirectUrl(url);
+      return router.parseUrl('/accueil');
+    }),
+  );
 };
 
 /** Leads a saver to the alerts that must be read first, but never out of the middle of an order. */

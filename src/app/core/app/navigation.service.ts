@@ -15,21 +15,14 @@ export class NavigationService {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
 
-  /** The path inside the hash, with its query. */
-  get currentUrl(): string {
-    return this.location.path();
-  }
-
   /** The state that the page was opened with. Its component may be drawn only once the navigation has ended. */
   get state(): Record<string, string | undefined> {
     const router = this.injector.get(Router);
     return (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras.state ?? {};
   }
 
-  /** Steps back and answers the path that is being left. */
-  back(): string {
+  back() {
     this.location.back();
-    return this.currentUrl;
   }
 
   /** Loads the application anew, at this route. Of the page's entry in the history only its number stays. */
