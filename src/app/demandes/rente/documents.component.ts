@@ -29,7 +29,15 @@ import { tagRente } from './tag';
       <app-contrat-rente>
         @if (provider.formulaire() !== 'MERU') {
           <li>
-            <trad key="demande-rente#demande_rente.upload_page.reversion" />
+            <span>
+              <trad key="demande-rente#demande_rente.upload_page.reversion" />
+              @if (provider.choix().flagReversion) {
+                <br />
+                <span class="doux petit">
+                  <trad key="demande-rente#demande_rente.form_page.choix_rente.form.flagReversion.notice" />
+                </span>
+              }
+            </span>
             <strong>
               <trad [key]="'demande-rente#demande_rente.' + (provider.choix().flagReversion ? 'yes' : 'no')" />
             </strong>
