@@ -29,18 +29,15 @@ import { tagRente } from './tag';
       <app-contrat-rente>
         @if (provider.formulaire() !== 'MERU') {
           <li>
-            <span>
-              <trad key="demande-rente#demande_rente.upload_page.reversion" />
-              @if (provider.choix().flagReversion) {
-                <br />
-                <span class="doux petit">
-                  <trad key="demande-rente#demande_rente.form_page.choix_rente.form.flagReversion.notice" />
-                </span>
-              }
-            </span>
+            <trad key="demande-rente#demande_rente.upload_page.reversion" />
             <strong>
               <trad [key]="'demande-rente#demande_rente.' + (provider.choix().flagReversion ? 'yes' : 'no')" />
             </strong>
+            @if (provider.choix().flagReversion) {
+              <p class="doux petit note">
+                <trad key="demande-rente#demande_rente.form_page.choix_rente.form.flagReversion.notice" />
+              </p>
+            }
           </li>
         }
         @if (periodicite(); as periodicite) {
@@ -55,6 +52,11 @@ import { tagRente } from './tag';
       </p>
     </section>
   </app-envoi-papiers>`,
+  styles: `
+    .note {
+      flex: 1 1 100%;
+    }
+  `,
 })
 export class RenteDocumentsComponent {
   protected readonly provider = inject(RenteProvider);
