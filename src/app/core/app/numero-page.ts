@@ -1,8 +1,8 @@
 import { NavigationEnd, type Router } from '@angular/router';
 
 /**
- * The router numbers the pages that it opens, to know how far a refused Back has to return, as while an order is on its way.
- * That number is private to Angular, whose public way is not fit for production yet: only this file knows it.
+ * The router numbers the pages that it opens, to know how far a refused Back has to return: while an order is on its way, the
+ * page stays. The number is private to Angular, whose public way is not fit for production yet; only this file knows it.
  */
 interface Numero {
   ɵrouterPageId?: number;
