@@ -11,6 +11,7 @@ import type {
 import { getConfirmees } from '../coordonnees.ts';
 import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
+import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { envoyerCode, maskPhone } from '../messages.ts';
 import {
@@ -111,7 +112,11 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
     failures(demo).delete(advisor?.individu.login ?? individu.login);
     smsCodes().delete(individu.login);
-    if (!advisor) endRecovery(demo, individu.login);
+    if (!advisor) {
+      endRecovery(demo, individu.login);
+      if (connexion?.derniere) individu.individuUserDto.dtAvantDerConnexionUtilisateur = connexion.derniere;
+      saver.connexion = { ...connexion, derniere: heure() };
+    }
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
       login: individu.login,
