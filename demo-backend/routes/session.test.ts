@@ -89,8 +89,12 @@ test('the record tells when the saver logged in before, whatever an advisor does
   const advisor = { username: 'GDURAND', password: '271828' };
   await post(`/public/login?loginCloneur=${LOGIN}`, advisor);
   vi.setSystemTime(new Date('2027-07-06T09:00:00Z'));
+  const { token } = (await login()).json();
   // Late in the evening of the day before, on a clock in London.
-  expect(await visite((await login()).json().token)).toBe('2027-07-02T00:30:15.000+0100');
+  expect(await visite(token)).toBe('2027-07-02T00:30:15.000+0100');
+  const { generatedToken } = (await post('/api/sso/token', {}, token)).json();
+  const ailleurs = (await app.inject(`/public/sso/${generatedToken}`)).json();
+  expect(await visite(ailleurs.token), 'the same visit').toBe('2027-07-02T00:30:15.000+0100');
 });
 
 test('a token for another site opens one session', async () => {

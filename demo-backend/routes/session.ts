@@ -86,6 +86,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       return refuse(request, reply);
     }
     noteDevice(saver, request.body.uuid, request.headers['user-agent']);
+    noterVisite(saver);
     return open(reply, saver);
   });
 
@@ -107,16 +108,19 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
   }
 
+  /** A visit begins with the saver's own login: who comes over from a sister site goes on with it. */
+  function noterVisite(saver: Saver) {
+    const { individu, connexion } = saver;
+    if (connexion?.derniere) individu.individuUserDto.dtAvantDerConnexionUtilisateur = connexion.derniere;
+    saver.connexion = { ...connexion, derniere: heure() };
+  }
+
   function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
     const { individu, connexion } = saver;
     const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
     failures(demo).delete(advisor?.individu.login ?? individu.login);
     smsCodes().delete(individu.login);
-    if (!advisor) {
-      endRecovery(demo, individu.login);
-      if (connexion?.derniere) individu.individuUserDto.dtAvantDerConnexionUtilisateur = connexion.derniere;
-      saver.connexion = { ...connexion, derniere: heure() };
-    }
+    if (!advisor) endRecovery(demo, individu.login);
     if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
     return {
       login: individu.login,
@@ -179,7 +183,9 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
     const kept = bioTokens().get(body.token);
     const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
-    return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé.' });
+    if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
+    noterVisite(saver);
+    return open(reply, saver);
   });
 
   app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>
