@@ -78,15 +78,20 @@ describe('KeepAliveComponent', () => {
     expect(open).toHaveBeenCalledTimes(2);
   });
 
-  test('logs out once when the saver leaves or the time is over, and not while the history moves', async () => {
+  test.each([
+    ['has left the question', () => quitterPlace()],
+    ['says nothing', () => wait(1)],
+  ])('logs out once when the saver leaves, as soon as the history %s', async (_name, finir) => {
     await start();
     wait(479);
     closed.next({ disconnect: true });
-    await vi.advanceTimersByTimeAsync(1_000_000);
+    await vi.advanceTimersByTimeAsync(999);
     expect(navigateByUrl).not.toHaveBeenCalled();
-    quitterPlace();
+    finir();
     await vi.advanceTimersByTimeAsync(0);
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left());
+    await vi.advanceTimersByTimeAsync(1_000_000);
+    expect(navigateByUrl).toHaveBeenCalledOnce();
   });
 
   test('Back stays', async () => {

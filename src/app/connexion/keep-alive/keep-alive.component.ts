@@ -10,6 +10,8 @@ import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-moda
 
 /** Seconds that the saver has to answer the question, at the end of the time without a sign. */
 const TIMER_FOR_KEEPING_IT_ALIVE = 2 * 60;
+/** How long, in milliseconds, the logout waits for the browser's history. */
+const PATIENCE = 1_000;
 /** Seconds in the background before the session ends, where biometrics don't protect it. */
 const TIMER_WHEN_LEAVING_APP = 60;
 
@@ -100,8 +102,8 @@ export class KeepAliveComponent {
     this.stop.abort();
     this.dialog?.close();
     const extras = { state: { comeBackTo: isTimeOver ? this.router.url : undefined } };
-    // Two moves at once would lead elsewhere.
-    if (this.libre) await this.libre;
+    // Two moves at once would lead elsewhere; but nothing keeps a session open.
+    if (this.libre) await Promise.race([this.libre, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
     // A link under the touch that woke the phone would take the saver elsewhere.
     if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
   }

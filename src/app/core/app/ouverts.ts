@@ -28,10 +28,11 @@ function aller(pas: 1 | -1) {
   history.go(pas);
 }
 
-// What had opened is not there after a reload: its place is left, so that Back leads on.
+// What had opened is not there after a reload: its place is left, so that Back leads on. While a page loads, browsers may not
+// tell of a move: nothing waits for this one.
 if (isPlace()) {
   oublierPlaces();
-  aller(-1);
+  history.go(-1);
 }
 
 /** Gives a place to what has opened, and leaves that of what has closed. */
@@ -53,7 +54,7 @@ export function accorderPlaces() {
   accorder();
 }
 
-// The page below stays as it is: the router hears nothing, since it listens later.
+// The page below stays as it is: the router hears nothing, since it listens only once the application has started.
 addEventListener(
   'popstate',
   (event) => {
