@@ -118,11 +118,13 @@ const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[]) =>
 /** The top-up of orders that are still to be booked, in any year or in one. Those that wait may be ready today. */
 const getPromis = (saver: Saver, annee?: number) =>
   somme(
-    (saver.operations ?? []).map(({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
-      if (!saver.ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
-      const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
-      return !annee || sienne === annee ? montantBrutAbondement : 0;
-    }),
+    (saver.operations ?? []).map(
+      ({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
+        if (!saver.ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
+        const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
+        return !annee || sienne === annee ? montantBrutAbondement : 0;
+      },
+    ),
   );
 
 /** What the employer has given and still gives in the year for which a payment of today counts: next year begins anew. */
