@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour } from '../demo-backend/jours.ts';
+import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -531,8 +532,8 @@ for (const [flagRetraiteJustifiee, suite] of [
   [false, 'Votre demande est annulée'],
 ] as const) {
   test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
-    const demandes = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }] as const;
-    await demo.putSaver(SOFIA, { demandes: [...demandes] });
+    const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
+    await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
     await expect(button(page, 'Annuler ma demande')).toBeVisible();
     await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
