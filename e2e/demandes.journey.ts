@@ -486,7 +486,7 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await page.goto('/#/demande-rente');
   await expect(page.getByText("Vous n'avez pas de contrat de retraite qui peut être versé en rente")).toBeVisible();
   await page.goto('/#/rachat');
-  await expect(page.getByText('sont bloqués, sauf si')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'sont bloqués' })).toBeVisible();
   await expect(page.getByText('Contrat de retraite')).toHaveCount(0);
 });
 

@@ -831,7 +831,7 @@ test('regularly into a contract that sets the day itself: no price is told, and 
   await goOn(page);
   await expect(page.getByText('Pour arrêter ces versements, appelez-nous.')).toBeVisible();
   await expect.poll(() => read(page)).toContain("Bloqué jusqu'à votre retraite");
-  expect(await read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
+  await expect.poll(() => read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
 });
 
 test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({

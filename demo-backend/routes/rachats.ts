@@ -7,7 +7,7 @@ import { contratOuvert, essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
 import { casOf, isParCheque, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
-import { Refus, trouve } from '../refus.ts';
+import { Refus } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { exigerOuvert } from './entreprises.ts';

@@ -37,14 +37,18 @@ async function send(
   await fixture.whenStable();
   const page: HTMLElement = fixture.nativeElement;
   const field = page.querySelector('input')!;
-  field.value = text;
-  field.dispatchEvent(new Event('input'));
-  await fixture.whenStable();
-  page.querySelector<HTMLElement>('.bouton--fort')!.click();
-  await fixture.whenStable();
+  const submit = async (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+    page.querySelector<HTMLElement>('.bouton--fort')!.click();
+    await fixture.whenStable();
+  };
+  await submit(text);
   return {
     fixture,
     individu,
+    submit,
     sent: call.mock.calls,
     succeeded: success.mock.calls.length === 1,
     field: field.value,
@@ -76,7 +80,7 @@ test('a new code takes back what was said of the last one', async () => {
 });
 
 test('the address that waited last is the one that a code confirms, whoever has changed it', async () => {
-  const { fixture, individu, sent } = await send(CodeConfirmationComponent, '1234', 'refuse');
+  const { fixture, individu, submit, sent } = await send(CodeConfirmationComponent, '1234', 'refuse');
   for (const [email, statutEmail] of [
     ['b@exemple.fr', 'A_INTEG'],
     ['c@exemple.fr', 'INTEG'],
@@ -84,13 +88,7 @@ test('the address that waited last is the one that a code confirms, whoever has 
     individu.set({ individuProfilDto: { email, statutEmail } });
     await fixture.whenStable();
   }
-  const page: HTMLElement = fixture.nativeElement;
-  const field = page.querySelector('input')!;
-  field.value = '5678';
-  field.dispatchEvent(new Event('input'));
-  await fixture.whenStable();
-  page.querySelector<HTMLElement>('.bouton--fort')!.click();
-  await fixture.whenStable();
+  await submit('5678');
   expect(sent.at(-1)).toEqual(['5678', 'email', 'b@exemple.fr']);
 });
 
