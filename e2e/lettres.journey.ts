@@ -91,9 +91,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
-  await expect(
-    page.getByText(/PEE : bloqué jusqu'au 1er juin \d+\. PER collectif : bloqué jusqu'à votre retraite/),
-  ).toBeVisible();
+  await expect(page.locator('app-phrase-ordre')).toContainText(
+    /est placé.*PEE\s: bloqué jusqu'au 1er juin \d+\.\s+PER collectif\s: bloqué jusqu'à votre retraite\./,
+  );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
     "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71",
@@ -291,7 +291,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await changerEmployeur(page, demo, plans);
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
-  await expect(page.getByText('Vous pouvez en placer')).toContainText("Bloqué jusqu'à votre retraite.");
+  await expect(page.locator('app-phrase-ordre')).toContainText("Bloqué jusqu'à votre retraite.");
   await page.getByLabel('Jours du compte').fill('4');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');
@@ -618,7 +618,6 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   // Until its default is carried out it is on its way like any order: once, also where the back end still counts it as open.
   await passer(new Date(Date.now() - 60_000).toISOString());
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: /Voir .*autres? demandes?/ }).click();
   const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });
   await expect(passee).toContainText('Date limite passée');
   await passee.getByRole('button').click();

@@ -71,6 +71,10 @@ import { RappelChoixComponent } from '../rappel-choix.component';
       justify-items: center;
       text-align: center;
     }
+    .question {
+      display: grid;
+      gap: var(--e2);
+    }
   `,
 })
 export class CancelOperationComponent {
