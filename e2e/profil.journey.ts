@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour } from '../demo-backend/jours.ts';
+import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -303,6 +304,35 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   }
 });
 
+test('a number that another tab has changed, then confirmed, is the new one here too', async ({
+  page,
+  demo,
+  context,
+}) => {
+  const other = await context.newPage();
+  const changer = async (tab: Page, numero: string) => {
+    await button(tab, 'Changer de numéro de mobile').click();
+    await dialogOf(tab).getByLabel('Votre numéro').fill(numero);
+    await button(tab, 'Continuer').click();
+    await expect(dialogOf(tab).getByLabel('Code')).toBeVisible();
+  };
+  const confirmer = async (tab: Page, code: string) => {
+    await dialogOf(tab).getByLabel('Code').fill(code);
+    await button(tab, 'Confirmer').click();
+  };
+  for (const tab of [page, other]) await open(tab, 'coordonnees');
+  await expect(button(other, 'Changer de numéro de mobile')).toBeVisible();
+  await changer(page, '07 82 34 56 78');
+  await changer(other, '06 98 76 54 32');
+  await confirmer(page, '000000');
+  await expect(alerts(page)).toContainText("n'est pas le bon");
+  await confirmer(other, (await demo.messages()).at(-1)!.code);
+  await expect(dialogOf(other)).toBeHidden();
+  await confirmer(page, '000000');
+  await expect(dialogOf(page)).toBeHidden();
+  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 98 76 54 32');
+});
+
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
   await open(page, 'coordonnees');
   const dialog = dialogOf(page);
@@ -500,6 +530,25 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(page.getByText('Votre départ à la retraite est enregistré.')).toBeVisible();
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
 });
+
+for (const [flagRetraiteJustifiee, suite] of [
+  [true, 'elle est déjà prise en charge'],
+  [false, 'Votre demande est annulée'],
+] as const) {
+  test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
+    const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
+    await demo.putSaver(SOFIA, { demandes });
+    await open(page, 'entreprises');
+    await expect(button(page, 'Annuler ma demande')).toBeVisible();
+    await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
+    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Confirmer').click();
+    await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
+    await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(
+      Number(flagRetraiteJustifiee),
+    );
+  });
+}
 
 test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
   page,
