@@ -80,7 +80,10 @@ test('an idle saver is asked, then logged out, in each copy of the tab', async (
   await page.clock.runFor(400_000);
   await expect(question).toBeHidden();
   await expect(copy.getByRole('dialog')).toBeHidden();
-  await page.clock.runFor(200_000);
+  await page.clock.runFor(100_000);
+  await question.waitFor();
+  // In one leap: the browser's history has a clock of its own, and is waited for.
+  await page.clock.fastForward(100_000);
   for (const tab of [page, copy])
     await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
 });
