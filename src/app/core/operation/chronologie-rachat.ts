@@ -1,7 +1,7 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
-import { getSomme, getSommeConnue, valoriser } from '../utils/money';
+import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
   getEtapeDemande,
@@ -277,6 +277,33 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const retenue = getRetenue(statut);
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
+}
+
+/** The money that is still on its way to each account of the saver that an order names: a new one does not take its place. */
+export function getVersComptes(operations: readonly Operation[]) {
+  const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
+    type === 'VIROUT' &&
+    particularite === 'INDIV' &&
+    !!bban &&
+    (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
+  const attendus = operations
+    .filter((operation) => !isPourTiers(operation))
+    .flatMap((operation) =>
+      (operation.reglements ?? []).filter(isAttendu).map((reglement) => ({ operation, reglement })),
+    )
+    .map(({ operation, reglement: { iso = '', bban = '', montant } }) => ({
+      iban: iso + bban,
+      montant,
+      isEstime: !isComptabilisee(operation),
+    }));
+  return [...new Set(attendus.map(({ iban }) => iban))].map((iban) => {
+    const siens = attendus.filter((attendu) => attendu.iban === iban);
+    return {
+      iban,
+      montant: getSommeEntiere(siens.map(({ montant }) => montant)),
+      isEstime: siens.some(({ isEstime }) => isEstime),
+    };
+  });
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */
