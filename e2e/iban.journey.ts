@@ -83,7 +83,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(dialog).toBeHidden();
   for (const account of [received(page), debited(page)]) {
     await expect(account).toContainText('FR76 3000 6000 0112 3456 7890 189');
-    await expect(account).toContainText('en cours de vérification');
+    await expect(account).toContainText('Nous vérifions ce compte');
   }
   await expectAccessible(page);
 
@@ -236,7 +236,7 @@ test('the account that receives money is used for payments too, and its mandate 
 
   // A change that was given up although the answer was lost is no failure.
   await demo.fault({ path: '/api/demande/', method: 'DELETE', cut: 'after' });
-  await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
+  await debited(page).getByRole('button', { name: 'Annuler ce changement' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();
   // There was no account before the request.
   await expect(debited(page).getByRole('button', { name: 'Utiliser ce compte' })).toBeVisible();

@@ -49,7 +49,7 @@ export class ChampsMontant {
         ><trad key="ui.component.champ_illisible"
       /></span>
     } @else if (isCoupe()) {
-      <span class="petit doux" role="status" [id]="champ() + '-avis'"
+      <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
           key="ui.component.repartition.defaut.maximum"
           [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
@@ -59,6 +59,9 @@ export class ChampsMontant {
   styles: `
     input {
       scroll-margin: 112px 0;
+    }
+    .coupe {
+      color: var(--attention);
     }
   `,
   host: { class: 'champ champ--montant' },
