@@ -1,6 +1,7 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
+import { groupBy } from '../utils/lists';
 import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
@@ -279,7 +280,7 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }
 
-/** The money that is still on its way to each account of the saver that an order names: a new one does not take its place. */
+/** The money on its way to each account that an order names: it still goes there once the saver has another one. */
 export function getVersComptes(operations: readonly Operation[]) {
   const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
     type === 'VIROUT' &&
@@ -289,21 +290,15 @@ export function getVersComptes(operations: readonly Operation[]) {
   const attendus = operations
     .filter((operation) => !isPourTiers(operation))
     .flatMap((operation) =>
-      (operation.reglements ?? []).filter(isAttendu).map((reglement) => ({ operation, reglement })),
-    )
-    .map(({ operation, reglement: { iso = '', bban = '', montant } }) => ({
-      iban: iso + bban,
-      montant,
-      isEstime: !isComptabilisee(operation),
-    }));
-  return [...new Set(attendus.map(({ iban }) => iban))].map((iban) => {
-    const siens = attendus.filter((attendu) => attendu.iban === iban);
-    return {
-      iban,
-      montant: getSommeEntiere(siens.map(({ montant }) => montant)),
-      isEstime: siens.some(({ isEstime }) => isEstime),
-    };
-  });
+      (operation.reglements ?? []).filter(isAttendu).map(({ iso = '', bban = '', montant }) => {
+        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) };
+      }),
+    );
+  return Object.entries(groupBy(attendus, 'iban')).map(([iban, siens]) => ({
+    iban,
+    montant: getSommeEntiere(siens.map(({ montant }) => montant)),
+    isEstime: siens.some(({ isEstime }) => isEstime),
+  }));
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */
