@@ -166,12 +166,12 @@ test.describe('the papers of a pending request', () => {
     await expect(page.locator('input[type=file]')).toHaveCount(0);
     await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
-    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Annuler ce changement').click();
     // Keeping it is no second "Annuler".
     await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
-    await button(page, 'Annuler ma demande').click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
-    await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+    await button(page, 'Annuler ce changement').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
+    await expect(page.getByText('Ce changement est annulé')).toBeVisible();
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
   });
