@@ -119,7 +119,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
         !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
-    hasDette: reglements.some(({ type }) => type === 'CREANCE'),
+    hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
