@@ -307,6 +307,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
   },
   'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
     arret && getCommandes(apres).filter((id) => !arret.includes(id)),
+  'who sends the papers that are asked for misses none': ({ incompletes }) => incompletes,
   'no other page promises anything of what the home tells no more': ({ restes }) => restes,
   'a letter without an answer does what it said': ({ sansChoix, apres }) =>
     Object.entries(sansChoix).flatMap(([id, dits]) => {

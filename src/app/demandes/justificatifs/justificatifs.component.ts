@@ -4,11 +4,9 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
 import { getDroitAnnulation } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
-import { getPackAttestation } from '@app/core/juridique';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
 import { AuthState } from '@app/core/security';
-import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -51,7 +49,6 @@ const ANNULATION: Validation = {
 @Component({
   selector: 'app-justificatifs',
   imports: [
-    AttestationSimplifieeComponent,
     ChargeComponent,
     FormulaireASignerComponent,
     LexivoComponent,
@@ -126,10 +123,6 @@ export class JustificatifsComponent {
       envois.flatMap(({ papiers, envoi }) => toFichiersJoints(envoi.pieces, papiers.base!)),
       date && { dateValidite: date.envoi.dateValidite!, idPco: date.papiers.activite.fiscalIndividu!.idPco },
     );
-  }
-
-  protected envoyerAttestation({ base, packs }: PapiersActivite, file: readonly File[]) {
-    this.provider.envoyer(toFichiersJoints([{ pack: getPackAttestation(packs)!, file }], base!));
   }
 
   protected async annuler() {
