@@ -64,6 +64,8 @@ export interface Annulation {
   /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
   lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
+  /** What is said to go on, of a withdrawal. */
+  suites?: readonly string[];
 }
 
 export interface Vecu {
@@ -331,8 +333,9 @@ async function annuler(
     const papiers = application.creer(JustificatifsProvider);
     await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
     if (papiers.isAnnulable()) {
+      const suites = papiers.suites();
       await papiers.annuler();
-      return { idOpeInd, lieu: 'papiers', statut: statutOf() };
+      return { idOpeInd, lieu: 'papiers', statut: statutOf(), suites };
     }
   }
   if (getPageBulletin(operation) && r.parfois(50)) {
@@ -343,7 +346,10 @@ async function annuler(
     await application.calme();
     return { idOpeInd, lieu: 'lettre', statut: statutOf() };
   }
+  const details = Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd });
+  await application.calme();
+  const suites = details['vue']()?.suites;
   await TestBed.inject(AnnulationService).annuler(operation, '');
   await application.calme();
-  return { idOpeInd, lieu: 'details', statut: statutOf() };
+  return { idOpeInd, lieu: 'details', statut: statutOf(), suites };
 }

@@ -99,6 +99,11 @@ export class RachatProvider {
     );
   }
 
+  /** What is under way, and what is available beside it. */
+  actualiser(): Observable<unknown> {
+    return forkJoin([this.situation.load(), this.eligibles.loadDispo()]);
+  }
+
   private loadDepart(depart: DepartRachat): Observable<unknown> {
     return forkJoin([this.loadAvoirs(depart), depart.parcours === 'DISPO' ? this.programme.load() : of(undefined)]);
   }

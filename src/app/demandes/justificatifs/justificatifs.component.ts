@@ -12,6 +12,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -68,6 +69,7 @@ export class JustificatifsComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly toast = inject(ToastService);
+  private readonly annulation = inject(AnnulationService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
@@ -127,16 +129,18 @@ export class JustificatifsComponent {
 
   protected async annuler() {
     const retrait = this.provider.retrait();
-    const suite = this.provider.hasAutres() ? '_autres' : '';
+    const hasAutres = this.provider.hasAutres();
+    const suite = retrait && this.annulation.direSuite(retrait, null, this.provider.suites());
     const data: Validation = {
       ...ANNULATION,
-      ...(retrait && { text: `${UPLOAD}retrait${suite}`, interpolation: { retrait: this.nommer(retrait) } }),
+      ...(retrait && { text: `${UPLOAD}retrait`, interpolation: { retrait: this.nommer(retrait), suite } }),
       droit: getDroitAnnulation(this.provider.demande()),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
-    if (suite) this.montrerAutres();
-    else this.app.showSnackBar({ message: `${UPLOAD}annulee`, opts: { duration: 5000 } });
+    const message = [this.translate.transform(`${UPLOAD}annulee`), suite].filter(Boolean).join(' ');
+    if (hasAutres) this.montrerAutres(message);
+    else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000 } });
     this.app.back();
   }
 
@@ -154,10 +158,10 @@ export class JustificatifsComponent {
   }
 
   /** Each of them can be cancelled there. */
-  private montrerAutres() {
+  private montrerAutres(message: string) {
     const dire = (key: string) => this.translate.transform(key);
     this.toast.showLink(
-      dire(`${UPLOAD}annulee_autres`),
+      message,
       { texte: dire(`${UPLOAD}autres`), open: () => this.app.navigate(['/operation-en-cours/remboursement']) },
       dire('ui.button.close'),
     );
