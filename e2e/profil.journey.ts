@@ -484,6 +484,10 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
   await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
+  // Where the money waits for it, there is a way to the request.
+  await page.goto('/#/rachat');
+  await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir cette demande' })).toBeVisible();
   const sent = await changes(demo);
   expect(names(sent).slice(0, 4)).toEqual(['lotUpload', 'telecharger', 'telecharger', 'dateRetraite']);
   expect(names(sent).slice(-3)).toEqual(['lotUpload', 'telecharger', 'dateRetraite']);
