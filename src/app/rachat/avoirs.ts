@@ -42,7 +42,7 @@ export interface LigneAvoirs {
 
 export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
 
-/** The plans that hold something to take: parts that are worth less than a cent go with others, not alone. */
+/** The plans that hold something to take: parts that are worth less than a cent go with others of that employer, not alone. */
 export function getPlansRachat(
   { dispositifs }: PositionsEligibles,
   tenus: readonly Plan[] | undefined = [],
@@ -62,9 +62,10 @@ export function getPlansRachat(
       fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
     };
   });
-  return plans.some((plan) => getMaximumPlan(plan, avoirs) > 0)
-    ? plans.filter(({ fonds }) => fonds.some((fond) => getNbParts(fond, avoirs) > 0))
-    : [];
+  const employeurs = plans.filter((plan) => getMaximumPlan(plan, avoirs) > 0).map(({ idEnt }) => idEnt);
+  return plans.filter(
+    ({ idEnt, fonds }) => employeurs.includes(idEnt) && fonds.some((fond) => getNbParts(fond, avoirs) > 0),
+  );
 }
 
 /** In the order of the saver's plans: savings first, then retirement. */

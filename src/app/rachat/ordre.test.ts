@@ -117,7 +117,8 @@ test('parts that are worth less than a cent go with others, not alone', () => {
   );
   const offerts = (...dispositifs: PlanRachat[]) =>
     getPlansRachat({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs }, [], 'DISPO').map((un) => un.idDispositif);
-  expect([offerts(riche, vide, infime), offerts(vide, infime)]).toEqual([['R', 'I'], []]);
+  const ailleurs = { ...infime, idEnt: '502' };
+  expect([offerts(riche, vide, infime, ailleurs), offerts(vide, infime)]).toEqual([['R', 'I'], []]);
 });
 
 test.each([

@@ -105,7 +105,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
   const isSansTrace =
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
-  const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
+  // Parts may be worth less than a cent.
+  const isSansValeur = !reglements.length && (operation.montantNet ?? operation.montantNetEstime) === 0;
+  const isEnvoye = statut === 'OK' || isSansTrace || (isVendu && isSansValeur) || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
   const faits = {
     // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
@@ -125,7 +127,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
   };
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
-  const isSansJour = isEnvoye || raisons.some((raison) => raison.isSansJour);
+  const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);
 
   /** The day on which a payment left, or will leave, where one can be told. */
   const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isSansJour ? undefined : getAVenir(prevu));

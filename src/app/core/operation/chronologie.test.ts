@@ -115,6 +115,8 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     'inconnue',
   ],
   ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception'], 'inconnue'],
+  ['of parts that are worth nothing', { montantNetEstime: 0 }, {}, ['reglement', 'reception'], 'inconnue'],
+  ['of nothing, that is booked', { statut: 'CPTA', montantNet: 0 }, {}, ['✓ reglement', '✓ reception']],
   ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception'], 'inconnue'],
   ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… retention', 'reception'], 'verification'],
   [
