@@ -945,7 +945,9 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par votre entreprise Ateliers du Lac 800,00 €/);
+    .toMatch(
+      /Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par votre entreprise Ateliers du Lac Demandez-lui sur quel compte. 800,00 €/,
+    );
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

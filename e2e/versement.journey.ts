@@ -272,7 +272,7 @@ test('at the end of December, each means says for which year the payment counts'
 
 test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
   await logIn(page);
-  await ouvrir(page, EPARGNE, /Régulièrement/);
+  await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
@@ -379,7 +379,7 @@ test('an employer that pays what comes back regularly: no account is asked for',
     entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
   });
   await logIn(page, LUCIE);
-  await ouvrir(page, EPARGNE, /^Régul/);
+  await ouvrir(page, EPARGNE, /^Régulièrement$/);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('50');
   await goOn(page);
@@ -1341,7 +1341,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await expect(reste).toHaveCount(0);
   // The payment goes on.
   await goOn(page);
-  await expect(page.getByText('Vous versez 100,00')).toBeVisible();
+  await expect(page.getByText(/^Vous versez 100,00\s€ une seule fois, prélevés/)).toBeVisible();
   const { ibanDto } = (await saver(page)).individu;
   expect(ibanDto?.map(({ iban }) => iban)).toEqual(['FR7630006000011234567890189', 'FR7630006000011234567890189']);
 });
