@@ -199,7 +199,7 @@ test('an address abroad keeps its code with the town; it is lost on its way, fou
   const adresse = section(page, 'Adresse postale');
   await expect(adresse).toContainText('10121 TURIN');
   await expect(adresse).toContainText('Il manque votre justificatif');
-  await adresse.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await adresse.getByRole('button', { name: 'Annuler ce changement' }).click();
   await button(page, 'Confirmer').click();
   await expect(adresse).toContainText('4 rue des Tilleuls');
   await adresse.getByRole('button', { name: 'Mon adresse est juste' }).click();
@@ -290,16 +290,16 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   // This tab does not know of it.
   await move(other, demo, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByRole('alert')).toContainText("une plus récente l'a remplacée");
+  await expect(page.getByRole('alert')).toContainText("un plus récent l'a remplacé");
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
   // What was given up is done in both.
   await reloadAndStay(other);
   for (const tab of [page, other]) {
-    await button(tab, 'Annuler ma demande').click();
+    await button(tab, 'Annuler ce changement').click();
     await button(tab, 'Confirmer').click();
-    await expect(tab.getByRole('status').filter({ hasText: 'Votre demande est annulée' })).toBeVisible();
+    await expect(tab.getByRole('status').filter({ hasText: 'Ce changement est annulé' })).toBeVisible();
     await expect(section(tab, 'Adresse postale')).toContainText('4 rue des Tilleuls');
   }
 });
@@ -512,7 +512,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
-  await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
+  await expect(button(page, 'Annuler ce changement')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   // Where the money waits for it, there is a way to the request.
   await page.goto('/#/rachat');
@@ -772,7 +772,7 @@ test('an advisor who may confirm orders gives up no new account', async ({ page,
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
   await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
 });
 
@@ -787,7 +787,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Continuer')).toBeDisabled();
   await button(page, 'Retour').click();
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);
