@@ -9,6 +9,7 @@ import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testi
 import { type EffetOrdre } from '@app/core/flux';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { type Individu, IndividuState } from '@app/core/individu';
+import { FondService } from '@app/core/fonds';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { RachatService } from '@app/core/rachat';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -75,6 +76,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(FormatPipe, { transform: String }),
       utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
+      utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),

@@ -37,7 +37,7 @@ import { LettreProvider } from './lettre.provider';
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
-          @if (lettre.comptabilisation(); as jour) {
+          @if (!recu.effet.dates?.arrivee && lettre.comptabilisation(); as jour) {
             <p>
               <trad
                 key="bulletin#bulletin.synthese.comptabilisation"
