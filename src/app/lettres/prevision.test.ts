@@ -342,6 +342,23 @@ test.each<[string, Cas]>([
   },
 );
 
+test.each([
+  ['was answered elsewhere', { statut: 'FIN_SAISIE' }, [[{ message: 'bulletin#bulletin.accueil.deja' }]]],
+  ['has passed its deadline, so that its default holds', { statut: 'VALIDE', canalValidation: 'DEFAUT' }, []],
+] as const)('a letter that %s meanwhile: its home tells what holds', async (_, change, messages) => {
+  dispositifs = [plan(0, 1)];
+  tenus.set([]);
+  lettre = { ...ecrireLettre('L'), casDeGestion: 'INT', montantNet: 100 };
+  const provider = ouvrir(PrimeProvider);
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  await TestBed.inject(Router).navigateByUrl(provider.lettre.adresse('recapitulatif'));
+  lettre = { ...lettre, ...change };
+  provider.prevoir().subscribe();
+  await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe(provider.lettre.accueil()));
+  expect(vi.mocked(TestBed.inject(AppProvider).showSnackBar).mock.calls).toEqual(messages);
+});
+
 test('the days of a plan are told once, not of its piloted part and of its funds', () => {
   const placer = (...plans: string[]) => {
     const pilotes = [pilote(plan(0, 1))];
