@@ -1,10 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
-import { conseil, PROFILS, reequilibrer } from './divep.ts';
+import { conseil, isEnMouvement, PROFILS, reequilibrer } from './divep.ts';
 import { setAvance } from './jours.ts';
-import { annuler, avoirsLibres } from './ordres.ts';
+import { annuler, avoirsLibres, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, avoir, montantOf, somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
-import { attendre, conclure } from './vie.testing.ts';
+import { attendre, conclure, passer } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
 
@@ -50,4 +50,18 @@ test('an order that is cancelled takes its project back, one that is booked star
     fin(saver, operation);
     expect(saver.projetsDivep![0].statutProjet).toBe(statut);
   }
+});
+
+test('advice waits until what a switch has sold is placed', () => {
+  const saver = adele();
+  const ordre = new Ordre(saver);
+  const [{ idFonds, nbParts }] = avoirsLibres(saver, PLAN);
+  ordre.replacer(PLAN, ordre.vendre({ idDispositif: PLAN, idFonds, nbParts }), { '102': 1 });
+  const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  const tenir = () => isEnMouvement(saver, PLAN);
+  expect(tenir()).toBe(true);
+  while (!operation.instructions!.some(({ dateVlReel }) => dateVlReel)) passer(saver);
+  expect(tenir()).toBe(true);
+  attendre(saver, operation, 'CPTA');
+  expect(tenir()).toBe(false);
 });

@@ -183,6 +183,31 @@ test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
   },
 );
 
+test('a month in which all of its savings change funds ends no regular withdrawal', () => {
+  const saver = structuredClone(SAVERS['81234567']);
+  const [plan] = saver.plans;
+  Object.assign(saver, { plans: [{ ...plan, typeDispositif: 'PEE', avoirs: [{ idFonds: '101', nbParts: 100 }] }] });
+  saver.operations = [];
+  const { idDispositif, idEntreprise: idEnt } = plan;
+  const ordre = new Ordre(saver);
+  const vendus = ordre.vendre({ idDispositif, idFonds: '101', nbParts: 100 });
+  ordre.replacer(idDispositif, vendus, { '102': 1 });
+  ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  const programme = { id: 'R', idEnt, montant: 300, montantRestant: 900, frequence: 'Mensuelle' as const };
+  const du = {
+    ...programme,
+    natureFiscale: 'COURT_TERME',
+    dateProchaineExecution: minuit(joursOuvresApres(jour(), 3)),
+  };
+  Object.assign(saver, { rachatsProgrammes: [du] });
+  const restants = [1, 2].map(() => {
+    const [{ dateProchaineExecution }] = saver.rachatsProgrammes!;
+    while (saver.rachatsProgrammes![0].dateProchaineExecution === dateProchaineExecution) passer(saver);
+    return saver.rachatsProgrammes![0].montantRestant;
+  });
+  expect(restants).toEqual([900, 600]);
+});
+
 test('of money that falls due, what is paid out leaves on the day that was told', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const lettre = operationOf(saver, 'L-ECH');

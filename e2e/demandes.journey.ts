@@ -422,7 +422,7 @@ for (const { formulaire, texte, questions, qui, entrer } of [
     await goOn(page);
     await goOn(page);
     await expect(page.getByText(/19\s250,80\s€/)).toBeVisible();
-    await expect(page.getByText('Ce choix est définitif')).toBeVisible();
+    await expect(page.getByText(/Vous pouvez annuler cette demande .* ce choix est définitif/)).toBeVisible();
     await demo.fault({ path: 'rente$', cut: 'after', once: true });
     await button(page, 'Envoyer sans document').dblclick();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');

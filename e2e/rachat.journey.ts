@@ -18,6 +18,7 @@ import {
 
 const CAMILLE = '12345678';
 const ODILE = '81234567';
+const LEO = '92345678';
 const BERNARD = '23456781';
 const MARTHE = '65432178';
 const COMPTE = {
@@ -540,6 +541,35 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('textbox').fill('200');
   await expect(page.getByText('prennent dans la même épargne')).toBeVisible();
   await expect(page.getByText('Il restera')).toHaveCount(0);
+});
+
+test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
+  const { rachatsProgrammes } = await saverOf(page, LEO);
+  await demo.putSaver(ODILE, { rachatsProgrammes });
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Une fois/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /^Une partie/ }).check();
+  await page.getByRole('textbox').first().fill('4000');
+  await goOn(page);
+  await expect(page.getByText('Vous recevez')).toBeVisible();
+  const arret = page.getByText("Vos retraits réguliers s'arrêteront");
+  await expect(arret).toHaveCount(0);
+  await page.getByRole('link', { name: 'Modifier le montant' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect(arret).toBeVisible();
+  await expectReadable(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(arret).toBeVisible();
+  await page.goto('/#/profil/operations?type=retrait');
+  await expect.poll(() => read(page)).toContain('Reste à retirer 0,00 €');
+  await demo.jour({ jours: 40 });
+  expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
 
 test('money can be taken out once while nobody knows whether it can come back regularly', async ({ page, demo }) => {
@@ -1206,7 +1236,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   };
   await expect
     .poll(() => read(page))
-    .toMatch(/4 700,00 € sont bloqués, sauf si.*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
+    .toMatch(/4 700,00 € sont bloqués\..*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
   await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 900,00/ }).click();
   await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits.*900,00/);
   await page

@@ -44,8 +44,13 @@ const faites = new Set<unknown>();
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
-/** The one that is open. */
-let derniere: Application | undefined;
+/** An application listens to its window for as long as that lives: here the next saver has the same one. */
+const ecoutes: (() => void)[] = [];
+const ecouter = window.addEventListener.bind(window);
+window.addEventListener = (...ecoute: Parameters<typeof ecouter>) => {
+  ecouter(...ecoute);
+  ecoutes.push(() => window.removeEventListener(...ecoute));
+};
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 /**
@@ -54,8 +59,6 @@ type Serveur = Awaited<ReturnType<typeof createServer>>;
  */
 export class Application {
   private readonly pages = new Map<ActivatedRoute, object>();
-  /** What the pages listen to ends with them. */
-  private readonly injectors: EnvironmentInjector[] = [];
   private enCours = 0;
 
   private constructor(
@@ -67,8 +70,7 @@ export class Application {
     sessionStorage.clear();
     localStorage.clear();
     const application = new Application(serveur, serveur.demo.openSession(login).token);
-    for (const injector of derniere?.injectors ?? []) injector.destroy();
-    derniere = application;
+    for (const finir of ecoutes.splice(0)) finir();
     TestBed.resetTestingModule();
     // Nothing waits any more in the pages that were open before. The clock would go back with it.
     const maintenant = Date.now();
@@ -161,7 +163,7 @@ export class Application {
   }
 
   private async faire(route: ActivatedRoute, parent: EnvironmentInjector): Promise<object> {
-    const injector = this.injecter([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
+    const injector = createEnvironmentInjector([{ provide: ActivatedRoute, useValue: route }, EnCoursProvider], parent);
     const page = runInInjectionContext(injector, () => new (route.component as Type<object>)());
     if (Object.hasOwn(page, 'load')) {
       const load = (page as { load: unknown }).load as () => Observable<unknown>;
@@ -178,15 +180,9 @@ export class Application {
     return page;
   }
 
-  private injecter(providers: Provider[], parent: EnvironmentInjector): EnvironmentInjector {
-    const injector = createEnvironmentInjector(providers, parent);
-    this.injectors.push(injector);
-    return injector;
-  }
-
   /** A part of a page, or what it asks, as it stands beside others. */
   creer<T extends object>(type: Type<T>, providers: Provider[] = []): T {
-    const injector = this.injecter(providers, TestBed.inject(EnvironmentInjector));
+    const injector = createEnvironmentInjector(providers, TestBed.inject(EnvironmentInjector));
     return runInInjectionContext(injector, () => new type());
   }
 

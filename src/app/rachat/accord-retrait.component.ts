@@ -18,13 +18,14 @@ import { TradComponent } from '@app/shared/texte';
         [checked]="isDonne()"
         (change)="isDonne.set($any($event.target).checked)"
       />
-      <trad key="rachat#ui.page.rachat.validation.accord" />
+      <trad [key]="'rachat#ui.page.rachat.validation.' + texte()" />
     </label>
   </section>`,
 })
 export class AccordRetraitComponent {
   /** The order that is agreed to: another one is agreed to anew. */
   readonly pour = input.required<unknown>();
+  readonly texte = input<'accord' | 'accord_programme'>('accord');
   protected readonly isDonne = linkedSignal({ source: this.pour, computation: () => false });
 
   readonly raison = computed(() => (this.isDonne() ? '' : 'rachat#ui.page.rachat.raison.accord'));

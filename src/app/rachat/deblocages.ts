@@ -114,8 +114,10 @@ export class Deblocages {
       isEligibleNotaire(this.base()?.codeSousMotif),
   );
 
-  /** The papers that prove the event, or the certificate that stands for them. */
+  /** The papers that prove the event, or the certificate that stands for them, with those that it does not replace. */
   getPacks(isAttestation = false): Pack[] {
+    const seule = isAttestation && !this.isAttestationActive() && this.packAttestation();
+    if (seule) return [seule];
     const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
     return filtrer(this.base()?.listePacks ?? [], isAttestation, this.isAttestationActive());
   }

@@ -107,6 +107,8 @@ export interface OrdreRachat {
   }[];
   /** The amount that the event could free, where nothing of it is taken. */
   resteBloque: number;
+  /** What it leaves to regular withdrawals, as a text's key, where that is nothing. */
+  arret?: string;
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** The event is still to be proved. */

@@ -20,7 +20,7 @@ import {
 } from '@app/core/rachat';
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
+import { forkJoin, type Observable, tap } from 'rxjs';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
@@ -57,17 +57,18 @@ export class ProgrammeRachat {
     return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
   }
 
+  loadExistants(): Observable<unknown> {
+    return optionnel(this.service.getProgrammes()).pipe(tap((programmes = []) => this.existants.set(programmes)));
+  }
+
   /** Who takes money out once does without. */
   load(): Observable<unknown> {
     this.isInconnu.set(false);
-    if (!this.isOffert()) return of(undefined);
+    if (!this.isOffert()) return this.loadExistants();
     const offre$ = forkJoin([
       this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
       this.service.getPositionsProgramme().pipe(tap((positions) => this.positions.set(positions))),
-      this.service.getProgrammes().pipe(
-        catchError(() => of([])),
-        tap((programmes) => this.existants.set(programmes)),
-      ),
+      this.loadExistants(),
     ]);
     return this.frequence() ? offre$ : optionnel(offre$).pipe(tap((offre) => this.isInconnu.set(!offre)));
   }

@@ -13,6 +13,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
+import { getArret } from './arret-programmes';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
@@ -100,11 +101,14 @@ export class RachatProvider {
   }
 
   private loadDepart(depart: DepartRachat): Observable<unknown> {
-    return forkJoin([this.loadAvoirs(depart), depart.parcours === 'DISPO' ? this.programme.load() : of(undefined)]);
+    if (depart.parcours === 'CONTRAT') return of(undefined);
+    return forkJoin([
+      this.loadAvoirs(depart),
+      depart.parcours === 'DISPO' ? this.programme.load() : this.programme.loadExistants(),
+    ]);
   }
 
   private loadAvoirs(depart: DepartRachat): Observable<unknown> {
-    if (depart.parcours === 'CONTRAT') return of(undefined);
     return depart.parcours === 'TOTAL' ? this.eligibles.loadCas(depart) : this.eligibles.loadDispo();
   }
 
@@ -198,13 +202,23 @@ export class RachatProvider {
   prevoir(): Observable<PrevisionRachat> {
     const { depart } = this.reponses();
     return forkJoin([this.loadAvoirs(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
-      switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
+      switchMap(() =>
+        this.ordre().blocs.length
+          ? this.prevision.prevoir({ ...this.ordre(), arret: this.getArret() })
+          : this.choisirDeNouveau(),
+      ),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
       map((prevision) => {
         const manque = prevision.destination === 'cheque' && this.manque();
         return { ...prevision, raison: prevision.raison || manque || '' };
       }),
     );
+  }
+
+  private getArret() {
+    const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
+    const { plans, mouvements } = this.situation;
+    return getArret(lignes, this.programme.existants(), plans() ?? [], mouvements());
   }
 
   /** Nothing is left of what was chosen. */

@@ -7,8 +7,13 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { type Chercher, Envois, getEchec } from '@app/core/envoi';
 import { Chemin, Flux, type OrdreSigne, type Prevision, type Trace } from '@app/core/flux';
 import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@app/core/individu';
+import { OperationService } from '@app/core/operation';
+import { getEnRoute, getMontantEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
+import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { partage } from '@app/core/utils/partage';
 import { seul } from '@app/core/utils/seul';
@@ -64,6 +69,7 @@ export class SimulateurProvider {
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
   private readonly facture = inject(FactureAnalyse);
+  private readonly operations = inject(OperationService);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly consentements = this.store.selectSignal(IndividuState.consentements);
@@ -289,13 +295,20 @@ export class SimulateurProvider {
 
   /** The saver's data for the partner. */
   private getRemise(service: Service | 'NIVEAU_3', eventId: string | null): Observable<SimulateurParams> {
-    return this.individuService.getInfoCotisations().pipe(
-      map((cotisations) => {
+    return forkJoin([this.individuService.getInfoCotisations(), optionnel(this.operations.getEnCours())]).pipe(
+      map(([cotisations, ordres = []]) => {
         const { flagAccesNiv2, flagAccesNiv3 } = this.individu()!;
         const entreprise = this.store.selectSnapshot(EntrepriseState.getEntrepriseIndividu);
+        const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+        const enRoute = getEnRoute(ordres, plans, getAujourdhui());
+        // What only changes funds is still there.
+        const avoirs = plans.map((plan) => ({
+          ...plan,
+          mtBrut: getSomme([plan.mtBrut, getMontantEnRoute(getVersPlans(enRoute, [plan]))]),
+        }));
         return {
           niveau: service === 'NIVEAU_2' || service === 'SIMULATIONS' ? 2 : 1,
-          ...getAvoirs(this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []),
+          ...getAvoirs(avoirs),
           eventId: eventId ?? '',
           gdpr: getGdpr(this.consentements()),
           montantCotisation: getCotisation(cotisations),

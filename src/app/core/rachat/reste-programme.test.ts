@@ -25,6 +25,7 @@ const programme = {
   montantRestant: 250,
   nombreOccurrencesDemande: 3,
   natureFiscale: 'RETRAITE_HVVDF',
+  dateProchaineExecution: '2027-01-15',
   instructionsProgramme: [{ libelleDispositifMetier: 'PER' }],
 } as unknown as RachatProgramme;
 

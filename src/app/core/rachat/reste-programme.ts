@@ -4,7 +4,7 @@ import { isDeduite } from '../dispositifs/poches';
 import { getGenre } from '../operation/genres';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
-import { getAujourdhui } from '../utils/dates';
+import { getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { type RachatProgramme } from './rachat.model';
 
@@ -30,17 +30,20 @@ export function getTires(
 }
 
 /**
- * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. What only
- * changes funds comes back.
+ * The money that the next regular withdrawal finds: what is available by then, and no other order takes. What only changes
+ * funds comes back.
  */
-export function limiterProgramme(
+export function getDisponibleTire(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[],
-): RachatProgramme {
+): number {
   const tires = getTires(programme, plans);
   const aujourdhui = getAujourdhui();
-  const maintenant = getDisponibilites([{ listeDispositifsDto: tires }]).find(({ quand }) => quand === 'maintenant');
+  const prochaine = getJour(programme.dateProchaineExecution);
+  const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
+    ({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine),
+  );
   const enRoute = getVersPlans(getEnRoute(operations, plans, aujourdhui), tires);
   const isTire = ({ idDispositif }: Instruction) => tires.some((plan) => plan.idDispositif === idDispositif);
   const parties = operations.filter(
@@ -48,10 +51,19 @@ export function limiterProgramme(
       getGenre(operation).ordre !== 'arbitrage' ||
       !operation.instructions?.some((ligne) => ligne.indicateurArbitrage === 'Cible' && isTire(ligne)),
   );
-  const disponible = getReste(getSomme([maintenant?.total, ...enRoute.map((un) => un.disponible)]), [
+  return getReste(getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]), [
     getDisponibleDemande(parties, tires, aujourdhui),
   ]);
-  return tires.length && disponible < programme.montantRestant
+}
+
+/** Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. */
+export function limiterProgramme(
+  programme: RachatProgramme,
+  plans: readonly Plan[],
+  operations: readonly Operation[],
+): RachatProgramme {
+  const disponible = getDisponibleTire(programme, plans, operations);
+  return getTires(programme, plans).length && disponible < programme.montantRestant
     ? { ...programme, montantRestant: Math.max(0, disponible), nombreOccurrencesDemande: undefined }
     : programme;
 }

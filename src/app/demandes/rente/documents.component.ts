@@ -33,6 +33,11 @@ import { tagRente } from './tag';
             <strong>
               <trad [key]="'demande-rente#demande_rente.' + (provider.choix().flagReversion ? 'yes' : 'no')" />
             </strong>
+            @if (provider.choix().flagReversion) {
+              <p class="doux petit note">
+                <trad key="demande-rente#demande_rente.form_page.choix_rente.form.flagReversion.notice" />
+              </p>
+            }
           </li>
         }
         @if (periodicite(); as periodicite) {
@@ -47,6 +52,11 @@ import { tagRente } from './tag';
       </p>
     </section>
   </app-envoi-papiers>`,
+  styles: `
+    .note {
+      flex: 1 1 100%;
+    }
+  `,
 })
 export class RenteDocumentsComponent {
   protected readonly provider = inject(RenteProvider);

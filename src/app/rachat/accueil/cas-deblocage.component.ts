@@ -172,7 +172,7 @@ export class CasDeblocageComponent {
     return cas?.dateMinimaleMotif && getJour(cas.dateMinimaleMotif);
   });
   protected readonly erreur = computed(() => {
-    if (this.date() > getJour(getAujourdhui())) return 'date_future';
+    if (this.date() > getJour(getAujourdhui())) return this.isAchat() ? 'date_future_achat' : 'date_future';
     return isDate(this.date()) && this.date() < (this.minimum() ?? '') ? 'date_ancienne' : '';
   });
   protected readonly isValid = computed(() => !!this.idSousMotif() && isDate(this.date()) && !this.erreur());

@@ -103,20 +103,25 @@ import { RachatProvider } from '../rachat.provider';
     </section>
     <section class="carte formulaire">
       <h2><trad key="rachat#ui.page.rachat.avoirs_elig.papiers" /></h2>
-      <ul class="lignes">
-        @for (pack of packs(); track pack.id) {
-          <li>
-            <span>
-              @for (piece of pack.listePiecesJointes; track piece.id) {
-                @if (!$first) {
-                  &ngsp;<trad key="ui.label.or" />&ngsp;
-                }
-                <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />
-              }
-            </span>
-          </li>
+      @for (packs of preuves(); track $index) {
+        @if (!$first) {
+          <p class="doux"><trad key="ui.label.or" /></p>
         }
-      </ul>
+        <ul class="lignes">
+          @for (pack of packs; track pack.id) {
+            <li>
+              <span>
+                @for (piece of pack.listePiecesJointes; track piece.id) {
+                  @if (!$first) {
+                    &ngsp;<trad key="ui.label.or" />&ngsp;
+                  }
+                  <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />
+                }
+              </span>
+            </li>
+          }
+        </ul>
+      }
       @if (provider.deblocages.isAttestationOfferte()) {
         <p class="doux petit">
           <trad
@@ -171,7 +176,11 @@ export class RachatAvoirsEligiblesComponent {
       };
     }),
   );
-  protected readonly packs = computed(() => this.provider.deblocages.getPacks());
+  /** The certificate, where there is one, as the next page asks for it first; or the papers that it stands for. */
+  protected readonly preuves = computed(() => {
+    const { deblocages } = this.provider;
+    return [...(deblocages.isAttestationOfferte() ? [deblocages.getPacks(true)] : []), deblocages.getPacks()];
+  });
 
   protected async openBlocages(carte: CarteRachat, montant: number) {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());

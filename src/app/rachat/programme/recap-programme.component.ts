@@ -73,7 +73,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
       }
       <app-accuse-reception-mail class="carte" />
-      <app-accord-retrait [pour]="prevision()">
+      <app-accord-retrait [pour]="prevision()" texte="accord_programme">
         @if (provider.programme.existants().length) {
           <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
         }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { type Disponibilite, DispositifsState, getDisponibilites, type Plan } from '@app/core/dispositifs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
@@ -8,7 +9,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
-import { TradComponent } from '../texte';
+import { LexivoComponent, TradComponent } from '../texte';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
 type Quand = Disponibilite['quand'];
@@ -16,9 +17,21 @@ type Quand = Disponibilite['quand'];
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [RouterLink, TradComponent],
+  imports: [LexivoComponent, RouterLink, TradComponent],
   template: `
-    @if (canDeclarer()) {
+    @if (demande(); as demande) {
+      <lexivo ns="profil"
+        ><ng-template>
+          <div [class]="'message formulaire message--' + (demande.state === 2 ? 'info' : 'attention')">
+            @if (demande.state; as state) {
+              <p><trad [key]="'profil#ui.page.profil.statut_professionnel.alerte_retraite.etat_' + state" /></p>
+            }
+            <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.element.id }">
+              <trad key="ui.component.vers_retraite.demande" />
+            </a>
+          </div> </ng-template
+      ></lexivo>
+    } @else if (canDeclarer()) {
       <a class="bouton bouton--lien" routerLink="/profil/entreprises">
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
@@ -39,11 +52,14 @@ export class VersRetraiteComponent {
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
-  protected readonly canDeclarer = computed(
-    () =>
-      this.peutDeclarer() &&
-      this.quand().includes('retraite') &&
-      this.isTenu(['retraite'], ({ isContrat }) => !isContrat),
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly attendRetraite = computed(
+    () => this.quand().includes('retraite') && this.isTenu(['retraite'], ({ isContrat }) => !isContrat),
+  );
+  protected readonly canDeclarer = computed(() => this.peutDeclarer() && this.attendRetraite());
+  /** The date of retirement is declared, and not settled yet. */
+  protected readonly demande = computed(() =>
+    this.attendRetraite() ? getDemandesParActivite(this.demandes()).dateRetraite : undefined,
   );
   /** The retirement contracts that are paid out as an income. */
   private readonly contrats = toSignal(

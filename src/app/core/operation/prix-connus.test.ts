@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { uneInstruction, uneOperation } from './operation.testing';
+import { auxPrixConnus } from './prix-connus';
+
+const source = (nombreDeParts: number, montantNet: number, changes = {}) =>
+  uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts, montantNet, derniereVl: 11, ...changes });
+const cible = (montantNet: number) => uneInstruction({ indicateurArbitrage: 'Cible', montantNet });
+
+test.each([
+  ['is worth its parts at the last price', source(10, 100), [220, 110, 110, 165, 55]],
+  ['keeps what is sold already', source(10, 100, { dateVlReel: '2026-12-28' }), [210, 100, 110, 157.5, 52.5]],
+  [
+    'stays as it was asked for where a price is missing',
+    source(10, 100, { derniereVl: undefined }),
+    [200, 100, 100, 150, 50],
+  ],
+])('until it sells, a switch %s', (_, vente, attendus) => {
+  const lignes = [vente, source(10, 100, { idFonds: '102' }), cible(150), cible(50)];
+  const instructions = lignes.map((ligne, i) => ({ ...ligne, idInstruction: String(i) }));
+  const lue = auxPrixConnus(uneOperation({ type: 'ARB', montantBrut: 200, instructions }));
+  expect([lue.montantBrut, ...lue.instructions!.map(({ montantNet }) => montantNet)]).toEqual(attendus);
+});
