@@ -253,7 +253,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
             .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
         ),
     ),
-  'a day that is told stays, and is no more told once it has passed': ({ lus }) => {
+  'a day that is told stays, and is no more told once it has passed': ({ lus, annulation }) => {
     const dits = new Map<string, string>();
     return lus.flatMap(({ jour, suivis }) =>
       suivis.flatMap(({ id, suite }) => {
@@ -264,7 +264,9 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         dits.set(cle, dit);
         // Until it is known, a price is that of its day.
         const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
-        return avant !== dit || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+        // A letter that is opened anew has the days of its next answer.
+        const isChange = avant !== dit && id !== annulation?.idOpeInd;
+        return isChange || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
       }),
     );
   },

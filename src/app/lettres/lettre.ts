@@ -194,13 +194,14 @@ export class Lettre {
       );
   }
 
+  /** Without an answer what was known holds. */
   private loadJours(): Observable<unknown> {
     const operation = this.operation();
     if (!operation || !this.isOuverte()) return of(undefined);
     const offerts = [...this.dispositifs().flatMap((plan) => plan.fondsAutorises), ...(operation.instructions ?? [])];
     return this.offres
       .getJours(operation, offerts, this.sorte.getVendus?.())
-      .pipe(tap((jours) => this.jours.set(jours)));
+      .pipe(tap((jours) => jours && this.jours.set(jours)));
   }
 
   /** Loads the data of the employer that wrote. */

@@ -268,11 +268,10 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
   const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? [plan] : [] };
-  const jours = getJoursPlacement(operation, arrivee);
+  const isAttendu = isPaiementAttendu(operation);
+  const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
   const dernier = getLatest(jours);
-  const fin = isPaiementAttendu(operation)
-    ? getBlocageApproche(bloquant, epargnant)
-    : getBlocageFonds(bloquant, epargnant, jours);
+  const fin = isAttendu ? getBlocageApproche(bloquant, epargnant) : getBlocageFonds(bloquant, epargnant, jours);
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;
@@ -281,7 +280,6 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
 
 /** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */
 function getJoursPlacement(operation: Operation, { idDispositif }: Arrivee): (string | undefined)[] {
-  if (isPaiementAttendu(operation)) return [];
   const { dateComptabilisation, datePrevComptaFCP, datePrevComptaCCB } = operation;
   const prevu = dateComptabilisation ?? getLatest([datePrevComptaFCP, datePrevComptaCCB]);
   return getRetenues(operation)
