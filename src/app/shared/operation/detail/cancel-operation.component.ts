@@ -17,11 +17,12 @@ import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { AnnulationService } from '../annulation.service';
+import { RappelChoixComponent } from '../rappel-choix.component';
 
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -39,6 +40,9 @@ import { AnnulationService } from '../annulation.service';
           </p>
         }
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
+        @if (sorte()) {
+          <app-rappel-choix [operation]="operation()" />
+        }
       </div>
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
         <trad key="ui.button.retour" />
@@ -67,6 +71,10 @@ import { AnnulationService } from '../annulation.service';
       justify-items: center;
       text-align: center;
     }
+    .question {
+      display: grid;
+      gap: var(--e2);
+    }
   `,
 })
 export class CancelOperationComponent {
@@ -77,6 +85,8 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
+  /** What the cancellation of a withdrawal leaves, as the names of its texts. */
+  readonly suites = input<readonly string[]>();
   /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
@@ -90,7 +100,7 @@ export class CancelOperationComponent {
     return depart?.type === 'prelevement' ? depart.montant : 0;
   });
   protected readonly suite = computed(() =>
-    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme()),
+    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
