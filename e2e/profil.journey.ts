@@ -694,8 +694,17 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
   await retrait.getByRole('link').click();
   await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive une à deux semaines après.");
-  await button(page, 'Arrêter ces retraits').click();
-  await button(dialogOf(page), 'Arrêter ces retraits').click();
+  const arreter = async () => {
+    await button(page, 'Arrêter ces retraits').click();
+    await button(dialogOf(page), 'Arrêter ces retraits').click();
+  };
+  // Who has left the page finds those that go on.
+  await demo.fault({ path: 'rachatsProgrammes', method: 'DELETE', status: 500, delay: 1_000, once: true });
+  await arreter();
+  await page.getByRole('link', { name: 'Accueil' }).click();
+  await button(page, 'Voir').click();
+  await retrait.getByRole('link').click();
+  await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 

@@ -185,10 +185,17 @@ export class Dialogs {
     dialog.beforeClosed().subscribe(() => steps.disconnect());
   }
 
-  /** Slides a panel up from the foot of the screen. */
+  /** Slides a panel up from the foot of the screen. The page to which one of its links leads closes it. */
   async openSheet<Data>(content: ComponentType<unknown>, data: Data) {
     const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
-    this.sheet = this.injector.get(MatBottomSheet).open(content, { data });
+    const sheet = this.injector.get(MatBottomSheet).open(content, { data });
+    this.sheet = sheet;
+    const quitterPlace = ouvrirPlace(() => {
+      // At once: what is closing after Back takes no place again.
+      void quitterPlace();
+      sheet.dismiss();
+    });
+    sheet.afterDismissed().subscribe(quitterPlace);
   }
 
   async closeAll() {
