@@ -702,8 +702,14 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await demo.fault({ path: 'rachatsProgrammes', method: 'DELETE', status: 500, delay: 1_000, once: true });
   await arreter();
   await page.getByRole('link', { name: 'Accueil' }).click();
+  const { rachatsProgrammes } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const autre = { ...rachatsProgrammes[0], id: 'AUTRE', instructionsProgramme: [{ libelleDispositifMetier: 'PEG' }] };
+  await demo.putSaver(SOFIA, { rachatsProgrammes: [...rachatsProgrammes, autre] });
   await button(page, 'Voir').click();
   await retrait.getByRole('link').click();
+  await arreter();
+  await expect(page.getByText(/Vos retraits de 100,00\s€ sont arrêtés. Les autres continuent/)).toBeVisible();
+  await section(page, 'Retrait de votre PEG').getByRole('link').click();
   await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
