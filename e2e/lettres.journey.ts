@@ -307,6 +307,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByLabel('PER collectif').fill('4');
   await page.getByLabel('PER Avenir').fill('5');
   await expect(page.getByLabel('PER Avenir')).toHaveValue('3');
+  await expect(page.getByText(/^Au plus 3\sjours$/)).toBeVisible();
   await expectReadable(page);
   await goOn(page);
   await page.getByRole('button', { name: 'Pourcentage' }).click();

@@ -511,7 +511,20 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
+  // What is typed takes the place of what stands there; more than is possible is brought down, and says so.
+  const selection = () => montant.evaluate((input: HTMLInputElement) => input.selectionEnd! - input.selectionStart!);
+  await expect(montant).toHaveValue('150,00');
+  await montant.click();
+  await page.keyboard.type('300');
+  await expect(montant).toHaveValue('250,00');
+  await expect(page.getByText(/^Au plus 250,00\s€$/)).toBeVisible();
+  await montant.blur();
+  await montant.click();
+  expect(await selection()).toBe(6);
+  await montant.click();
+  expect(await selection()).toBe(0);
   await montant.fill('200');
+  await expect(page.getByText('Au plus')).toHaveCount(0);
   await expect.poll(() => read(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
   await expectReadable(page);
   await goOn(page);
@@ -712,6 +725,10 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
+  // Its documents can wait: who left for them would lose the order.
+  const papiers = page.getByRole('button', { name: 'Envoyer un justificatif' });
+  await expect(page.getByText("Continuez d'abord : vous l'enverrez à la fin.")).toBeVisible();
+  await expect(papiers).toHaveCount(0);
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
   const attente = page.getByText('Quand vos informations de naissance seront complètes et vérifiées');
@@ -720,7 +737,9 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText("l'argent arrivera sur le compte valable le jour du virement")).toBeVisible();
+  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
+  await expect(papiers).toBeVisible();
+  await expectReadable(page);
   // Once it was read as it is recorded.
   await page.waitForLoadState('networkidle');
   await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
@@ -826,6 +845,48 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
   await expectReadable(page);
+
+  // What is taken back there can be taken out again.
+  await page.getByRole('button', { name: 'Retrait' }).filter({ hasNotText: 'justificatifs' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Vos autres retraits continuent.');
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
+});
+
+test('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {
+  const avoirs = [avoir('103', 500, dansAnnees(3)), avoir('104', 2000, dansAnnees(3))];
+  await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByText('Voir les fonds, ou attendre un prix').click();
+  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await goOn(page);
+  await expect(page.getByText("Vous ne pourrez retirer qu'une fois pour cet événement")).toBeVisible();
+  await expectReadable(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  const utilise = "Cet événement ne sert qu'une fois, et votre autre retrait l'utilise\u00a0: cet argent reste bloqué.";
+  const { operations, demandes } = await saverOf(page);
+  await page.goto(`/#/upload?reference=${demandes[0].id}`);
+  await page.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await expect(page.getByRole('dialog')).toContainText(utilise);
+  await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
+  await page.goto(`/#/operations?opeIndId=${operations[0].idOpeInd}`);
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByRole('dialog')).toContainText(utilise);
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText(/C'est annulé.*cet argent reste bloqué/)).toBeVisible();
+  await page.goto('/#/rachat');
+  await openCase(page, /me marie/);
+  await expect(page.getByRole('alert')).toContainText('ne débloque rien');
 });
 
 test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {

@@ -163,6 +163,10 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
     return retenu && ecart(retenu, libere.enMouvement, getPartsEntieres(getMouvements(avant)) + CENTS);
   },
+  'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
+    const prochaine = apres.rachatsProgrammes?.at(-1)?.dateProchaineExecution.slice(0, 10);
+    return premiere && premiere !== prochaine && `${premiere} became ${prochaine}`;
+  },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
     operations
@@ -305,8 +309,18 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const isParti = statut === 'ANNULE' && operation?.reglements?.some(({ dateEmission }) => dateEmission);
     return (!isRepris || isParti || !!apres.ordres?.[idOpeInd]) && { annulation, operation };
   },
+  'an event that is used up by another withdrawal is told as such': ({ annulation, apres }) => {
+    const { operations = [], deblocages = [] } = apres;
+    const sien = deblocages.find(({ idOpeInd }) => idOpeInd === annulation?.idOpeInd);
+    if (!annulation?.suites || !sien) return false;
+    const isPris = deblocages
+      .filter((un) => un.idEnt === sien.idEnt && un.idSousMotif === sien.idSousMotif && un.date === sien.date)
+      .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
+    return isPris !== annulation.suites.includes('evenement_pris') && annulation;
+  },
   'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
     arret && getCommandes(apres).filter((id) => !arret.includes(id)),
+  'who sends the papers that are asked for misses none': ({ incompletes }) => incompletes,
   'no other page promises anything of what the home tells no more': ({ restes }) => restes,
   'a letter without an answer does what it said': ({ sansChoix, apres }) =>
     Object.entries(sansChoix).flatMap(([id, dits]) => {

@@ -1,7 +1,8 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
-import { getSomme, getSommeConnue, valoriser } from '../utils/money';
+import { groupBy } from '../utils/lists';
+import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
   getEtapeDemande,
@@ -105,7 +106,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
   const isSansTrace =
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
-  const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
+  // Parts may be worth less than a cent.
+  const isSansValeur = !reglements.length && (operation.montantNet ?? operation.montantNetEstime) === 0;
+  const isEnvoye = statut === 'OK' || isSansTrace || (isVendu && isSansValeur) || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
   const faits = {
     // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
@@ -119,13 +122,13 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
         !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
-    hasDette: reglements.some(({ type }) => type === 'CREANCE'),
+    hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
   };
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
-  const isSansJour = isEnvoye || raisons.some((raison) => raison.isSansJour);
+  const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);
 
   /** The day on which a payment left, or will leave, where one can be told. */
   const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isSansJour ? undefined : getAVenir(prevu));
@@ -277,6 +280,27 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const retenue = getRetenue(statut);
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
+}
+
+/** The money on its way to each account that an order names: it still goes there once the saver has another one. */
+export function getVersComptes(operations: readonly Operation[]) {
+  const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
+    type === 'VIROUT' &&
+    particularite === 'INDIV' &&
+    !!bban &&
+    (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
+  const attendus = operations
+    .filter((operation) => !isPourTiers(operation))
+    .flatMap((operation) =>
+      (operation.reglements ?? []).filter(isAttendu).map(({ iso = '', bban = '', montant }) => {
+        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) };
+      }),
+    );
+  return Object.entries(groupBy(attendus, 'iban')).map(([iban, siens]) => ({
+    iban,
+    montant: getSommeEntiere(siens.map(({ montant }) => montant)),
+    isEstime: siens.some(({ isEstime }) => isEstime),
+  }));
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */

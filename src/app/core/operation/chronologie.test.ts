@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import { type ContexteRachat, getEtapesOperation, getStatutRachat, isEnCours } from './';
+import { type ContexteRachat, getEtapesOperation, getStatutRachat, getVersComptes, isEnCours } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
@@ -94,7 +94,29 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     ['attente_creance', 'reception'],
     'dette',
   ],
+  [
+    'of which a debt is paid, and the rest has no account',
+    { reglements: [reglement({ type: 'CREANCE', dateEmission: '2026-03-16' }), reglement({})] },
+    { warningIban: true },
+    ['iban_absent', 'reception'],
+    'inconnue',
+  ],
+  [
+    'of which a debt is paid',
+    { reglements: [reglement({ type: 'CREANCE', dateEmission: '2026-03-16' }), reglement({})] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
+  ],
+  [
+    'large and without an account',
+    { reglements: [reglement({ type: 'CREANCE' }), reglement({})] },
+    { warningIban: true, mtRetentionRachat: 1000 },
+    ['… iban_absent', 'reception'],
+    'inconnue',
+  ],
   ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception'], 'inconnue'],
+  ['of parts that are worth nothing', { montantNetEstime: 0 }, {}, ['reglement', 'reception'], 'inconnue'],
+  ['of nothing, that is booked', { statut: 'CPTA', montantNet: 0 }, {}, ['✓ reglement', '✓ reception']],
   ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception'], 'inconnue'],
   ['a large amount', {}, { mtRetentionRachat: 1000 }, ['… retention', 'reception'], 'verification'],
   [
@@ -314,6 +336,26 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));
+
+test('an account that orders name gets their money until it has arrived', () => {
+  const vers = (bban: string, changes: Partial<Reglement> = {}) =>
+    reglement({ particularite: 'INDIV', iso: 'FR76', bban, montant: 100.1, ...changes });
+  const comptes = getVersComptes([
+    rachat({ statut: 'CPTA', reglements: [vers('1'), employeur] }),
+    rachat({ statut: 'CPTA', reglements: [vers('1', { montant: 0.2, dateEmission: '2026-03-18' })] }),
+    rachat({ reglements: [vers('2')] }),
+    rachat({ reglements: [vers('3', { montant: undefined })] }),
+    // Arrived, to the account of the day, and to a notary.
+    rachat({ statut: 'CPTA', reglements: [vers('4', { dateEmission: '2026-03-17' })] }),
+    rachat({ reglements: [reglement({ particularite: 'INDIV', montant: 5 })] }),
+    rachat({ ...NOTAIRE, reglements: [vers('5')] }),
+  ]);
+  expect(comptes).toEqual([
+    { iban: 'FR761', montant: 100.3, isEstime: false },
+    { iban: 'FR762', montant: 100.1, isEstime: true },
+    { iban: 'FR763', montant: undefined, isEstime: true },
+  ]);
+});
 
 test('a withdrawal whose papers are awaited stays under way, however long ago it was booked', () => {
   const operation = rachat({ statut: 'CPTA', datePrevReglementFCP: '2026-01-05', dateComptabilisation: '2026-01-04' });

@@ -67,6 +67,21 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['vente 3', 'compte 90'],
   ],
   [
+    'a withdrawal to a notary, of which the employer pays back a part to the saver',
+    {
+      type: 'RACH_HE',
+      codeMotifDeblocage: 'HA_RESIDENCE_PRINCIPALE',
+      evenementMotifDto: { flagReglementTiers: true },
+      montantNet: 90,
+      reglements: [
+        { type: 'ENTPAY', nomBeneficiaire: 'Ateliers du Lac', montant: 30 },
+        { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: 60 },
+      ],
+      instructions: [uneInstruction({ montantNet: 90 })],
+    },
+    ['vente 90 90', 'employeur 30', 'notaire 60'],
+  ],
+  [
     'a transfer from another account keeper, whatever its case',
     {
       type: 'TRSF',

@@ -230,7 +230,8 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
   const arrivees = [
     ...payes.map((reglement): Arrivee => {
       const compte = getCompte(reglement);
-      const type = autre ?? LIEUX[reglement.type]!;
+      // What was lent to the employer comes back to the saver alone.
+      const type = (reglement.type !== 'ENTPAY' && autre) || LIEUX[reglement.type]!;
       const entreprise = type === 'employeur' ? (collective?.nomEntreprise ?? '') : undefined;
       return {
         type,
