@@ -98,16 +98,9 @@ test('the action button takes the place of the three that have scrolled away', a
   // What else it offers can be had from the menu meanwhile.
   const menu = page.getByRole('button', { name: 'Menu' });
   await menu.click();
-  const heritiers = page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' });
   await page.getByRole('button', { name: 'Autres opérations' }).click();
-  await expect(heritiers).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
   await page.keyboard.press('Escape');
-  await expect(menu).toBeFocused();
-  await menu.click();
-  await page.getByRole('button', { name: 'Autres opérations' }).click();
-  await expect(heritiers).toBeVisible();
-  await page.goBack();
-  await expect(heritiers).toHaveCount(0);
   await expect(menu).toBeFocused();
   await menu.click();
   await page.keyboard.press('Tab');

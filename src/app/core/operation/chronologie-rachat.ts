@@ -27,7 +27,8 @@ const JOURS_PAIEMENT = 15;
 /** Working days for which a booked withdrawal stays among those under way. */
 const JOURS_AFFICHES = 10;
 const isAVenir = (jour: Date | string) => !!getAVenir(jour);
-const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
+/** The day by which a payment has arrived. */
+export const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
 
 /** Money lent to the employer comes apart from the rest, often from the employer itself. */
 interface Paiement {
