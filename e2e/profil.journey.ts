@@ -532,16 +532,16 @@ test('a retirement date is declared once, with the papers of the second pack', a
 });
 
 for (const [flagRetraiteJustifiee, suite] of [
-  [true, 'elle est déjà prise en charge'],
-  [false, 'Votre demande est annulée'],
+  [true, 'il est déjà pris en charge'],
+  [false, 'Ce changement est annulé'],
 ] as const) {
   test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
     const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
     await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
-    await expect(button(page, 'Annuler ma demande')).toBeVisible();
+    await expect(button(page, 'Annuler ce changement')).toBeVisible();
     await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
-    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Annuler ce changement').click();
     await button(page, 'Confirmer').click();
     await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
     await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(

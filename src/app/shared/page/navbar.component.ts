@@ -189,7 +189,7 @@ const LINKS = [
   `,
   host: {
     '(window:scroll)': 'setFixednav()',
-    '(document:keydown.escape)': 'isMenuOpen() && fermer()',
+    '(document:keydown.escape)': 'fermer()',
     style: 'display: contents',
   },
 })
@@ -232,6 +232,7 @@ export class NavbarComponent {
 
   /** The focus does not go with the menu; what opens next gives it back to the button. */
   protected fermer() {
+    if (!this.isMenuOpen()) return;
     this.isMenuOpen.set(false);
     this.bouton()?.nativeElement.focus();
   }
