@@ -689,3 +689,21 @@ test('money that changes funds stays the saver’s on each page, and an event th
   );
   await expectReadable(page);
 });
+
+test('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
+  page,
+  demo,
+}) => {
+  const plans = [pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await logIn(page, LEO);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await expect(page.getByRole('alert')).toContainText(/^9\s000,\d\d\s€ changent de fonds .* annulez ce changement/);
+  await expectReadable(page);
+});

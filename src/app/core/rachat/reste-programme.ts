@@ -81,14 +81,17 @@ function getProchaine(programme: RachatProgramme, plans: readonly Plan[], operat
   }
 }
 
-/** Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. */
+/**
+ * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. While these are
+ * not known, nobody can tell what is.
+ */
 export function limiterProgramme(
   programme: RachatProgramme,
   plans: readonly Plan[],
-  operations: readonly Operation[],
+  operations: readonly Operation[] | undefined,
 ): RachatProgramme {
+  if (!operations || !getTires(programme, plans).length) return programme;
   const disponible = getDisponibleTire(programme, plans, operations);
-  if (!getTires(programme, plans).length) return programme;
   const dateProchaineExecution = getProchaine(programme, plans, operations);
   return disponible < programme.montantRestant
     ? {

@@ -78,6 +78,7 @@ export class DetailDispositifComponent {
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   private readonly ordres = inject(EnCoursProvider);
+  protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));

@@ -59,6 +59,8 @@ export interface EnCours {
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
+  /** Among them those that may hold money of the plans. */
+  isEnRouteInconnu: boolean;
 }
 
 type Cartes = readonly Pick<Carte, 'listeDispositifsDto'>[];
@@ -188,7 +190,7 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(programmes ?? [])
-            .map((programme) => limiterProgramme(programme, plans ?? [], ordres ?? []))
+            .map((programme) => limiterProgramme(programme, plans ?? [], ordres))
             .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
             .map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),
@@ -202,6 +204,7 @@ export class EnCoursProvider {
           contrats: contrats ?? [],
           contexte,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
+          isEnRouteInconnu: !ordres || !contrats,
         };
       }),
     );
