@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Evenement, Operation } from '../src/app/core/operation/operation.model.ts';
-import { maintenant } from './jours.ts';
+import { heure } from './jours.ts';
 import { somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -47,7 +47,7 @@ export function raconter(saver: Saver, codeProduit: string, montant?: number, ch
   const evenement: Evenement = {
     id: randomUUID(),
     categoriePortail: 'OPERATION',
-    creDate: new Date(maintenant()).toISOString().replace('Z', '+0000'),
+    creDate: heure(),
     codeProduit,
     flagFiltrageOiWebSal: true,
     data: JSON.stringify({ MT_NET: montant }),

@@ -22,6 +22,15 @@ export const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
 /** Swedes write a day as yyyy-MM-dd. */
 const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 
+const HEURE_PARIS = new Intl.DateTimeFormat('sv-SE', {
+  timeZone: 'Europe/Paris',
+  dateStyle: 'short',
+  timeStyle: 'medium',
+});
+
+/** The time in Paris, as the back end writes it. */
+export const heure = () => `${HEURE_PARIS.format(maintenant()).replace(' ', 'T')}.000+0100`;
+
 /** The real day in Paris, as yyyy-MM-dd. */
 export const jourReel = () => PARIS.format(Date.now());
 

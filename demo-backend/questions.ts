@@ -27,7 +27,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_VEK$|_REPART$|_ARB(_|$)/,
     name: 'Que change un autre fonds ?',
     content:
-      "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. S'il y a des frais, vous les voyez avant de confirmer.</p>",
+      "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p>",
   },
   {
     id: '3',

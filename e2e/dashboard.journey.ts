@@ -95,6 +95,13 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   const agir = page.getByRole('button', { name: 'Agir' });
   await expect(agir).toBeHidden();
+  // What else it offers can be had from the menu meanwhile.
+  const menu = page.getByRole('button', { name: 'Menu' });
+  await menu.click();
+  await page.getByRole('button', { name: 'Autres opérations' }).click();
+  await expect(page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(menu).toBeFocused();
   await page.mouse.wheel(0, 600);
   await expect(page.getByRole('banner')).not.toBeInViewport();
   await expect(agir).toBeInViewport();

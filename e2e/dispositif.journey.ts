@@ -81,9 +81,9 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
-  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 €');
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 % au 10/03/2027');
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
-  await expect.poll(() => read(fonds)).toContain('Gain ou perte 1 417,80 €');
+  await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 417,80 €');
   await expectAccessible(page);
 });
 

@@ -3,17 +3,7 @@ import { getAnnee, jour, jourDansMois, minuit } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
-import {
-  confirmByCode,
-  type Demo,
-  expect,
-  expectReadable,
-  goOn,
-  logIn,
-  openAgir,
-  reloadAndStay,
-  test,
-} from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** A plan to be advised on, and another that is. */
@@ -160,7 +150,7 @@ const envois = (demo: Demo) => envoyes<OrdreDivep>(demo, /individu\/divep$/);
 test('savings are advised: what it could bring, what it costs, what is sold and bought', async ({ page, demo }) => {
   test.slow();
   await logIn(page, ADELE);
-  await openAgir(page);
+  await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('link', { name: 'Voir mes conseils de placement' }).click();
   await page.getByRole('radio', { name: /^PEE/ }).check();
   await expect(page.getByText(/Sur les 12\s500,00\s€ de ce plan, notre conseil porte sur 10\s000,00\s€/)).toBeVisible();

@@ -292,7 +292,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Jours du compte').fill('5');
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
-  await expect(page.getByText("Vous n'en placez aucun")).toBeVisible();
+  await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect.poll(() => read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');

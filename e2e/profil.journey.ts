@@ -647,6 +647,8 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
+  // The next payment is asked for, and the one after it stands in the list.
+  await demo.jour({ jours: 10 });
   await open(page, 'operations?type=versement');
   await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
   // Those into a contract are in no list.
@@ -672,7 +674,17 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(duContrat).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir le détail' })).toHaveCount(0);
   await expect(page.getByText('Aucun versement régulier')).toHaveCount(0);
-  await expect(page.getByText('Vos versements sont arrêtés.').first()).toBeVisible();
+  const arretes = page.getByText('Vos versements sont arrêtés.');
+  await expect(arretes).toBeVisible();
+  await expectReadable(page);
+  // What was asked for before still comes, and can be cancelled.
+  await section(page, 'En cours')
+    .getByRole('button', { name: /^Versement.*150,00/ })
+    .click();
+  await expect(button(dialogOf(page), 'Annuler cette opération')).toBeVisible();
+  await button(dialogOf(page), 'Fermer').click();
+  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
+  await expect(arretes).toHaveCount(0);
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
 

@@ -117,7 +117,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Frais Aucun',
     `Sera placé dans « PEE » Bloqué ${BLOQUE_CHEQUE} 190,30 €`,
     'Pas de réduction',
-    'Niveau de risque 3 sur 7',
+    'Risque de cet argent 3 sur 7',
   ]) {
     await expect.poll(() => read(page)).toContain(texte);
   }

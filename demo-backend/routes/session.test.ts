@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Message } from '../messages.ts';
 import { digitsOfKeypad } from '../passwords.ts';
 import { createServer } from '../server.ts';
@@ -7,6 +7,7 @@ const LOGIN = '12345678';
 const PASSWORD = '049527';
 
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+afterEach(() => void vi.useRealTimers());
 
 async function start() {
   const { app, demo } = await createServer();
@@ -72,6 +73,28 @@ test('lets an advisor act for a saver, also one who has died', async () => {
   expect(agentCloneur).toBe(true);
   expect((await post('/api/session/logout', {}, token)).statusCode).toBe(200);
   expect((await post('/api/session/logout', {}, token)).statusCode).toBe(401);
+});
+
+test('the record tells when the saver logged in before, whatever an advisor does', async () => {
+  const { app, login, post } = await start();
+  const visite = async (token: string) => {
+    const { individuUserDto } = (
+      await app.inject({ url: '/api/individu', headers: { 'x-quor-authorization': token } })
+    ).json();
+    return individuUserDto.dtAvantDerConnexionUtilisateur;
+  };
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-07-01T22:30:15Z') });
+  await login();
+  vi.setSystemTime(new Date('2027-07-05T09:00:00Z'));
+  const advisor = { username: 'GDURAND', password: '271828' };
+  await post(`/public/login?loginCloneur=${LOGIN}`, advisor);
+  vi.setSystemTime(new Date('2027-07-06T09:00:00Z'));
+  const { token } = (await login()).json();
+  // Late in the evening of the day before, on a clock in London.
+  expect(await visite(token)).toBe('2027-07-02T00:30:15.000+0100');
+  const { generatedToken } = (await post('/api/sso/token', {}, token)).json();
+  const ailleurs = (await app.inject(`/public/sso/${generatedToken}`)).json();
+  expect(await visite(ailleurs.token), 'the same visit').toBe('2027-07-02T00:30:15.000+0100');
 });
 
 test('a token for another site opens one session', async () => {

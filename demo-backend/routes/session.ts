@@ -11,6 +11,7 @@ import type {
 import { getConfirmees } from '../coordonnees.ts';
 import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
+import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { envoyerCode, maskPhone } from '../messages.ts';
 import {
@@ -85,6 +86,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       return refuse(request, reply);
     }
     noteDevice(saver, request.body.uuid, request.headers['user-agent']);
+    noterVisite(saver);
     return open(reply, saver);
   });
 
@@ -104,6 +106,13 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const { login } = individu;
     smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de connexion' }).code);
     return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
+  }
+
+  /** A visit begins with the saver's own login: who comes over from a sister site goes on with it. */
+  function noterVisite(saver: Saver) {
+    const { individu, connexion } = saver;
+    if (connexion?.derniere) individu.individuUserDto.dtAvantDerConnexionUtilisateur = connexion.derniere;
+    saver.connexion = { ...connexion, derniere: heure() };
   }
 
   function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
@@ -174,7 +183,9 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
     const kept = bioTokens().get(body.token);
     const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
-    return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé.' });
+    if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
+    noterVisite(saver);
+    return open(reply, saver);
   });
 
   app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>

@@ -1,3 +1,4 @@
+import { jour } from '../jours.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -39,7 +40,7 @@ export const camille: Saver = {
     individuUserDto: {
       dateAcceptationCGU: '2025-02-03T10:12:00.000+0100',
       estMotPassePersonnaliseUtilisateur: true,
-      dtAvantDerConnexionUtilisateur: '2026-12-14T18:20:00.000+0100',
+      dtAvantDerConnexionUtilisateur: `${jour(-11)}T18:20:00.000+0100`,
     },
     adressePrincipaleDto: {
       voie: '12 rue du Lac',

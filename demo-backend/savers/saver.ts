@@ -112,6 +112,8 @@ export interface Connexion {
   /** Host name of the site that holds the account. */
   domain?: string;
   unsupportedApp?: boolean;
+  /** The saver's last login. */
+  derniere?: string;
   /** How long a session lives, an hour unless told. */
   secondes?: number;
 }

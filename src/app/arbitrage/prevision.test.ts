@@ -7,7 +7,11 @@ import { chercherCibles, type Cible } from './cibles';
 import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
 import { getPrevisionArbitrage } from './prevision';
 
-const depart = { libelle: 'PEE', entreprise: 'E', dispositifs: [{ typeDeDispositif: 'PEE' }] } as Depart;
+const depart = {
+  libelle: 'PEE',
+  entreprise: 'E',
+  dispositifs: [{ codeDispositifMetier: 'PEE', typeDeDispositif: 'PEE' }],
+} as Depart;
 
 /** A plan with a few funds, each with parts of several days. */
 function tenir(tirer: Tirer, isPilote: boolean): LigneSource {
@@ -108,6 +112,8 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     }
     const retraite = effet.arrivees!.filter(({ blocage }) => blocage).map(({ libelle }) => libelle);
     expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
+    // Only money that stays in its plan keeps its dates.
+    for (const { libelle, notes } of effet.arrivees!) expect(!!notes).toBe(libelle === 'PEE');
   });
 });
 

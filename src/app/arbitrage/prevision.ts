@@ -28,6 +28,9 @@ export interface PrevisionArbitrage extends Prevision {
   aLire: FondsOffert[];
 }
 
+/** Said of money that stays in its plan. */
+const MEMES_DATES = 'arbitrage#ui.page.arbitrage.recap.memes_dates';
+
 /** What changes for money that comes from another kind of plan into one for retirement. */
 const getBlocageCible = (cible: Cible, depart?: Depart, epargnant?: Retraite) =>
   getFamille(cible) === 'er' && !depart?.isRetraite ? getDureeBlocage(cible, epargnant) : undefined;
@@ -92,6 +95,7 @@ export function getPrevisionArbitrage(
   const isReparti = getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant;
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
   const montant = getSomme(montants);
+  const codeDepart = depart?.dispositifs[0]?.codeDispositifMetier;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -151,6 +155,7 @@ export function getPrevisionArbitrage(
       arrivees: actives.flatMap((cible, i) =>
         getArrivees(cible, lignes[i], getBlocageCible(cible, depart, epargnant)).map((arrivee) => ({
           ...arrivee,
+          notes: cible.code === codeDepart ? [...(arrivee.notes ?? []), MEMES_DATES] : arrivee.notes,
           // Plans of several employers may share their name.
           ...(entreprises.size > 1 && { detail: cible.entreprise }),
         })),

@@ -3,7 +3,8 @@
 import { isMinuit } from './dates';
 import { getTelephone } from './telephone';
 
-const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
+/** `gain`: euros or percent, won or lost. */
+const DECIMALS = { amount: [2, 2], percent: [2, 2], gain: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
 
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
   longDate: { dateStyle: 'long' },
@@ -45,7 +46,9 @@ function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string):
   // The digits are handed over as text, so that rounding is exact: 1.005 shows 1,01.
   const text = typeof value === 'number' ? value.toPrecision(15) : String(value);
   const digits = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/i.exec(text)?.[1];
-  return digits ? numbers(lng, type).format(digits as Intl.StringNumericLiteral) : null;
+  if (!digits) return null;
+  const texte = numbers(lng, type).format(digits as Intl.StringNumericLiteral);
+  return type === 'gain' ? texte.replace(/^[+-]/, (signe) => (signe === '+' ? '+' : '−') + '\u00a0') : texte;
 }
 
 /** "1 juin" is written "1er juin". */
@@ -73,7 +76,8 @@ function once<K extends string, T>(make: (lng: string, kind: K) => T) {
 
 const numbers = once((lng, type: keyof typeof DECIMALS) => {
   const [minimumFractionDigits, maximumFractionDigits] = DECIMALS[type];
-  return new Intl.NumberFormat(lng, { minimumFractionDigits, maximumFractionDigits, signDisplay: 'negative' });
+  const signDisplay = type === 'gain' ? 'exceptZero' : 'negative';
+  return new Intl.NumberFormat(lng, { minimumFractionDigits, maximumFractionDigits, signDisplay });
 });
 
 const dates = once(

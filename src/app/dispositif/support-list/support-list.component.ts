@@ -6,7 +6,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { NomFondsComponent } from './nom-fonds.component';
-import { type CleTri, getPerformance, getValeur, trier, VALEURS } from './tri';
+import { type CleTri, getPerformance, getValeur, trier, VALEURS, type ValeurFonds } from './tri';
 import { ValeurFondsComponent } from './valeur-fonds.component';
 
 /** Time for which the list says that it grows. */
@@ -50,7 +50,7 @@ export class SupportListComponent {
 
   /** One of the figures in sight has an asterisk. */
   protected readonly hasCalculee = computed(() => {
-    const cles = this.isLarge() ? this.cles() : [this.montre()];
+    const cles = this.isLarge() ? this.cles() : this.montrees();
     return this.fonds().some((fond) => cles.some((cle) => getPerformance(fond, cle)?.source === 'CALCULE'));
   });
 
@@ -72,11 +72,17 @@ export class SupportListComponent {
     }),
   );
 
-  /** The figure that a line of the list shows: its name and its risk stand there anyway. */
-  protected readonly montre = computed(() => {
+  /** What a line of the list shows: its name and its risk stand there anyway, and an amount says whether it rises. */
+  private readonly montrees = computed((): CleTri[] => {
     const { cle } = this.tri();
-    return cle === 'levelOfRisk' || cle === 'libelle' ? 'total' : cle;
+    return ['total', 'levelOfRisk', 'libelle'].includes(cle) ? ['total', 'perf1'] : [cle];
   });
+  protected getMontrees(valeurs: readonly ValeurFonds[]) {
+    const [premiere] = this.montrees();
+    return valeurs.filter(
+      ({ cle, valeur }) => cle === premiere || (valeur !== undefined && this.montrees().includes(cle)),
+    );
+  }
 
   /** A button of the list first chooses what is shown, then sorts by it. */
   protected filterSupport(cle: CleTri) {

@@ -24,10 +24,12 @@ import { type ValeurFonds } from './tri';
         @case ('percent') {
           {{ v | format: 'percent' }}&nbsp;%
         }
+        @case ('estimateValue') {
+          {{ v | format: 'gain' }}&nbsp;€
+        }
         @default {
           @if (de().performance; as performance) {
-            {{ v > 0 ? '+' : '' }}{{ v | format: 'percent' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : ''
-            }}<br />
+            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}<br />
             <span class="doux petit">
               <trad
                 key="ui.component.fiche_fond.au"

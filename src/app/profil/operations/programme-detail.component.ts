@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { AppProvider } from '@app/core/app/app.provider';
 import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
@@ -50,7 +49,6 @@ export class ProgrammeDetailComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly service = inject(ProgrammesService);
   protected readonly changements = inject(ChangementsService);
-  private readonly app = inject(AppProvider);
 
   private readonly route = inject(ActivatedRoute);
   private readonly params = toSignal(this.route.params, { requireSync: true });
@@ -103,7 +101,7 @@ export class ProgrammeDetailComponent {
       chercher: siFait(() => this.load().pipe(map((encore) => !encore))),
     });
     if (!isArrete) return;
-    await this.router.navigate(['/profil/operations'], { queryParams: { type: operation.type }, replaceUrl: true });
-    this.app.showSnackBar({ message: `profil#ui.page.profil.suite.arrete_${operation.type}` });
+    const queryParams = { type: operation.type };
+    await this.router.navigate(['/profil/operations'], { queryParams, replaceUrl: true, info: operation });
   }
 }

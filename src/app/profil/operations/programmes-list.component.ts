@@ -1,11 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
@@ -15,12 +17,29 @@ import { ProgrammesService } from './programmes.service';
 /** The saver's scheduled payments, or withdrawals. */
 @Component({
   selector: 'app-profil-operations-list',
-  imports: [CarteProgrammeComponent, ChargeComponent, RouterLink, TelephoneComponent, TradComponent],
+  imports: [
+    CarteProgrammeComponent,
+    ChargeComponent,
+    FormatPipe,
+    OrdresEnRouteComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `
     <!-- Payments and withdrawals are two lists. -->
     @for (type of [type()]; track type) {
       <app-charge [load]="load"
         ><ng-template>
+          @if (arretee?.type === type) {
+            <p class="message message--succes" role="status">
+              <!-- Which ones, where others go on. -->
+              <trad
+                [key]="'profil#ui.page.profil.suite.arrete_' + type + (operations().length ? '_montant' : '')"
+                [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
+              />
+            </p>
+          }
           @if (operations().length && type === 'retrait') {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
@@ -37,12 +56,15 @@ import { ProgrammesService } from './programmes.service';
               </section>
             }
             <!-- Nobody lists those into a contract: none that is known is not none. -->
-            @if (type === 'versement' && hasContrat) {
+            @let isContrat = type === 'versement' && hasContrat;
+            @if (!operations().length && !isContrat) {
+              <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
+            }
+            <app-ordres-en-route [genres]="[type]" />
+            @if (isContrat) {
               <p><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
               <p><app-telephone /></p>
               <a class="bouton bouton--lien" routerLink="/operations"><trad key="ui.button.operations" /></a>
-            } @else if (!operations().length) {
-              <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
             }
           </div>
         </ng-template>
@@ -54,6 +76,9 @@ import { ProgrammesService } from './programmes.service';
 export class ProgrammesListComponent {
   private readonly service = inject(ProgrammesService);
   protected readonly hasContrat = inject(Store).selectSnapshot(IndividuState.individu)?.estIndividuPER;
+
+  /** Those that the saver has just stopped. */
+  protected readonly arretee = inject(Router).currentNavigation()?.extras.info as OperationProgrammee | undefined;
 
   /** Anything else than payments means withdrawals. */
   protected readonly type = toSignal(

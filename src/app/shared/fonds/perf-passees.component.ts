@@ -24,9 +24,7 @@ const LABELS: Record<string, string> = {
               <trad key="ui.component.fiche_fond.au" [interpolation]="{ date: performance.dtFin | format: 'date' }" />
             </span>
           </span>
-          <span class="montant">
-            {{ performance.valeur > 0 ? '+' : '' }}{{ performance.valeur | format: 'percent' }}&nbsp;%
-          </span>
+          <span class="montant">{{ performance.valeur | format: 'gain' }}&nbsp;%</span>
         </li>
       }
     </ul>

@@ -1,15 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigState } from '@app/core/config';
-import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
+import { ActionsProvider } from './button-act/actions.provider';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { LogoComponent } from './logo.component';
@@ -36,16 +35,18 @@ const LINKS = [
     TradComponent,
     TranslatePipe,
   ],
+  providers: [ActionsProvider],
   template: `
     <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
-          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!activationRente()" />
+          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
         }
       </a>
       <lexivo ns="navbar">
         <ng-template>
           <button
+            #bouton
             type="button"
             class="bouton bouton--lien menu"
             aria-controls="menu"
@@ -59,7 +60,7 @@ const LINKS = [
           </button>
           <!-- It comes and goes, and moves no link. -->
           @if (displayAct() && isLarge()) {
-            <app-button-act [activationRente]="!!activationRente()" />
+            <app-button-act />
           }
           <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {
@@ -74,6 +75,20 @@ const LINKS = [
                 }
               </a>
             }
+            <!-- On a phone the page may hide the bar that offers these. -->
+            @if (displayAct() && !isLarge()) {
+              @if (actions.conseil(); as conseil) {
+                <a class="lien" [routerLink]="'/' + conseil.route" (click)="isMenuOpen.set(false)"
+                  ><trad [key]="conseil.key"
+                /></a>
+              }
+              <button type="button" class="lien" (click)="fermer(bouton); actions.openOutils()">
+                <trad key="navbar#ui.cmp.navbar.menu_agir.outils" />
+              </button>
+              <button type="button" class="lien" (click)="fermer(bouton); actions.openAutres()">
+                <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
+              </button>
+            }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
           <ng-template #marque>
@@ -85,7 +100,7 @@ const LINKS = [
     <!-- Outside the header: it stays on the screen when the header moves away. -->
     @if (displayAct() && !isLarge() && (!app.isActionVisible() || agir()?.toggle())) {
       <lexivo ns="navbar">
-        <ng-template><app-button-act [activationRente]="!!activationRente()" /></ng-template>
+        <ng-template><app-button-act /></ng-template>
       </lexivo>
     }
   `,
@@ -127,6 +142,13 @@ const LINKS = [
       min-height: 44px;
       color: var(--marque-sombre);
       text-decoration: none;
+    }
+    button.lien {
+      padding: 0;
+      border: 0;
+      background: none;
+      font: inherit;
+      cursor: pointer;
     }
     .marque {
       width: 10px;
@@ -182,11 +204,7 @@ export class NavbarComponent {
     ...(this.hasReponses() ? ['customerService'] : []),
   ]);
   protected readonly links = LINKS;
-  protected readonly activationRente = toSignal(
-    inject(ActivationsService)
-      .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
-      .pipe(catchError(() => of(false))),
-  );
+  protected readonly actions = inject(ActionsProvider);
 
   /** The button of the operations stands in the header where there is room, else at the foot of the screen. */
   readonly displayAct = input(false);
@@ -209,6 +227,12 @@ export class NavbarComponent {
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe((event) => event instanceof NavigationStart && this.isMenuOpen.set(false));
+  }
+
+  /** What opens next gives the focus back to the button. */
+  protected fermer(bouton: HTMLElement) {
+    this.isMenuOpen.set(false);
+    bouton.focus();
   }
 
   protected setFixednav() {

@@ -9,6 +9,7 @@ import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { textesParCle } from '../../texte/lexivo.testing';
+import { ActionsProvider } from './actions.provider';
 import { ButtonActComponent } from './button-act.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -24,6 +25,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
   const selectSignal = (selector: unknown) => signal(known.get(selector));
   TestBed.configureTestingModule({
     providers: [
+      ActionsProvider,
       { provide: Store, useValue: { dispatch, selectSignal } },
       provideRouter([]),
       { provide: ActivationsService, useValue: { forRetraite: () => of(true), forTransfertEntrant: () => of(true) } },
