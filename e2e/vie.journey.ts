@@ -704,6 +704,15 @@ test('who moves all of it to another fund has not asked to take it out: an event
   await page.getByRole('button', { name: /^Je me marie/ }).click();
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
-  await expect(page.getByRole('alert')).toContainText(/^9\s000,\d\d\s€ changent de fonds .* annulez ce changement/);
+  const alerte = page.getByRole('alert').filter({ hasText: 'annulez ce changement' });
+  await expect(alerte).toContainText(/^9\s000,\d\d\s€ changent de fonds/);
   await expectReadable(page);
+
+  await page.getByRole('button', { name: /^Changement de fonds/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler cette opération' }).click();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(alerte).toHaveCount(0);
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await expect(page).toHaveURL(/avoirs-eligibles$/);
+  await expect(page.getByText('changent de fonds')).toHaveCount(0);
 });

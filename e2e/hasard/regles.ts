@@ -260,7 +260,9 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         dits.set(cle, dit);
         // Until it is known, a price is that of its day.
         const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
-        return avant !== dit || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+        // Until it comes, other orders may put off a regular withdrawal.
+        const isReporte = id.startsWith('programme/') && jour < avant;
+        return (avant !== dit && !isReporte) || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
       }),
     );
   },

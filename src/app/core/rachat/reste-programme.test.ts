@@ -50,6 +50,7 @@ test.each([
   ['what is available by now', '1', 130, [], 130],
   ['nothing', '1', 0, [], 0],
   ['nothing of what is asked for already', '1', 130, [retrait], 0],
+  ['nothing but what rounding leaves', '1', 130.03, [retrait], 0],
   ['what is to change funds there', '1', 130, [arbitrage(ligne('Source'), ligne('Cible'))], 130],
   ['what comes back', '1', 30, [arbitrage(vendue, ligne('Cible'))], 230],
   ['nothing of what moves to another plan', '1', 30, [arbitrage(vendue, ligne('Cible', { idDispositif: 'PEE1' }))], 30],

@@ -97,7 +97,7 @@ export function limiterProgramme(
     ? {
         ...programme,
         dateProchaineExecution,
-        montantRestant: Math.max(0, disponible),
+        montantRestant: disponible > CENTS_PERDUS ? disponible : 0,
         nombreOccurrencesDemande: undefined,
       }
     : { ...programme, dateProchaineExecution };
