@@ -342,7 +342,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }:
   // Nobody knows where it goes if no plan takes it.
   if (!dit) {
     const plan = plans.find(({ idDispositif }) => idDispositif === instructions.at(0)?.idDispositif);
-    return !plan?.[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
+    return !plan?.flagDispositifActif || !plan[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
   }
   // Nothing moves, or the money that was to be kept has left meanwhile.
   if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
