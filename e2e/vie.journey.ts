@@ -670,6 +670,18 @@ test('money that changes funds stays the saver’s on each page, and an event th
   };
   await logIn(page, LEO);
   await marier();
+  // It is sold while the saver is there: the plans are asked for anew, and nothing counts twice.
+  const lus = async () => (await demo.requests(/individu\/dispositifs\?/)).length;
+  const avant = await lus();
+  await page.route(/individu\/operations\?/, async (route) => {
+    const response = await route.fetch();
+    const texte = (await response.text()).replace(/"indicateurArbitrage":"Source"/g, `$&,"dateVlReel":"${jour()}"`);
+    await route.fulfill({ response, body: texte });
+  });
+  await page.goto('/#/dashboard');
+  await expect.poll(lus).toBeGreaterThan(avant);
+  await page.unrouteAll();
+
   const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
   await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
 
