@@ -670,6 +670,9 @@ test('money that changes funds stays the saver’s on each page, and an event th
   };
   await logIn(page, LEO);
   await marier();
+  const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
+  await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
+
   // It is sold while the saver is there: the plans are asked for anew, and nothing counts twice.
   const lus = async () => (await demo.requests(/individu\/dispositifs\?/)).length;
   const avant = await lus();
@@ -681,9 +684,6 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await page.goto('/#/dashboard');
   await expect.poll(lus).toBeGreaterThan(avant);
   await page.unrouteAll();
-
-  const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
-  await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
 
   await demo.jour({ jour: vente });
   await logIn(page, LEO);
