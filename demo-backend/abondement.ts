@@ -5,7 +5,7 @@ import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/re
 import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { getAnnee, jour, jourReel, joursOuvresApres } from './jours.ts';
-import { partager, type Plan, round, somme } from './portefeuille.ts';
+import { fondsOuverts, isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
 const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): GroupeFonds => ({
@@ -96,30 +96,43 @@ export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[]
 export const estParti = ({ emplois }: Saver, idEnt: string) =>
   emplois.some(({ idEntreprise, statut }) => idEntreprise === idEnt && ['SORTI', 'RETRAITE'].includes(statut));
 
-/** The year in which what goes into these funds today is booked: it counts for that one. */
-const anneePlacement = (lignes: readonly { idFonds?: string }[]) =>
+interface Ligne {
+  idDispositif?: string;
+  idFonds?: string;
+}
+
+/**
+ * The year in which what goes into these funds today is booked: it counts for that one. A piloted plan, for which its first
+ * fund stands, buys all of its own.
+ */
+const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[]) =>
   Math.max(
-    ...lignes.flatMap(({ idFonds }) =>
-      idFonds ? Number(joursOuvresApres(prochaineVl(idFonds).execution, 1).slice(0, 4)) : [],
-    ),
+    ...lignes
+      .flatMap(({ idDispositif, idFonds }) => {
+        const pilote = plans.find((plan) => plan.idDispositif === idDispositif && isPilote(plan));
+        return pilote ? fondsOuverts(pilote) : (idFonds ?? []);
+      })
+      .map((id) => Number(joursOuvresApres(prochaineVl(id).execution, 1).slice(0, 4))),
   );
 
 /** The top-up of orders that are still to be booked, in any year or in one. Those that wait may be ready today. */
-const getPromis = ({ operations = [], ordres }: Saver, annee?: number) =>
+const getPromis = (saver: Saver, annee?: number) =>
   somme(
-    operations.map(({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
-      if (!ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
-      const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(instructions);
-      return !annee || sienne === annee ? montantBrutAbondement : 0;
-    }),
+    (saver.operations ?? []).map(
+      ({ idOpeInd, montantBrutAbondement = 0, datePrevComptaFCP: jour, instructions = [] }) => {
+        if (!saver.ordres?.[idOpeInd] || !montantBrutAbondement) return 0;
+        const sienne = jour ? Number(jour.slice(0, 4)) : anneePlacement(saver, instructions);
+        return !annee || sienne === annee ? montantBrutAbondement : 0;
+      },
+    ),
   );
 
 /** What the employer has given and still gives in the year for which a payment of today counts: next year begins anew. */
-export function droitsOf(saver: Saver, lignes: readonly { idFonds: string }[]) {
+export function droitsOf(saver: Saver, lignes: readonly Ligne[]) {
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
   const prochaine = getAnnee() + 1;
   const promis = getPromis(saver, prochaine);
-  const donne = anneePlacement(lignes) === prochaine ? promis : somme([percu, -promis]);
+  const donne = anneePlacement(saver, lignes) === prochaine ? promis : somme([percu, -promis]);
   return { percu: donne, restant: somme([percu, restant, -donne]) };
 }
 

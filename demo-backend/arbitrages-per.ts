@@ -11,7 +11,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
-import { avoirsLibres, Ordre, totalOf } from './ordres.ts';
+import { avoirsLibres, contratOuvert, Ordre, totalOf } from './ordres.ts';
 import { grille } from './pilotage.ts';
 import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -134,6 +134,7 @@ export function arbitrerPer(
   contrat: { id: string; affilie: string },
   demande: OrdreArbitragePer,
 ): SyntheseArbitragePer {
+  contratOuvert(saver, contrat.id, contrat.affilie);
   const plan = compartimentOf(saver, contrat, demande.codeCompartiment);
   if (getArbitrageEnCours(saver, plan)) throw new Refus(422, 'Un changement est déjà en cours.');
   const { codeInvestissement, codeProfilInvestissement, codeTypeArbitrage = 'GES' } = demande;

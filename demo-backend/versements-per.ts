@@ -10,7 +10,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
-import { Ordre } from './ordres.ts';
+import { contratOuvert, Ordre } from './ordres.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
@@ -27,12 +27,9 @@ export interface Contrat {
 }
 
 /** The compartment that takes payments: for what is deducted from the income, unless told. */
-function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deductible = 'O'): Plan {
-  const tous = plans.filter((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie);
-  const voulu = tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF'));
-  const plan = voulu ?? tous.at(0);
-  if (!plan) throw new Refus(404, 'Contrat inconnu.');
-  return plan;
+function compartimentOf(saver: Saver, { contrat, affilie }: Contrat, deductible = 'O'): Plan {
+  const tous = contratOuvert(saver, contrat, affilie);
+  return tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF')) ?? tous[0];
 }
 
 /** Where payments go, unless the saver has changed it. */

@@ -17,7 +17,7 @@ import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
-import { enregistrerVersementPer } from './versements-per.ts';
+import { enregistrerVersementPer, initier } from './versements-per.ts';
 import { attendre, passer } from './vie.testing.ts';
 
 const LEO = '92345678';
@@ -83,7 +83,7 @@ test.each([true, false])(
   },
 );
 
-test('a contract that is paid out as an income holds nothing any more, and takes nothing: what was to come ends', () => {
+test('a contract that is paid out as an income stays, empty, and takes no order: what was to come ends', () => {
   const saver = structuredClone(SAVERS['83456712']);
   const contrat = saver.plans.find(({ idContratPER }) => idContratPER)!;
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 } as const;
@@ -97,6 +97,9 @@ test('a contract that is paid out as an income holds nothing any more, and takes
   passer(saver, 60);
   expect([idsTenus(), saver.demandes]).toEqual([restent, []]);
   expect(saver.operationsPer.map((operation) => operation.versement?.codeStatutDemande)).toEqual(['ANNULE']);
+  expect([saver.plans.includes(contrat), saver.individu.estIndividuRentier]).toEqual([true, true]);
+  const cle = { contrat: contrat.idContratPER!, affilie: contrat.numeroAffilieRetraite! };
+  expect(() => initier(saver, cle)).toThrow('Contrat inconnu');
 });
 
 test('a regular withdrawal waits while the account is under opposition', () => {

@@ -69,6 +69,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await choose(page, /Fonds en euros/);
   await page.getByLabel('Combien vendre').fill('150');
   await expect(page.getByLabel('Combien vendre')).toHaveValue('100,00');
+  await expect(page.getByText(/^Au plus 100,00\s%$/)).toBeVisible();
   await page.getByLabel('Combien vendre').fill('40');
   await expect(page.getByText(/1\s280,00\s€/)).toBeVisible();
   await expectReadable(page);

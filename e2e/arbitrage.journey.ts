@@ -94,7 +94,9 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByLabel('1er janvier 2099').uncheck();
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
+  await expect(page.getByText(/^Au plus 675,00\s€$/)).toBeVisible();
   await page.getByLabel('Montant à déplacer').fill('450');
+  await expect(page.getByText('Au plus')).toHaveCount(0);
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est jamais atteint");
   await page.getByRole('dialog').getByRole('textbox').fill('12,5');

@@ -1,6 +1,9 @@
 import { expect, expectAccessible, logIn, test } from './support.ts';
 
-test('what it means to change a choice that was made, opened from a message', async ({ page, demo }) => {
+test('what it means to change a choice that was made, opened from a message, or to erase it', async ({
+  page,
+  demo,
+}) => {
   const operationCollective = {
     idEntreprise: '501',
     nomEntreprise: 'Ateliers du Lac',
@@ -28,7 +31,8 @@ test('what it means to change a choice that was made, opened from a message', as
         ...operation,
         idOpeInd: '7001',
         type: 'SOUS',
-        statut: 'VALIDE',
+        statut: 'FIN_SAISIE',
+        operationAnnulable: true,
         casDeGestion: 'INT',
         codeLibelleComm: 'INT',
       },
@@ -38,8 +42,16 @@ test('what it means to change a choice that was made, opened from a message', as
   await logIn(page);
   await page.getByText('Le changer').click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog).toContainText("jusqu'au 31 janvier 2099");
-  await expect(dialog).toContainText('Participation');
-  await expect(dialog).toContainText('sur le fonds Monétaire');
-  await expectAccessible(page);
+  await expect(dialog).toContainText('Prime de participation');
+  const expectSansChoix = async () => {
+    await expect(dialog).toContainText("Vous pouvez choisir jusqu'au 31 janvier 2099. Si vous ne faites rien");
+    await expect(dialog).toContainText(/sur le fonds Monétaire\. Bloqué jusqu'au/);
+    await expectAccessible(page);
+  };
+  await expectSansChoix();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+
+  await page.getByRole('button', { name: /^Prime d'intéressement/ }).click();
+  await dialog.getByRole('button', { name: 'Effacer mon choix' }).click();
+  await expectSansChoix();
 });

@@ -107,7 +107,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, page.getByRole('link', { name: 'Intéressement' }));
   await expectHeard(page, /Votre entreprise vous écrit/, /Votre prime/);
   await press(page, page.getByRole('link', { name: 'Continuer' }));
-  await expectHeard(page, /Intéressement/, /Votre prime/);
+  await expectHeard(page, /Prime d'intéressement/, /Votre prime/);
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /recevoir/);
   await press(page, page.getByLabel('Je reçois'), 'ControlOrMeta+a');

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../demo-backend/referentiel.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -165,12 +166,12 @@ test.describe('the papers of a pending request', () => {
     await expect(page.locator('input[type=file]')).toHaveCount(0);
     await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
-    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Annuler ce changement').click();
     // Keeping it is no second "Annuler".
     await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
-    await button(page, 'Annuler ma demande').click();
-    await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
-    await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+    await button(page, 'Annuler ce changement').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Annuler ce changement' }).click();
+    await expect(page.getByText('Ce changement est annulé')).toBeVisible();
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
   });
@@ -457,6 +458,36 @@ test('a second annuity that is refused does not hide the first, which has arrive
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toContainText('Votre demande est enregistrée');
   expect(await demo.sent(/\/rente$/)).toHaveLength(1);
+});
+
+test('a contract that pays an annuity says so, keeps its papers and takes no order; other empty plans invite', async ({
+  page,
+  demo,
+}) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  const contrat = plans.find(({ idContratPER }) => idContratPER)!;
+  const rente = { id: 'R-1', statut: 'INIT', idContrat: contrat.idContratPER, completeLe: jour() } as const;
+  await demo.putSaver(LUCIE, {
+    demandes: [{ ...rente, activites: [{ codeSousMotif: 'RENT' }] }],
+    plans: plans.map((plan) => (plan.codeRegroupement === 'ES' ? { ...plan, avoirs: [] } : plan)),
+  });
+  await demo.jour({ jours: 20 });
+  await logIn(page, LUCIE);
+  const carte = page.getByRole('link', { name: /Ce contrat vous verse une rente/ });
+  await expect(carte).toHaveCount(1);
+  await expect(page.getByText("Ce plan vous permet d'épargner")).toBeVisible();
+  await expectReadable(page);
+  await carte.click();
+  await expect(title(page)).toHaveText('Contrat de retraite');
+  await reloadAndStay(page);
+  await expect(page.getByText('Ce contrat vous verse une rente')).toBeVisible();
+  await page.goto('/#/profil/documents-per');
+  await expect(page.getByRole('heading', { name: /CR-7002/ })).toBeVisible();
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText("Vous n'avez pas de contrat de retraite qui peut être versé en rente")).toBeVisible();
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: 'sont bloqués' })).toBeVisible();
+  await expect(page.getByText('Contrat de retraite')).toHaveCount(0);
 });
 
 test('an advisor sends savings into the contract that was chosen, once', async ({ page, demo }) => {

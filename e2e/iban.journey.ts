@@ -1,7 +1,9 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
+import { confirmByCode, expect, expectAccessible, logIn, read, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
+const JEANNE = '83456712';
 const IBAN = 'FR7630006000011234567890189';
 const AUTRE = 'FR1420041010050500013M02606';
 const compte = (flux: 'VIR' | 'PREL', iban = IBAN) => ({ id: flux, flux, iban, codeBic: 'AGRIFRPP', statut: 'Actif' });
@@ -83,7 +85,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(dialog).toBeHidden();
   for (const account of [received(page), debited(page)]) {
     await expect(account).toContainText('FR76 3000 6000 0112 3456 7890 189');
-    await expect(account).toContainText('en cours de vérification');
+    await expect(account).toContainText('Nous vérifions ce compte');
   }
   await expectAccessible(page);
 
@@ -142,6 +144,22 @@ test('an account whose answer is lost after the code is found', async ({ page, d
   // The account for payments stays as it is.
   const changes = await demo.sent<{ type: string }>(/individu\/iban$/);
   expect([...new Set(changes.map(({ body }) => body.type))]).toEqual(['VIR']);
+});
+
+test('money that is on its way still arrives on the former account', async ({ page, demo }) => {
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+  await demo.putSaver(JEANNE, { operations: operations.filter(({ idOpeInd }) => idOpeInd === 'J-RACH-1') });
+  await logIn(page, JEANNE);
+  await page.goto('/#/profil/coordonnees-bancaires');
+  await received(page).getByRole('button', { name: 'Changer de compte' }).click();
+  await enter(page, AUTRE);
+  await confirmByCode(page, demo);
+  await expect
+    .poll(() => read(received(page)))
+    .toMatch(
+      /C'est enregistré.*Environ 1 165,60 € sont déjà en route vers le compte FR76 •••• 0189 : gardez-le ouvert/,
+    );
+  await expectAccessible(page);
 });
 
 test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
@@ -236,7 +254,7 @@ test('the account that receives money is used for payments too, and its mandate 
 
   // A change that was given up although the answer was lost is no failure.
   await demo.fault({ path: '/api/demande/', method: 'DELETE', cut: 'after' });
-  await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
+  await debited(page).getByRole('button', { name: 'Annuler ce changement' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();
   // There was no account before the request.
   await expect(debited(page).getByRole('button', { name: 'Utiliser ce compte' })).toBeVisible();

@@ -91,6 +91,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await expect(page).toHaveURL(/letterIsRead/);
   await tap('Continuer');
+  await expect(page.locator('app-phrase-ordre')).toContainText(
+    /est placé.*PEE\s: bloqué jusqu'au 1er juin \d+\.\s+PER collectif\s: bloqué jusqu'à votre retraite\./,
+  );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
     "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71",
@@ -99,6 +102,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(perdu).toBeVisible();
+  await expect(page.getByText(/^Payé vers le/)).toBeVisible();
   // The order does not wait for it.
   await demo.fault({ path: 'optimisationVersement', delay: 60_000 });
   await page.reload();
@@ -109,7 +113,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByLabel('Je reçois').fill('600');
   await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
-  await expect(page.getByText('Impôt estimé')).toContainText('68,12');
+  await expect(page.getByText("à payer avec l'impôt sur vos revenus")).toContainText('Environ 68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
   await expectReadable(page);
   await tap('Continuer');
@@ -129,6 +133,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
   await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
+  await expect(page.getByText(/^Payé et placé vers le/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
@@ -286,6 +291,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await changerEmployeur(page, demo, plans);
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
+  await expect(page.locator('app-phrase-ordre')).toContainText("Bloqué jusqu'à votre retraite.");
   await page.getByLabel('Jours du compte').fill('4');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');
@@ -301,6 +307,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByLabel('PER collectif').fill('4');
   await page.getByLabel('PER Avenir').fill('5');
   await expect(page.getByLabel('PER Avenir')).toHaveValue('3');
+  await expect(page.getByText(/^Au plus 3\sjours$/)).toBeVisible();
   await expectReadable(page);
   await goOn(page);
   await page.getByRole('button', { name: 'Pourcentage' }).click();
@@ -612,7 +619,6 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   // Until its default is carried out it is on its way like any order: once, also where the back end still counts it as open.
   await passer(new Date(Date.now() - 60_000).toISOString());
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: /Voir .*autres? demandes?/ }).click();
   const passee = page.locator('app-ligne-suivi').filter({ hasText: 'Jours à placer' });
   await expect(passee).toContainText('Date limite passée');
   await passee.getByRole('button').click();
@@ -840,7 +846,7 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   await expect(page.getByText("Des frais peuvent s'ajouter")).toBeVisible();
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Ateliers du Lac · Intéressement')).toBeVisible();
+  await expect(page.getByText("Ateliers du Lac · Prime d'intéressement")).toBeVisible();
   await expect(page.locator('app-effet-ordre')).toContainText('Par chèque');
   await expect(page.getByText('Frais', { exact: true })).toHaveCount(0);
   await page.goto('/#/dashboard');
@@ -856,5 +862,5 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
   await page.goto('/#/operations?filter=SOUS');
-  await expect(page.locator('app-liste-jours')).toContainText(/Intéressement\s*Ateliers du Lac/);
+  await expect(page.locator('app-liste-jours')).toContainText(/Prime d'intéressement\s*Ateliers du Lac/);
 });

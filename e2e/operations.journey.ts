@@ -151,7 +151,7 @@ const DITS: Record<string, string> = {
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
     … À votre notaire 980,00 € … Motif Achat de la résidence principale`,
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
-  'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac 440,00 €',
+  'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
@@ -166,9 +166,9 @@ const DITS: Record<string, string> = {
     200,00 € moins 19,40 € de prélèvements sociaux + 180,60 € … Monétaire 7,4266 parts à 24,318 €, le 17 janvier 2024 180,60 €`,
   'J-CONGES': `Vous utilisez Jours placés 720,00 € moins 69,84 € de prélèvements sociaux 650,16 €
     … Jours que vous placez 3,0 … Jours ajoutés par votre entreprise 1,0`,
-  'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
-    Frais Aucun Payé par Ateliers du Lac 400,00 € Placé dans « PEE »`,
-  'J-RSP': `Participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
+  'J-INT-PAYE': `Montant 1 000,00 € … Vous utilisez Prime d'intéressement 1 107,42 € moins 107,42 € de prélèvements sociaux 1 000,00 €
+    Frais Aucun Payé par Ateliers du Lac Demandez-lui sur quel compte. 400,00 € Placé dans « PEE »`,
+  'J-RSP': `Prime de participation … 664,45 € moins 64,45 € … Sur votre compte Jeanne Caron, FR76 •••• 0189 250,00 €
     Placé dans « PER collectif » Épargne salariale`,
   'J-ARB-ABD': `Montant du changement 120,50 € … Parts vendues le 8 novembre 2023, à 24,318 € la part
     … Vous vendez PEE 120,50 € Monétaire 4,9552 parts à 24,318 €, … dont 0,843 de votre entreprise 120,50 €
@@ -499,7 +499,9 @@ test('operations that name each other lead there and back', async ({ page, demo 
 test('no amount covers the status beside it', async ({ page }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations?filter=SOUS&filtreOp=vek');
-  const prime = page.locator('app-liste-jours').getByRole('button', { name: /Intéressement.*de votre entreprise/ });
+  const prime = page
+    .locator('app-liste-jours')
+    .getByRole('button', { name: /Prime d'intéressement.*de votre entreprise/ });
   const statut = (await prime.locator('trad').first().boundingBox())!;
   const montants = (await prime.locator('.montant').boundingBox())!;
   expect(statut.x + statut.width).toBeLessThanOrEqual(montants.x);

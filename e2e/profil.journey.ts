@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { getAnnee, jour } from '../demo-backend/jours.ts';
+import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -198,7 +199,7 @@ test('an address abroad keeps its code with the town; it is lost on its way, fou
   const adresse = section(page, 'Adresse postale');
   await expect(adresse).toContainText('10121 TURIN');
   await expect(adresse).toContainText('Il manque votre justificatif');
-  await adresse.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await adresse.getByRole('button', { name: 'Annuler ce changement' }).click();
   await button(page, 'Confirmer').click();
   await expect(adresse).toContainText('4 rue des Tilleuls');
   await adresse.getByRole('button', { name: 'Mon adresse est juste' }).click();
@@ -289,18 +290,47 @@ test('nobody gives up what another tab has confirmed or replaced', async ({ page
   // This tab does not know of it.
   await move(other, demo, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByRole('alert')).toContainText("une plus récente l'a remplacée");
+  await expect(page.getByRole('alert')).toContainText("un plus récent l'a remplacé");
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
   // What was given up is done in both.
   await reloadAndStay(other);
   for (const tab of [page, other]) {
-    await button(tab, 'Annuler ma demande').click();
+    await button(tab, 'Annuler ce changement').click();
     await button(tab, 'Confirmer').click();
-    await expect(tab.getByRole('status').filter({ hasText: 'Votre demande est annulée' })).toBeVisible();
+    await expect(tab.getByRole('status').filter({ hasText: 'Ce changement est annulé' })).toBeVisible();
     await expect(section(tab, 'Adresse postale')).toContainText('4 rue des Tilleuls');
   }
+});
+
+test('a number that another tab has changed, then confirmed, is the new one here too', async ({
+  page,
+  demo,
+  context,
+}) => {
+  const other = await context.newPage();
+  const changer = async (tab: Page, numero: string) => {
+    await button(tab, 'Changer de numéro de mobile').click();
+    await dialogOf(tab).getByLabel('Votre numéro').fill(numero);
+    await button(tab, 'Continuer').click();
+    await expect(dialogOf(tab).getByLabel('Code')).toBeVisible();
+  };
+  const confirmer = async (tab: Page, code: string) => {
+    await dialogOf(tab).getByLabel('Code').fill(code);
+    await button(tab, 'Confirmer').click();
+  };
+  for (const tab of [page, other]) await open(tab, 'coordonnees');
+  await expect(button(other, 'Changer de numéro de mobile')).toBeVisible();
+  await changer(page, '07 82 34 56 78');
+  await changer(other, '06 98 76 54 32');
+  await confirmer(page, '000000');
+  await expect(alerts(page)).toContainText("n'est pas le bon");
+  await confirmer(other, (await demo.messages()).at(-1)!.code);
+  await expect(dialogOf(other)).toBeHidden();
+  await confirmer(page, '000000');
+  await expect(dialogOf(page)).toBeHidden();
+  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 98 76 54 32');
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
@@ -482,7 +512,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await dialog.locator('input[type=file]').setInputFiles(pdf('c.pdf'));
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
-  await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
+  await expect(button(page, 'Annuler ce changement')).toHaveCount(0);
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
   // Where the money waits for it, there is a way to the request.
   await page.goto('/#/rachat');
@@ -500,6 +530,25 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await expect(page.getByText('Votre départ à la retraite est enregistré.')).toBeVisible();
   await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
 });
+
+for (const [flagRetraiteJustifiee, suite] of [
+  [true, 'elle est déjà prise en charge'],
+  [false, 'Votre demande est annulée'],
+] as const) {
+  test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
+    const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
+    await demo.putSaver(SOFIA, { demandes });
+    await open(page, 'entreprises');
+    await expect(button(page, 'Annuler ma demande')).toBeVisible();
+    await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
+    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Confirmer').click();
+    await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
+    await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(
+      Number(flagRetraiteJustifiee),
+    );
+  });
+}
 
 test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
   page,
@@ -723,7 +772,7 @@ test('an advisor who may confirm orders gives up no new account', async ({ page,
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
   await logInFor(page, SOFIA);
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
 });
 
@@ -738,7 +787,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, 'Continuer')).toBeDisabled();
   await button(page, 'Retour').click();
   await page.goto('/#/profil/coordonnees-bancaires');
-  await button(page, 'Annuler ma demande').click();
+  await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
   await expect(button(page, 'Confirmer')).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectReadable(page);

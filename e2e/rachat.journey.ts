@@ -511,7 +511,20 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
+  // What is typed takes the place of what stands there; more than is possible is brought down, and says so.
+  const selection = () => montant.evaluate((input: HTMLInputElement) => input.selectionEnd! - input.selectionStart!);
+  await expect(montant).toHaveValue('150,00');
+  await montant.click();
+  await page.keyboard.type('300');
+  await expect(montant).toHaveValue('250,00');
+  await expect(page.getByText(/^Au plus 250,00\s€$/)).toBeVisible();
+  await montant.blur();
+  await montant.click();
+  expect(await selection()).toBe(6);
+  await montant.click();
+  expect(await selection()).toBe(0);
   await montant.fill('200');
+  await expect(page.getByText('Au plus')).toHaveCount(0);
   await expect.poll(() => read(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
   await expectReadable(page);
   await goOn(page);
@@ -712,6 +725,10 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
+  // Its documents can wait: who left for them would lose the order.
+  const papiers = page.getByRole('button', { name: 'Envoyer un justificatif' });
+  await expect(page.getByText("Continuez d'abord : vous l'enverrez à la fin.")).toBeVisible();
+  await expect(papiers).toHaveCount(0);
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
   const attente = page.getByText('Quand vos informations de naissance seront complètes et vérifiées');
@@ -720,7 +737,9 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText("l'argent arrivera sur le compte valable le jour du virement")).toBeVisible();
+  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
+  await expect(papiers).toBeVisible();
+  await expectReadable(page);
   // Once it was read as it is recorded.
   await page.waitForLoadState('networkidle');
   await expect(page.getByText('Nous ne pouvons pas encore lire')).toHaveCount(0);
@@ -903,7 +922,9 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await goOn(page);
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par votre entreprise Ateliers du Lac 800,00 €/);
+    .toMatch(
+      /Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par votre entreprise Ateliers du Lac Demandez-lui sur quel compte. 800,00 €/,
+    );
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

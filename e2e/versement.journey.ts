@@ -268,11 +268,24 @@ test('at the end of December, each means says for which year the payment counts'
   await expect.poll(() => read(page)).toContain(`Déduit de vos revenus de ${annee + 1}`);
   await expect.poll(() => read(page.getByRole('contentinfo'))).toContain(parCarte);
   await expectAccessible(page);
+  // What comes back regularly has a year each time.
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await goOn(page);
+  await expect
+    .poll(() => read(page.getByRole('contentinfo')))
+    .toMatch(new RegExp(`Le premier versement compte pour ${annee + 1} : il sera placé le \\d janvier\\.`));
+  await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
 });
 
 test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
   await logIn(page);
-  await ouvrir(page, EPARGNE, /Régulièrement/);
+  await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
@@ -379,7 +392,7 @@ test('an employer that pays what comes back regularly: no account is asked for',
     entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
   });
   await logIn(page, LUCIE);
-  await ouvrir(page, EPARGNE, /^Régul/);
+  await ouvrir(page, EPARGNE, /^Régulièrement$/);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('50');
   await goOn(page);
@@ -797,6 +810,28 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await regulier.click();
   await expect(page.getByRole('dialog')).toContainText('Référence');
   await expect(page.getByRole('dialog')).not.toContainText('Pour arrêter');
+});
+
+test('regularly into a contract that sets the day itself: no price is told, and how it stops', async ({
+  page,
+  demo,
+}) => {
+  await page.route(/\/initVersement/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), jourPrelevements: undefined } });
+  });
+  const mandatPer = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
+  await demo.putSaver(LUCIE, { mandatPer: { ...mandatPer, codeStatutMandat: 'ACT', libelleStatutMandat: '' } });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await goOn(page);
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByText('Pour arrêter ces versements, appelez-nous.')).toBeVisible();
+  await expect.poll(() => read(page)).toContain("Bloqué jusqu'à votre retraite");
+  await expect.poll(() => read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
 });
 
 test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
@@ -1341,7 +1376,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await expect(reste).toHaveCount(0);
   // The payment goes on.
   await goOn(page);
-  await expect(page.getByText('Vous versez 100,00')).toBeVisible();
+  await expect(page.getByText(/^Vous versez 100,00\s€ une seule fois, prélevés/)).toBeVisible();
   const { ibanDto } = (await saver(page)).individu;
   expect(ibanDto?.map(({ iban }) => iban)).toEqual(['FR7630006000011234567890189', 'FR7630006000011234567890189']);
 });

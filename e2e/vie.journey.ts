@@ -429,17 +429,17 @@ const VIES: Vie[] = [
       instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
     },
     lignes: {
-      0: 'Intéressement 1 000,00 € Demande enregistrée',
-      3: 'Intéressement 1 000,00 € Demande acceptée Placement prévu le {5}',
-      5: 'Intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard',
-      6: 'Intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard',
+      0: "Prime d'intéressement 1 000,00 € Demande enregistrée",
+      3: "Prime d'intéressement 1 000,00 € Demande acceptée Placement prévu le {5}",
+      5: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard",
+      6: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard",
       9: '',
     },
   },
   {
     lignes: {
-      0: "Participation 600,00 € Attend votre choix À décider jusqu'au {2}",
-      3: 'Participation 600,00 € Sans réponse de votre part Placement prévu le {5}',
+      0: "Prime de participation 600,00 € Attend votre choix À décider jusqu'au {2}",
+      3: 'Prime de participation 600,00 € Sans réponse de votre part Placement prévu le {5}',
       5: '',
     },
   },

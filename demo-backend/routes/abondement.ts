@@ -19,6 +19,7 @@ import {
   REGLES_EXCEPTIONNELLES,
   versePour,
 } from '../abondement.ts';
+import { fondsOf } from '../fonds.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -77,16 +78,19 @@ export function abondementCalls(app: FastifyInstance) {
       const [plan] = abondables(request, request.params.idEnt);
       // Without a plan that is topped up, no right is known.
       if (!plan || !saverOf(request).abondement) return {};
-      const [idFonds] = fondsOuverts(plan);
-      const { percu, restant } = droitsOf(saverOf(request), [{ idFonds }]);
+      const { idDispositif } = plan;
+      const fonds = fondsOuverts(plan);
+      // The one whose price comes first.
+      const idFonds = fonds.find((id) => fondsOf(id).periodiciteVl === 'quotidien') ?? fonds[0];
+      const { percu, restant } = droitsOf(saverOf(request), [{ idDispositif, idFonds }]);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
       const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // A bonus can't earn more than it is.
       const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
-      const ajout = abonder(saverOf(request), [{ idDispositif: plan.idDispositif, idFonds, valeur }]);
+      const ajout = abonder(saverOf(request), [{ idDispositif, idFonds, valeur }]);
       const versement: VersementPropose = {
-        idDispositif: plan.idDispositif,
+        idDispositif,
         codeDispositifMetier: plan.codeDispositifMetier!,
         libelleDispositifMetier: plan.libelleDispositifMetier!,
         titreDispositif: plan.libelleDispositifMetier!,

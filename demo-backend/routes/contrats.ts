@@ -49,6 +49,7 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
         libelleContrat: plan.libelleDispositifMetier ?? plan.libelleDispositif,
         idEntreprise: plan.idEntreprise,
         nomEntreprise: plan.nomEntreprise,
+        enRente: plan.enRente,
         flagDeployePacte: !!plan.flagDeployePacte,
       })),
     };

@@ -3,11 +3,11 @@ import type { DemandeRachat, DemandeRachatContrat, SimulationRachat } from '../.
 import { openDemande, papiersOf } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
-import { essayer } from '../ordres.ts';
+import { contratOuvert, essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
 import { casOf, isParCheque, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
-import { Refus, trouve } from '../refus.ts';
+import { Refus } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { exigerOuvert } from './entreprises.ts';
@@ -72,10 +72,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
         refuserOpposition(saver);
         const { contrat, affilie } = request.params;
         const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
-        trouve(
-          saver.plans.find((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie),
-          'Contrat inconnu',
-        );
+        contratOuvert(saver, contrat, affilie);
         const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
         if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
         const { codeSousMotif: codeSsMotif } = cas;

@@ -4,6 +4,7 @@ import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/
 import { demandesOf, openDemande, TRANSFERT } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
+import { contratOuvert } from '../ordres.ts';
 import { REFERENTIELS } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
@@ -20,16 +21,10 @@ const getSousType = ({ flagReversion, flagResFisc, flagAdherentCfe }: CriteresRe
 
 /** Requests with documents and without a proof: an annuity, savings brought from elsewhere. */
 export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
-  const checkContrat = ({ plans }: Saver, { id, affilie }: Contrat) =>
-    trouve(
-      plans.find((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie),
-      'Contrat inconnu',
-    );
-
   app.get<{ Params: Contrat; Querystring: Record<keyof CriteresRente, string> }>(
     '/api/individu/per/:id/:affilie/soustyperente',
     (request) => {
-      checkContrat(saverOf(request), request.params);
+      contratOuvert(saverOf(request), request.params.id, request.params.affilie);
       const { flagAdherentCfe, flagResFisc, flagReversion } = request.query;
       if (![flagAdherentCfe, flagResFisc, flagReversion].every((flag) => /^(true|false)$/.test(flag)))
         throw new Refus(400, 'Réponses manquantes.');
@@ -47,7 +42,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Params: Contrat; Body: DemandeRente }>('/api/individu/per/:id/:affilie/rente', (request) =>
     uneFois(demo, request, (saver) => {
       const { body } = request;
-      checkContrat(saver, request.params);
+      contratOuvert(saver, request.params.id, request.params.affilie);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
         throw new Refus(412, 'Réponses contradictoires.');
       openDemande(
@@ -97,7 +92,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
     '/api/individu/per/:id/:affilie/transfert',
     (request) =>
       uneFois(demo, request, (saver) => {
-        checkContrat(saver, request.params);
+        contratOuvert(saver, request.params.id, request.params.affilie);
         return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload);
       }),
   );

@@ -54,15 +54,11 @@ export class DashboardProvider {
 
   /** The employer says what can be done with the plans, but does not hold them up. */
   loadCartes(): Observable<unknown> {
-    const isRentier = this.store.selectSnapshot(IndividuState.isSalarieRentier);
     const employeur$ = this.store.dispatch(new GetEntrepriseRequest(this.idEntreprise)).pipe(
       timeout(PATIENCE),
       catchError(() => of(undefined)),
     );
-    const plans$ = (isRentier ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined)).pipe(
-      switchMap(() => this.store.dispatch(new NewDispositifRequest())),
-    );
-    return forkJoin([plans$, employeur$]).pipe(
+    return forkJoin([this.store.dispatch(new NewDispositifRequest()), employeur$]).pipe(
       tap(() => {
         this.loadAutresEmployeurs();
         this.loadContrats();

@@ -30,7 +30,7 @@ import { getMontantsJours } from './jours/jours';
 import { JoursProvider } from './jours/jours.provider';
 import { type LettreProvider } from './lettre.provider';
 import { LettreService } from './lettre.service';
-import { getArrivees, type PrevisionLettre } from './prevision';
+import { getArrivees, getCleJour, type PrevisionLettre } from './prevision';
 import { type PlacementLettre } from './reponse';
 import { PrimeProvider } from './prime/prime.provider';
 import { TextesLettre } from './textes-lettre';
@@ -349,6 +349,16 @@ test('the days of a plan are told once, not of its piloted part and of its funds
   };
   expect(placer('P0')).toEqual(['10 jours']);
   expect(placer('P0', 'P1')).toEqual([undefined, undefined]);
+});
+
+test.each<[string, NonNullable<EffetOrdre['arrivees']>[number]['type'][]]>([
+  ['.paye', ['employeur']],
+  ['.place', ['place', 'garde']],
+  ['.paye_place', ['compte', 'place']],
+  ['', ['garde']],
+])('a day is told of what happens then: "%s"', (cas, types) => {
+  const cle = getCleJour({ arrivees: types.map((type) => ({ type, montant: 1, libelle: '' })) });
+  expect(cle).toBe(cas && `bulletin#bulletin.synthese.jour${cas}`);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {

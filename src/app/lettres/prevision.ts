@@ -94,6 +94,14 @@ export function getRisques(fonds: Parameters<typeof getRisque>[0], avant?: numbe
 export const getFondsPlaces = (arrivees: readonly Arrivee[]) =>
   arrivees.flatMap(({ montant, fonds }): Parameters<typeof getRisque>[0] => fonds ?? [{ montant }]);
 
+/** When an answer is carried out, as a text's key; nothing of money that stays where it is. */
+export function getCleJour({ arrivees = [] }: EffetOrdre): string {
+  const isPaye = arrivees.some(({ type }) => !['place', 'garde'].includes(type));
+  const isPlace = arrivees.some(({ type }) => type === 'place');
+  const cas = [isPaye && 'paye', isPlace && 'place'].filter(Boolean).join('_');
+  return cas && `bulletin#bulletin.synthese.jour.${cas}`;
+}
+
 /** What is paid out and what is kept, in one sentence: "about", where it is to be sold first. */
 export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: TextesLettre): Texte {
   const lire = (nom: string, isPlace: boolean) => {

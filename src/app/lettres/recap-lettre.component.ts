@@ -12,7 +12,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { LettreProvider } from './lettre.provider';
-import { type PrevisionLettre } from './prevision';
+import { getCleJour, type PrevisionLettre } from './prevision';
 
 /** The last step: what the answer does to the saver's money, consent, proof, submission. */
 @Component({
@@ -35,6 +35,7 @@ import { type PrevisionLettre } from './prevision';
 export class RecapLettreComponent {
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
+  protected readonly getCleJour = getCleJour;
 
   private readonly jusque = inject(JusquePipe);
 

@@ -78,6 +78,10 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
 
   readonly aPlacer = () => this.choix.aPlacer();
   readonly destinations = () => this.choix.destinations();
+  /** How long each plan would lock what it gets, for `<app-phrase-ordre>`. */
+  readonly verrous = computed(() =>
+    this.destinations().map(({ libelle, blocage }) => ({ type: 'place' as const, montant: 0, libelle, blocage })),
+  );
   readonly lignes = computed(() => this.choix.lignes?.() ?? this.destinations().map((plan) => this.toLigne(plan)));
   toLigne(plan: Destination): LigneRepartition {
     const { cle, libelle, seuil, blocage } = plan;

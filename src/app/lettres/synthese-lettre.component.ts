@@ -10,6 +10,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { LettreProvider } from './lettre.provider';
+import { getCleJour } from './prevision';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
@@ -37,13 +38,9 @@ import { LettreProvider } from './lettre.provider';
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
-          @if (lettre.comptabilisation(); as jour) {
-            <p>
-              <trad
-                key="bulletin#bulletin.synthese.comptabilisation"
-                [interpolation]="{ date: jour | format: 'date' }"
-              />
-            </p>
+          @let cleJour = getCleJour(recu.effet);
+          @if (cleJour && lettre.comptabilisation(); as jour) {
+            <p><trad [key]="cleJour" [interpolation]="{ date: jour | format: 'date' }" /></p>
           }
           @if (isRetenu()) {
             <div class="message message--attention formulaire">
@@ -76,6 +73,7 @@ export class SyntheseLettreComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(LettreProvider);
   protected readonly lettre = this.provider.lettre;
+  protected readonly getCleJour = getCleJour;
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;

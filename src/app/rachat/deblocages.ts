@@ -1,6 +1,7 @@
 import { computed, inject, signal, type Signal } from '@angular/core';
 import { type Plan } from '@app/core/dispositifs';
 import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import {
   type BaseJuridique,
   filterPackWithAttestOrNot,
@@ -52,11 +53,10 @@ export class Deblocages {
     this.isInconnus.set(false);
     const contrats$ = this.individu()?.estIndividuPER
       ? this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-          map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats ?? []),
-          switchMap((contrats) => {
-            const offerts = contrats.filter(({ art82 }) => !art82);
-            return offerts.length ? forkJoin(offerts.map((contrat) => this.loadContrat(contrat))) : of([]);
-          }),
+          map(() => filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+          switchMap((contrats) =>
+            contrats.length ? forkJoin(contrats.map((contrat) => this.loadContrat(contrat))) : of([]),
+          ),
         )
       : of([]);
     const cas$ = forkJoin([

@@ -93,13 +93,16 @@ export class PrevisionVersementService {
     );
   }
 
-  /** The day of the debit is the bank's, and a cheque comes on any day; those of the prices are known. */
+  /**
+   * The day of the debit is the bank's, and a cheque comes on any day; those of the prices are known. A contract takes regular
+   * payments on its own day.
+   */
   private getJours(donnees: Donnees): Observable<Pick<Donnees, 'jours' | 'isJourInconnu'>> {
     const { reponses, choisis, abondement } = donnees;
-    const { mode, jour } = reponses.reglement ?? {};
+    const isContratRegulier = reponses.rythme?.frequence === 'programme' && choisis.some(({ plan }) => plan.isContrat);
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
     const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
-    if (!ids.length || mode === 'CHQIN' || jour) return of({});
+    if (!ids.length || reponses.reglement?.mode === 'CHQIN' || isContratRegulier) return of({});
     return optionnel(this.fonds.getFondsVl(ids)).pipe(
       map((prix) =>
         prix

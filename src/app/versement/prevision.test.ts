@@ -185,12 +185,19 @@ describe('a payment counts for the year in which it is placed', () => {
     expect([effet.impots?.split('.').at(-1), effet.impotsValeurs?.['annee']]).toEqual(
       isConnu ? ['deduit', annee] : ['deduit_inconnu', undefined],
     );
-    const avis = getAvisAnnee(mode, placement, FRANCE as FormatPipe);
-    expect(avis && [avis.key.split('.').at(-1), avis.interpolation?.['date']].filter(Boolean).join(' ')).toBe(attendu);
+    const getAvis = (...[de, jour]: [Parameters<typeof getAvisAnnee>[0], string | undefined]) => {
+      const avis = getAvisAnnee(de, jour, FRANCE as FormatPipe);
+      return avis && [avis.key.split('.').at(-1), avis.interpolation?.['date']].filter(Boolean).join(' ');
+    };
+    expect(getAvis(mode, placement)).toBe(attendu);
     // No day is promised of a card: the bank has still to confirm it.
     if (mode === 'CBQIN') expect(effet.dates?.achat).toBeUndefined();
-    // Each regular payment has its own year.
-    expect(lire('programme').effet.impots).toMatch(/deduit_inconnu$/);
+    // Each regular payment has its own year: that of the first one is told.
+    const programme = lire('programme');
+    expect(programme.effet.impots).toMatch(/deduit_inconnu$/);
+    if (mode === 'PRELEV') {
+      expect(getAvis('programme', programme.placement)).toBe(attendu?.replace(mode, 'programme'));
+    }
   });
 
   test('a piloted plan waits for the last price of its funds', () => {

@@ -40,7 +40,7 @@ export interface PrevisionVersement extends Prevision {
   instructions: LigneVersement[];
   /** False when a plan or a fund that was chosen takes no money any more. */
   isReparti: boolean;
-  /** The day on which all of it is placed, given today. */
+  /** The day on which all of it is placed, given today; of regular payments the first one. */
   placement?: string;
 }
 
@@ -135,11 +135,12 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       isAjout: true,
     })),
   ].map((placement) => ({ ...placement, jour: getDernierPrix(placement, { choisis, dispositifs, jours }) }));
-  // Each regular payment has its own day.
-  const placement = rythme?.frequence === 'programme' ? undefined : getPlacement(placements);
+  const placement = getPlacement(placements);
+  // Each regular payment has its own year.
+  const annee = rythme?.frequence === 'programme' ? undefined : placement?.slice(0, 4);
   const deduits = choisis.filter(({ deductible }) => deductible).length;
   const part = deduits === choisis.length ? 'deduit' : 'en_partie';
-  const impots = deduits ? (placement ? part : (`${part}_inconnu` as const)) : 'non';
+  const impots = deduits ? (annee ? part : (`${part}_inconnu` as const)) : 'non';
   const isDebit = reglement?.mode === 'PRELEV';
   const effet: EffetOrdre = {
     depart: {
@@ -152,7 +153,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
       : undefined,
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
-    impotsValeurs: { annee: placement?.slice(0, 4) },
+    impotsValeurs: { annee },
     annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : getAnnulable(isDebit ? placements : [], jours),
     // What a card pays has no day before the bank has confirmed it.
     ...placer(

@@ -35,11 +35,11 @@ export const getSuiteReglement = (mode?: ModeReglement) =>
   mode && mode !== 'PRELEV' ? `${REGLEMENT}suite_${mode}` : undefined;
 
 /**
- * Said of a means of payment where the payment may count for another year than this one, for taxes and for the top-up.
+ * Said of a means of payment, or of regular payments, where the payment may count for another year than this one, for taxes and for the top-up.
  * `placement`: the day on which it would be placed, given today.
  */
 export function getAvisAnnee(
-  mode: ModeReglement,
+  mode: ModeReglement | 'programme',
   placement: string | undefined,
   format: FormatPipe,
 ): Texte | undefined {

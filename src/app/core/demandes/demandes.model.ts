@@ -62,6 +62,12 @@ export const attendPapiers = ({ statut }: Partial<Pick<Demande, 'statut'>>) => s
 /** Its papers are for an operation: once that is over, nothing waits for them. */
 export const isPourOperation = ({ activites }: Demande) => activites.some(({ rachat }) => !!rachat?.idOi);
 
+/** It changes the saver's record. */
+export const isChangement = ({ activites }: Demande) =>
+  Object.values(DemandeServiceEnum).some(
+    (genre) => genre !== DemandeServiceEnum.RACHAT && activites.some((activite) => activite[genre]),
+  );
+
 export function toDemandeObj(element: Demande): DemandeObj {
   const { statut, flagUpload } = element;
   if (attendPapiers(element)) return { element, state: 3 };

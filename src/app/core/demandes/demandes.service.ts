@@ -62,19 +62,24 @@ export class DemandesService {
    */
   annulation({ id, activites }: Pick<Demande, 'id' | 'activites'>): Envoi<unknown> {
     const genres = GENRES.filter((genre) => activites.some((activite) => activite[genre]));
+    const isRetraite = activites.some(({ dateRetraite }) => dateRetraite);
+    const getIndividu = () => this.store.selectSnapshot(IndividuState.individu);
     const lire = () => {
-      const individu = this.store.selectSnapshot(IndividuState.individu);
+      const individu = getIndividu();
       return JSON.stringify(individu && genres.map((genre) => CHANGEMENTS[genre](individu)));
     };
     const avant = lire();
+    const isRevenu = () =>
+      (!genres.length || lire() !== avant) && !(isRetraite && getIndividu()?.flagRetraiteJustifiee);
     const isOuverte = (autre: Demande) =>
       autre.id === id || autre.activites.some((activite) => genres.some((genre) => activite[genre]));
     return {
       envoyer: () => this.http.delete(this.api.url + path`/api/demande/${id}`),
       chercher: siFait(() =>
-        forkJoin([this.getDemandes(), genres.length ? this.store.dispatch(new IndividuRequest(true)) : of(0)]).pipe(
-          map(([demandes]) => !demandes.some(isOuverte) && (!genres.length || lire() !== avant)),
-        ),
+        forkJoin([
+          this.getDemandes(),
+          genres.length || isRetraite ? this.store.dispatch(new IndividuRequest(true)) : of(0),
+        ]).pipe(map(([demandes]) => !demandes.some(isOuverte) && isRevenu())),
       ),
       refus: [404, 409],
       change: 'dossier',

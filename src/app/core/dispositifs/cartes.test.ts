@@ -61,7 +61,18 @@ test('plans without a business code keep their own, and each opens', () => {
 test('a plan paid out as an annuity keeps its card', () => {
   const vide = plan({ flagDispositifSousAutorise: false, idContratPER: 'C1' });
   expect(getCartes([vide])).toEqual([]);
-  expect(getCartes([vide], [], [{ idContrat: 'C1' } as ContratPer])).toHaveLength(1);
+  const contrat = { idContrat: 'C1' } as ContratPer;
+  expect(getCartes([vide], [], [contrat])).toEqual([]);
+  const autre = plan({ codeDispositifMetier: 'A', idContratPER: 'C2' });
+  const cartes = getCartes(
+    [vide, autre],
+    [],
+    [
+      { ...contrat, enRente: true },
+      { ...contrat, idContrat: 'C2' },
+    ],
+  );
+  expect(cartes.map(({ isEnRente }) => isEnRente).sort()).toEqual([false, true]);
 });
 
 test('a fund is split by origin, or by compartment', () => {

@@ -10,24 +10,26 @@ import {
 import { comparerPlans } from './familles';
 import { getPoche, type Poche } from './poches';
 
-/** A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity. */
-const isShown = ({ flagDispositifSousAutorise, mtBrut, idContratPER }: Plan, rentes: readonly ContratPer[]) =>
-  flagDispositifSousAutorise !== false || !!mtBrut || rentes.some(({ idContrat }) => idContrat === idContratPER);
-
-/** Groups plans into cards and orders them. `rentes` are the retirement contracts of an annuitant. */
+/** Groups plans into cards and orders them. */
 export function getCartes(
   dispositifs: Plan[],
   projets: ProjetDivep[] = [],
-  rentes: readonly ContratPer[] = [],
+  contrats: readonly ContratPer[] = [],
 ): Carte[] {
+  const isEnRente = ({ idContratPER }: Plan) =>
+    contrats.some(({ idContrat, enRente }) => enRente && idContrat === idContratPER);
+  // A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity.
+  const isShown = (plan: Plan) => plan.flagDispositifSousAutorise !== false || !!plan.mtBrut || isEnRente(plan);
   const groups = new Map<string, Plan[]>();
-  for (const plan of dispositifs.filter((dispositif) => isShown(dispositif, rentes))) {
+  for (const plan of dispositifs.filter(isShown)) {
     groups.set(plan.codeDispositifMetier, [...(groups.get(plan.codeDispositifMetier) ?? []), plan]);
   }
-  return [...groups.values()].map((plans) => toCarte(plans, projets)).sort((a, b) => comparerPlans(a, b));
+  return [...groups.values()]
+    .map((plans) => toCarte(plans, projets, plans.some(isEnRente)))
+    .sort((a, b) => comparerPlans(a, b));
 }
 
-function toCarte(plans: Plan[], projets: ProjetDivep[]): Carte {
+function toCarte(plans: Plan[], projets: ProjetDivep[], isEnRente: boolean): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];
   const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
@@ -43,6 +45,7 @@ function toCarte(plans: Plan[], projets: ProjetDivep[]): Carte {
     mtBrutDivep: getSommeConnue(plans.map(({ mtBrutDivEp }) => mtBrutDivEp)),
     isAssurantiel: last.isAssurantiel,
     isContrat: plans.some((plan) => plan.isContrat),
+    isEnRente,
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: projet?.statutDivep ?? '',
     statutProjet: projet?.statutProjet ?? '',

@@ -202,6 +202,8 @@ export interface Carte {
   mtBrutDivep?: number;
   isAssurantiel: boolean;
   isContrat: boolean;
+  /** A retirement contract that is paid out as an income. */
+  isEnRente: boolean;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */
   statutDivep: string;

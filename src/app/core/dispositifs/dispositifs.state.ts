@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { tap } from 'rxjs';
+import { of, switchMap, tap } from 'rxjs';
+import { IndividuContratsPerRequest } from '../individu/individu.actions';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { DerniereReponse } from '../utils/derniere-reponse';
@@ -26,19 +27,13 @@ export class DispositifsState {
     return dispositifsDivep;
   }
   /** Absent while no plans are loaded. */
-  @Selector([
-    DispositifsState.allDispositifs,
-    DispositifsState.dispositifsDivep,
-    IndividuState.isSalarieRentier,
-    IndividuState.contratsPer,
-  ])
+  @Selector([DispositifsState.allDispositifs, DispositifsState.dispositifsDivep, IndividuState.contratsPer])
   static getCartes(
     dispositifs: DispositifsStateModel['dispositifs'],
     projets: DispositifsStateModel['dispositifsDivep'],
-    isRentier: boolean,
     contratsPer?: ContratsPer,
   ) {
-    return dispositifs && getCartes(dispositifs, projets, isRentier ? contratsPer?.contrats : []);
+    return dispositifs && getCartes(dispositifs, projets, contratsPer?.contrats);
   }
 
   @Action(NewDispositifRequest)
@@ -48,8 +43,13 @@ export class DispositifsState {
     const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
     // A login asks for the plans together with the saver's record, which may then name others.
     if (idEntDivEp !== ctx.getState().idEntDivEp) ctx.patchState({ idEntDivEp, dispositifs: undefined });
-    if (ctx.getState().dispositifs && !reload) return;
-    return this.dispositifsService.getDispositifs({ idEntDivEp }).pipe(
+    // A contract that pays an annuity is empty and closed: its own record tells.
+    const contrats$ = individu?.estIndividuRentier
+      ? this.store.dispatch(new IndividuContratsPerRequest())
+      : of(undefined);
+    if (ctx.getState().dispositifs && !reload) return contrats$;
+    return contrats$.pipe(
+      switchMap(() => this.dispositifsService.getDispositifs({ idEntDivEp })),
       this.derniere.garder((dispositifs) => {
         if (idEntDivEp === ctx.getState().idEntDivEp) ctx.patchState({ dispositifs });
       }),

@@ -1,5 +1,5 @@
 import { type ContratPer, type ContratsPer } from './';
 
-/** The retirement contracts to offer; those of article 82 are shown in the profile and open to no operation. */
-export const filterContratsPer = (avecArt82: boolean, { contrats }: ContratsPer): ContratPer[] =>
-  contrats.filter(({ art82 }) => avecArt82 || !art82);
+/** The retirement contracts to show, or those to offer: article 82, and one that pays an annuity, are open to no operation. */
+export const filterContratsPer = (avecFermes: boolean, { contrats }: ContratsPer): ContratPer[] =>
+  contrats.filter(({ art82, enRente }) => avecFermes || !(art82 || enRente));

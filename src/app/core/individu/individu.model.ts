@@ -143,6 +143,8 @@ export interface ContratPer {
   nomEntreprise: string;
   /** Shown in the profile, and open to no operation. */
   art82?: boolean;
+  /** It is paid out as an income. */
+  enRente?: boolean;
   flagDeployePacte?: boolean;
   flagDemandeServiceRente?: boolean;
 }

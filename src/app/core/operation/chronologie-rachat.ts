@@ -1,7 +1,8 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
 import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
-import { getSomme, getSommeConnue, valoriser } from '../utils/money';
+import { groupBy } from '../utils/lists';
+import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
 import {
   type EtapeOperation,
   getEtapeDemande,
@@ -277,6 +278,27 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   const retenue = getRetenue(statut);
   const estime = partie && isEcheanceAVendre(operation) ? '_estime' : partie;
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
+}
+
+/** The money on its way to each account that an order names: it still goes there once the saver has another one. */
+export function getVersComptes(operations: readonly Operation[]) {
+  const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
+    type === 'VIROUT' &&
+    particularite === 'INDIV' &&
+    !!bban &&
+    (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
+  const attendus = operations
+    .filter((operation) => !isPourTiers(operation))
+    .flatMap((operation) =>
+      (operation.reglements ?? []).filter(isAttendu).map(({ iso = '', bban = '', montant }) => {
+        return { iban: iso + bban, montant, isEstime: !isComptabilisee(operation) };
+      }),
+    );
+  return Object.entries(groupBy(attendus, 'iban')).map(([iban, siens]) => ({
+    iban,
+    montant: getSommeEntiere(siens.map(({ montant }) => montant)),
+    isEstime: siens.some(({ isEstime }) => isEstime),
+  }));
 }
 
 /** Withdrawals that have ended are answered too: the last ones stay for a while. */

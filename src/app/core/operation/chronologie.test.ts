@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import { type ContexteRachat, getEtapesOperation, getStatutRachat, isEnCours } from './';
+import { type ContexteRachat, getEtapesOperation, getStatutRachat, getVersComptes, isEnCours } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
@@ -314,6 +314,26 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
 ])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));
+
+test('an account that orders name gets their money until it has arrived', () => {
+  const vers = (bban: string, changes: Partial<Reglement> = {}) =>
+    reglement({ particularite: 'INDIV', iso: 'FR76', bban, montant: 100.1, ...changes });
+  const comptes = getVersComptes([
+    rachat({ statut: 'CPTA', reglements: [vers('1'), employeur] }),
+    rachat({ statut: 'CPTA', reglements: [vers('1', { montant: 0.2, dateEmission: '2026-03-18' })] }),
+    rachat({ reglements: [vers('2')] }),
+    rachat({ reglements: [vers('3', { montant: undefined })] }),
+    // Arrived, to the account of the day, and to a notary.
+    rachat({ statut: 'CPTA', reglements: [vers('4', { dateEmission: '2026-03-17' })] }),
+    rachat({ reglements: [reglement({ particularite: 'INDIV', montant: 5 })] }),
+    rachat({ ...NOTAIRE, reglements: [vers('5')] }),
+  ]);
+  expect(comptes).toEqual([
+    { iban: 'FR761', montant: 100.3, isEstime: false },
+    { iban: 'FR762', montant: 100.1, isEstime: true },
+    { iban: 'FR763', montant: undefined, isEstime: true },
+  ]);
+});
 
 test('a withdrawal whose papers are awaited stays under way, however long ago it was booked', () => {
   const operation = rachat({ statut: 'CPTA', datePrevReglementFCP: '2026-01-05', dateComptabilisation: '2026-01-04' });

@@ -9,6 +9,7 @@ import {
   distinguer,
   type GenreOrdre,
   getDossier,
+  getNombreVisible,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
@@ -324,6 +325,17 @@ test('what waits for the saver comes first, the most urgent before', () => {
     suivi('d', 'choix', '2026-04-01'),
   ];
   expect(trierSuivis(suivis).map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
+});
+
+test.each([
+  [3, 0, 3],
+  [4, 0, 4],
+  [5, 0, 3],
+  [5, 4, 5],
+  [6, 4, 4],
+])('of %i lines, %i of which wait for the saver, %i are in sight', (total, attendues, visibles) => {
+  const suivis = Array.from({ length: total }, (_, i) => ({ action: i < attendues ? { page: [] } : undefined }));
+  expect(getNombreVisible(suivis as unknown as Suivi[])).toBe(visibles);
 });
 
 test.each([

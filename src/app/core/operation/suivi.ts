@@ -71,8 +71,11 @@ export function distinguer(suivis: Suivi[], getEmployeur: (idEnt?: string) => st
   });
 }
 
-/** So many lines are in sight: three, or all that wait for the saver. */
-export const getNombreVisible = (suivis: Suivi[]) => Math.max(3, suivis.filter(attendEpargnant).length);
+/** So many lines are in sight: three, or all that wait for the saver. A single one is never hidden. */
+export function getNombreVisible(suivis: Suivi[]): number {
+  const nombre = Math.max(3, suivis.filter(attendEpargnant).length);
+  return suivis.length === nombre + 1 ? suivis.length : nombre;
+}
 
 /** The request that goes with an operation: the operation names it, or it names the operation. */
 export const getDemande = ({ idOpeInd, idDS, referenceDS }: Operation, demandes: Demande[]) =>

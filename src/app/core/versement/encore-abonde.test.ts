@@ -16,7 +16,9 @@ const PLAN = {
   flagVVE: true,
   positionsSalarieFondsDto: [],
 } as unknown as Plan;
-const LENTE = { P: [{ statutFonds: 'Actif', vvautoriseC: true, periodiciteVlFonds: 'hebdomadaire' }] };
+const RAPIDE = { idFonds: 'R', statutFonds: 'Actif', vvautoriseC: true };
+const LENT = { ...RAPIDE, idFonds: 'L', periodiciteVlFonds: 'hebdomadaire', flagAbondableVV: true };
+const ABONDE = { ...RAPIDE, idFonds: 'A', flagAbondableVV: true };
 const DROITS = { flagCommunicationAbd: true, flagSimulateurAbd: true };
 
 test.each<
@@ -31,10 +33,17 @@ test.each<
   ['by who has left', undefined, { emploi: { statut: 'SORTI' } }],
   ['where its plan takes regular payments alone', undefined, { plan: { flagVVE: false, flagVVP: true } }],
   ['where its plan opens later', undefined, { plan: { dtAccessEntVV: '2027-05-01' } }],
-  ['where its plan has a fund that takes money', 300, { offre: { P: [{ statutFonds: 'Actif', vvautoriseC: true }] } }],
+  ['where its plan has a fund that takes money', 300, { offre: { P: [RAPIDE] } }],
   ['where its plan has none', undefined, { offre: {} }],
-  ['where its plan has a price each week', 300, { offre: LENTE }],
-  ['where that price may come after the year', undefined, { offre: LENTE, jour: '2026-12-28' }],
+  ['where its plan has a price each week', 300, { offre: { P: [LENT] } }],
+  ['where that price may come after the year', undefined, { offre: { P: [LENT] }, jour: '2026-12-28' }],
+  ['where only a fund that earns nothing is in time', undefined, { offre: { P: [LENT, RAPIDE] }, jour: '2026-12-28' }],
+  ['where one that earns it is in time', 300, { offre: { P: [LENT, ABONDE] }, jour: '2026-12-28' }],
+  [
+    'where one of the funds of a piloted plan is not',
+    undefined,
+    { plan: { gestion: 'pilote' }, offre: { P: [LENT, ABONDE] }, jour: '2026-12-28' },
+  ],
 ])('a top-up that is left can be earned %s: %s', (_, attendu, { jour = '2026-06-10', emploi, plan, offre }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${jour}T12:00Z`) });
   const proposes = [{ idDispositif: 'P', mtAbondementNet: 300 }] as VersementPropose[];

@@ -26,11 +26,15 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
   !isPourPlusTard(emploi?.dtAccessVV);
 
 /**
- * The next price is known the day after: then the payment is placed, and its year counts. Where no fund has a price each day,
- * the next one can be a week away.
+ * The next price is known the day after: then the payment is placed, and its year counts. Where a fund has none each day, the
+ * next one can be a week away: a piloted plan buys all of its funds, elsewhere one that earns the top-up is enough.
  */
-function isPlaceCetteAnnee({ positionsSalarieFondsDto: fonds }: Plan) {
-  const isLent = fonds.length > 0 && !fonds.some(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
+function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
+  const isPilote = gestion === 'pilote';
+  const rapides = fonds
+    .filter(({ flagAbondableVV }) => isPilote || flagAbondableVV)
+    .map(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
+  const isLent = isPilote ? rapides.includes(false) : rapides.length > 0 && !rapides.includes(true);
   const aujourdhui = getAujourdhui();
   const placement = addWorkingDaysToDate(addDaysToDate(aujourdhui, isLent ? 7 : 1), 1);
   return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();

@@ -22,11 +22,10 @@ import { Store } from '@ngxs/store';
 })
 export class CartesComponent {
   readonly carte = input.required<Carte>();
-  readonly estIndividuRentier = input(false);
   protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
-  protected readonly isFilled = computed(() => this.montant() !== 0 || this.estIndividuRentier());
+  protected readonly isFilled = computed(() => this.montant() !== 0 || this.carte().isEnRente);
   protected readonly lien = computed(() => ['/dispositif', this.carte().codeDispositifMetier]);
   protected readonly nombreFonds = computed(
     () =>

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal, viewChildren } from '@angul
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
-import { getDroitAnnulation } from '@app/core/demandes';
+import { getDroitAnnulation, isChangement } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { getPackAttestation } from '@app/core/juridique';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
@@ -41,10 +41,20 @@ const TITRES: Record<string, { titre: string; tag?: string }> = {
 };
 
 const UPLOAD = 'upload#ui.page.upload.';
-const ANNULATION: Validation = {
-  title: 'ui.component.annulation_operation.titre',
-  text: 'ui.component.annulation_operation.texte',
-  confirm: `${UPLOAD}annuler`,
+/** How it is given up. Who has just given an order would take "my request" for that. */
+const ANNULATIONS = {
+  demande: {
+    title: 'ui.component.annulation_operation.titre',
+    text: 'ui.component.annulation_operation.texte',
+    confirm: `${UPLOAD}annuler`,
+    fait: `${UPLOAD}annulee`,
+  },
+  changement: {
+    title: 'ui.component.annulation_changement.titre',
+    text: 'ui.component.annulation_changement.texte',
+    confirm: 'profil#ui.page.profil.button_annuler_demande',
+    fait: 'profil#ui.page.profil.suite.annule',
+  },
 };
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
@@ -91,6 +101,11 @@ export class JustificatifsComponent {
       }),
     );
 
+  protected readonly annulation = computed(() => {
+    const demande = this.provider.demande();
+    return ANNULATIONS[demande && isChangement(demande) ? 'changement' : 'demande'];
+  });
+
   private readonly listes = viewChildren(UploadListePieceComponent);
   /** Why they can't all be sent yet. */
   protected readonly manque = computed(
@@ -135,15 +150,16 @@ export class JustificatifsComponent {
   protected async annuler() {
     const retrait = this.provider.retrait();
     const suite = this.provider.hasAutres() ? '_autres' : '';
+    const { fait, ...question } = this.annulation();
     const data: Validation = {
-      ...ANNULATION,
+      ...question,
       ...(retrait && { text: `${UPLOAD}retrait${suite}`, interpolation: { retrait: this.nommer(retrait) } }),
       droit: getDroitAnnulation(this.provider.demande()),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
     if (suite) this.montrerAutres();
-    else this.app.showSnackBar({ message: `${UPLOAD}annulee`, opts: { duration: 5000 } });
+    else this.app.showSnackBar({ message: fait, opts: { duration: 5000 } });
     this.app.back();
   }
 

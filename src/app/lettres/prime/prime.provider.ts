@@ -234,7 +234,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       frais: recu && versement.type === 'cheque' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
-      impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
+      impots: recu ? `prime#prime.${this.isImpotMontre() ? 'partage' : 'recap'}.impot` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.lettre.limite(),
     };

@@ -35,22 +35,33 @@ export class ChampsMontant {
       autocomplete="off"
       [id]="champ()"
       [attr.aria-label]="label() || null"
-      [attr.aria-describedby]="champ() + '-illisible ' + decritPar()"
+      [attr.aria-describedby]="champ() + '-avis ' + decritPar()"
       [attr.aria-invalid]="isFaux() || null"
       [disabled]="disabled()"
       [value]="texte()"
+      (focus)="entrer($any($event.target))"
+      (click)="toucher($any($event.target))"
       (input)="onInput($any($event.target).value)"
       (blur)="quitter()"
     />
     @if (isFaux()) {
-      <span class="petit erreur" role="alert" [id]="champ() + '-illisible'"
+      <span class="petit erreur" role="alert" [id]="champ() + '-avis'"
         ><trad key="ui.component.champ_illisible"
+      /></span>
+    } @else if (isCoupe()) {
+      <span class="petit coupe" role="status" [id]="champ() + '-avis'"
+        ><trad
+          key="ui.component.repartition.defaut.maximum"
+          [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
       /></span>
     }`,
   // Bars that stand fast at the top or the bottom of the page never cover the field.
   styles: `
     input {
       scroll-margin: 112px 0;
+    }
+    .coupe {
+      color: var(--attention);
     }
   `,
   host: { class: 'champ champ--montant' },
@@ -71,6 +82,8 @@ export class ChampMontantComponent implements OnInit {
   readonly decimals = input(2);
   /** A part of a hundred. */
   readonly isPart = input(false);
+  /** What the amount counts, as it stands after the most that is possible. */
+  readonly unite = input('€');
   readonly disabled = input(false);
 
   /** The text while it is being typed. */
@@ -81,19 +94,43 @@ export class ChampMontantComponent implements OnInit {
   /** The next figures may make it an amount: "1 5" on the way to "1 500". */
   private readonly isEnCours = signal(false);
   readonly isFaux = computed(() => this.isIllisible() && !this.isEnCours());
+  protected readonly maximum = computed(() => getArrondisInf(this.max() ?? MAXIMUM, this.decimals()));
+  /** More was typed than is possible. */
+  private readonly isTropTape = signal(false);
+  /** Until another amount stands there, or more is possible. */
+  protected readonly isCoupe = computed(() => this.isTropTape() && (this.montant() ?? 0) === this.maximum());
   private timer?: ReturnType<typeof setTimeout>;
+  /** The tap that brings the focus would place the cursor. */
+  private isEntree = false;
 
   ngOnInit() {
     this.champs?.suivre(this, this.destroyRef);
   }
 
+  /** What is typed takes the place of what stands there. */
+  protected entrer(input: HTMLInputElement) {
+    this.isEntree = true;
+    this.selectionner(input);
+  }
+
+  protected toucher(input: HTMLInputElement) {
+    if (this.isEntree && input.selectionStart === input.selectionEnd) this.selectionner(input);
+    this.isEntree = false;
+  }
+
+  private selectionner(input: HTMLInputElement) {
+    input.setSelectionRange(0, input.value.length);
+  }
+
   protected onInput(texte: string) {
     clearTimeout(this.timer);
+    this.isEntree = false;
     this.saisie.set(texte);
     this.isEnCours.set(['0', '00', '000'].some((suite) => this.lire(texte + suite) !== undefined));
     const montant = this.lire(texte);
-    const max = getArrondisInf(this.max() ?? MAXIMUM, this.decimals());
+    const max = this.maximum();
     const isTooMuch = montant !== undefined && montant > max;
+    this.isTropTape.set(isTooMuch);
     this.montant.set(isTooMuch ? max : Math.max(this.min(), montant ?? 0) || montant);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
@@ -109,7 +146,7 @@ export class ChampMontantComponent implements OnInit {
     return lireNombre(texte, this.lng(), this.decimals(), this.isPart());
   }
 
-  private ecrire(montant?: number) {
+  protected ecrire(montant?: number) {
     return montant === undefined ? '' : ecrireNombre(montant, this.lng(), this.decimals());
   }
 }

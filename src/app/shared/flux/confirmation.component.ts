@@ -5,6 +5,7 @@ import { type PageTag } from '@app/core/atinternet';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
+import { PapiersComptesComponent } from '../identite/iban/papiers-comptes.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EffetOrdreComponent } from './effet/effet-ordre.component';
@@ -18,7 +19,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
  */
 @Component({
   selector: 'app-confirmation',
-  imports: [EffetOrdreComponent, FormatPipe, PhraseOrdreComponent, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, FormatPipe, PapiersComptesComponent, PhraseOrdreComponent, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
     @if (etat() === 'annule') {
       <h1><trad key="ui.component.confirmation.annule" /></h1>
@@ -38,6 +39,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
         }
       </div>
       <ng-content />
+      <app-papiers-comptes />
       @if (etat() === 'signe') {
         <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
       }

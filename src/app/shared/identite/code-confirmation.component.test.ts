@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type Issue, Envois } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
@@ -14,12 +15,18 @@ async function send(
   statutEmail = 'A_INTEG',
 ) {
   const call = vi.fn((..._sent: unknown[]) => ({}));
-  const individu = { individuProfilDto: { email: 'a@exemple.fr', statutEmail } };
+  const individu = signal({ individuProfilDto: { email: 'a@exemple.fr', statutEmail } });
   TestBed.configureTestingModule({
     providers: [
-      { provide: IndividuProvider, useValue: { individu, validateOperation: call, changerCoordonnee: call } },
+      {
+        provide: IndividuProvider,
+        useValue: { individu: individu(), validateOperation: call, changerCoordonnee: call },
+      },
       { provide: Envois, useValue: { envoyer: () => Promise.resolve({ etat }) } },
-      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) } },
+      {
+        provide: Store,
+        useValue: { selectSignal: () => individu, selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) },
+      },
       textesParCle,
     ],
   });
@@ -30,13 +37,18 @@ async function send(
   await fixture.whenStable();
   const page: HTMLElement = fixture.nativeElement;
   const field = page.querySelector('input')!;
-  field.value = text;
-  field.dispatchEvent(new Event('input'));
-  await fixture.whenStable();
-  page.querySelector<HTMLElement>('.bouton--fort')!.click();
-  await fixture.whenStable();
+  const submit = async (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+    await fixture.whenStable();
+    page.querySelector<HTMLElement>('.bouton--fort')!.click();
+    await fixture.whenStable();
+  };
+  await submit(text);
   return {
     fixture,
+    individu,
+    submit,
     sent: call.mock.calls,
     succeeded: success.mock.calls.length === 1,
     field: field.value,
@@ -65,6 +77,19 @@ test('a new code takes back what was said of the last one', async () => {
   fixture.componentRef.setInput('suite', 'renvoi_fait');
   await fixture.whenStable();
   expect([!!alert, fixture.nativeElement.querySelector('[role=alert]')]).toEqual([true, null]);
+});
+
+test('the address that waited last is the one that a code confirms, whoever has changed it', async () => {
+  const { fixture, individu, submit, sent } = await send(CodeConfirmationComponent, '1234', 'refuse');
+  for (const [email, statutEmail] of [
+    ['b@exemple.fr', 'A_INTEG'],
+    ['c@exemple.fr', 'INTEG'],
+  ]) {
+    individu.set({ individuProfilDto: { email, statutEmail } });
+    await fixture.whenStable();
+  }
+  await submit('5678');
+  expect(sent.at(-1)).toEqual(['5678', 'email', 'b@exemple.fr']);
 });
 
 test('an address that is saved ends the wait', async () => {

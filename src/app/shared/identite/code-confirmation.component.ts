@@ -1,7 +1,8 @@
-import { Component, inject, input, linkedSignal, type OnInit, output, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
-import { lireCoordonnee } from '@app/core/individu';
+import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
+import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -46,8 +47,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
       </form> </ng-template
   ></lexivo>`,
 })
-export class CodeConfirmationComponent implements OnInit {
+export class CodeConfirmationComponent {
   private readonly individu = inject(IndividuProvider);
+  private readonly tenu = inject(Store).selectSignal(IndividuState.individu);
   private readonly envois = inject(Envois);
 
   readonly confirms = input.required<'email' | 'mobile'>();
@@ -65,15 +67,15 @@ export class CodeConfirmationComponent implements OnInit {
     computation: () => undefined,
   });
 
-  /** What the code was sent to. Another page may bring back the former one. */
+  private readonly coordonnee = computed(() => lireCoordonnee(this.tenu(), this.confirms()));
+  /** What the last code was sent to. Another page may confirm it, or bring back the former one. */
   private valeur?: string;
 
-  ngOnInit() {
-    this.valeur = this.lire().valeur;
-  }
-
-  private lire() {
-    return lireCoordonnee(this.individu.individu, this.confirms());
+  constructor() {
+    effect(() => {
+      const { valeur, isEnAttente } = this.coordonnee();
+      if (isEnAttente || !this.valeur) this.valeur = valeur;
+    });
   }
 
   protected onInput(code: string) {
@@ -93,7 +95,7 @@ export class CodeConfirmationComponent implements OnInit {
     if (issue?.etat === 'accepte') this.success.emit();
     else if (issue?.etat === 'inconnu') this.error.set('ui.component.envoi.sans_reponse');
     else if (issue) {
-      this.error.set(`ui.component.mobile_confirm.${this.lire().isEnAttente ? 'validation_error' : 'abandonne'}`);
+      this.error.set(`ui.component.mobile_confirm.${this.coordonnee().isEnAttente ? 'validation_error' : 'abandonne'}`);
     }
   }
 }

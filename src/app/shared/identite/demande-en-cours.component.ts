@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
@@ -9,6 +9,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 /**
  * A pending change: it waits for documents from the saver, who can also give it up, or for the account keeper's check.
+ * Within an order nothing leads away to them: its confirmation does.
  */
 @Component({
   selector: 'app-demande-en-cours',
@@ -21,19 +22,26 @@ import { AppProvider } from '@app/core/app/app.provider';
           @if (state !== 2 && dues().length) {
             <app-noms-pieces [codes]="dues()" />
           }
+          @if (state !== 2 && app.isEnSaisie()) {
+            <p><trad key="profil#ui.page.profil.justif_plus_tard" /></p>
+          }
         </div>
         @if (state !== 2) {
-          <button
-            type="button"
-            class="bouton bouton--clair"
-            [appCloneurPerm]="permissions()"
-            (click)="app.navigate(['/upload'], { reference: demande().element.id })"
-          >
-            <trad key="profil#ui.page.profil.button.envoyer_justif" />
-          </button>
-          <button type="button" class="bouton bouton--lien" (click)="annule.emit(demande().element.id)">
-            <trad key="profil#ui.page.profil.button_annuler_demande" />
-          </button>
+          @if (!app.isEnSaisie()) {
+            <button
+              type="button"
+              class="bouton bouton--clair"
+              [appCloneurPerm]="permissions()"
+              (click)="app.navigate(['/upload'], { reference: demande().element.id })"
+            >
+              <trad key="profil#ui.page.profil.button.envoyer_justif" />
+            </button>
+          }
+          @if (!isRappel()) {
+            <button type="button" class="bouton bouton--lien" (click)="annule.emit(demande().element.id)">
+              <trad key="profil#ui.page.profil.button_annuler_demande" />
+            </button>
+          }
         }
       }</ng-template
   ></lexivo>`,
@@ -50,6 +58,8 @@ export class DemandeEnCoursComponent {
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */
   readonly permissions = input<readonly Droit[]>([]);
+  /** It only says what is still missing. */
+  readonly isRappel = input(false, { transform: booleanAttribute });
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();
 }

@@ -37,8 +37,8 @@ export interface ChangementDossier<S> {
 }
 
 const ANNULATION: Validation = {
-  title: 'ui.component.annulation_operation.titre',
-  text: 'ui.component.annulation_operation.texte',
+  title: 'ui.component.annulation_changement.titre',
+  text: 'ui.component.annulation_changement.texte',
   confirm: 'ui.button.confirm',
 };
 

@@ -10,10 +10,9 @@ import { catchError, forkJoin, map, of } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
-import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
-import { SansChoixComponent } from './sans-choix.component';
+import { RappelChoixComponent } from './rappel-choix.component';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -26,11 +25,9 @@ export interface BulletinAModifier {
   selector: 'app-bo-modifier',
   imports: [
     CloneurPermDirective,
-    FormatPipe,
-    JusquePipe,
     LexivoComponent,
     MatDialogModule,
-    SansChoixComponent,
+    RappelChoixComponent,
     TelephoneComponent,
     TradComponent,
   ],

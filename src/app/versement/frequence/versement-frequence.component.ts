@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { type Periodicite, PERIODICITES } from '@vek/common';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { type Frequence, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -20,6 +21,8 @@ const CHOIX = {
   unique: { text: 'versement#ui.page.versement.type_versment.unique', imageLink: 'right_once_grey.svg' },
   programme: { text: 'versement#ui.page.versement.type_versment.programme', imageLink: 'right_hourglass_grey.svg' },
 };
+
+const SANS_AJOUT = 'versement#ui.page.versement.type_versment.programme_sans_ajout';
 
 /** The second step: once, or regularly? With which employer? */
 @Component({
@@ -60,8 +63,18 @@ export class VersementFrequenceComponent {
   protected readonly periodicite = signal<Periodicite>(this.stored?.periodicite ?? 'Mensuelle');
 
   private readonly frequences = computed(() => this.offre.getFrequences(this.type, this.idEntreprise()));
+  /** The employer adds to what is paid in once, and the saver might expect it of regular payments too. */
+  private readonly isSansAjout = computed(
+    () =>
+      ['dit', 'chiffre'].includes(this.offre.getAbondement(this.idEntreprise())) &&
+      !isEntreprisePayeuse(this.offre.entreprise(this.idEntreprise())),
+  );
   protected readonly choix = computed(() =>
-    this.frequences().map((frequence) => ({ valeur: frequence, ...CHOIX[frequence] })),
+    this.frequences().map((frequence) => ({
+      valeur: frequence,
+      ...CHOIX[frequence],
+      detail: frequence === 'programme' && this.isSansAjout() ? SANS_AJOUT : undefined,
+    })),
   );
   /** The chosen rhythm, if this employer offers it. A single one is chosen already. */
   protected readonly choisie = computed(() => {

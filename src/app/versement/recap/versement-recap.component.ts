@@ -49,6 +49,10 @@ export class VersementRecapComponent {
   };
   protected readonly rythme = this.provider.reponses().rythme;
   protected readonly reglement = this.provider.reponses().reglement;
+  /** The contract takes them on a day of the month, and ends them. */
+  protected readonly isContratRegulier = computed(
+    () => this.rythme?.frequence === 'programme' && this.provider.isVersContrat(),
+  );
   protected readonly suiteReglement = getSuiteReglement(this.reglement?.mode);
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
@@ -62,9 +66,8 @@ export class VersementRecapComponent {
   });
   /** The year for which it counts, where that may be another one. */
   protected readonly avisAnnee = computed(() => {
-    const mode = this.reglement?.mode;
-    if (!mode || this.rythme?.frequence === 'programme') return undefined;
-    return getAvisAnnee(mode, this.prevision()?.placement, this.format);
+    const mode = this.rythme?.frequence === 'programme' ? 'programme' : this.reglement?.mode;
+    return mode && getAvisAnnee(mode, this.prevision()?.placement, this.format);
   });
   /** The fees that the saver has read, where they have changed since. */
   protected readonly fraisLus = computed(() => {

@@ -5,6 +5,7 @@ import { getDecimales } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PhraseOrdreComponent } from '@app/shared/flux/phrase-ordre.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JoursImposesComponent } from '../jours-imposes.component';
@@ -22,6 +23,7 @@ const PAS = 0.5;
     FormatPipe,
     InputSliderComponent,
     JoursImposesComponent,
+    PhraseOrdreComponent,
     TradComponent,
     TranslatePipe,
   ],

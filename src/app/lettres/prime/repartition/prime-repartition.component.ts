@@ -4,6 +4,7 @@ import { getPartage } from '../prime';
 import { getSomme } from '@app/core/utils/money';
 import { getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PhraseOrdreComponent } from '@app/shared/flux/phrase-ordre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -14,7 +15,14 @@ import { PrimeProvider } from '../prime.provider';
 /** How much is paid out, how much is placed, and what each leaves. */
 @Component({
   selector: 'app-prime-repartition',
-  imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
+  imports: [
+    EtapeComponent,
+    FormatPipe,
+    PartageComponent,
+    PhraseOrdreComponent,
+    QuestionsFrequentesComponent,
+    TradComponent,
+  ],
   templateUrl: './prime-repartition.component.html',
   styles: `
     /* The explanation of a figure wraps beside it. */

@@ -59,7 +59,7 @@ test.each<[string, Partial<Operation>, string[]]>([
       frais: [],
       reglements: [{ type: 'ENTPAY', nomBeneficiaire: 'Camille', montant: 80 }],
     },
-    ['Frais Aucun', 'Payé par votre entreprise Camille 80,00 €'],
+    ['Frais Aucun', 'Payé par votre entreprise Camille Demandez-lui sur quel compte. 80,00 €'],
   ],
   [
     'a withdrawal whose costs are not told apart',

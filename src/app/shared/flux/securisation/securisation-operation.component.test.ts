@@ -7,6 +7,7 @@ import { NEVER, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { type Issue } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
+import { AuthState } from '@app/core/security';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { SecurisationOperationComponent } from './securisation-operation.component';
 
@@ -16,8 +17,13 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
 
 const confirmation = { numeroOperation: 1 };
 
-async function confirmer(submit: () => Promise<Issue<unknown> | undefined>, individuProfilDto = {}) {
+async function confirmer(
+  submit: () => Promise<Issue<unknown> | undefined>,
+  individuProfilDto = {},
+  isConseiller = false,
+) {
   const etats = new Map<unknown, unknown>([
+    [AuthState.isAgentCloneur, isConseiller],
     [IndividuState.individu, { individuProfilDto }],
     [LexivoState.activeLng, 'fr-FR'],
   ]);
@@ -72,6 +78,14 @@ test.each([
   const { page } = await confirmer(() => Promise.resolve(undefined), profil);
   expect(page.querySelector('label')?.textContent).toContain(`securisation.${texte}`);
 });
+
+test.each([false, true])(
+  'the code is for nobody else, but for an advisor who asks for it: %s',
+  async (isConseiller) => {
+    const { page } = await confirmer(() => Promise.resolve(undefined), {}, isConseiller);
+    expect(!!page.textContent?.includes('code_secret')).toBe(!isConseiller);
+  },
+);
 
 test('a long wait says that nothing has to be done', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });

@@ -15,7 +15,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { ConfigState } from '@app/core/config';
 import { type Issue } from '@app/core/envoi';
 import { type Confirmation, IndividuState } from '@app/core/individu';
-import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
 import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
@@ -55,6 +55,8 @@ export class SecurisationOperationComponent {
   /** 1 asks for a code, 2 for the password. */
   protected readonly numeroOperation = this.securisation.confirmation.numeroOperation;
   protected readonly mobile = lireCoordonnee(this.store.selectSnapshot(IndividuState.individu), 'mobile');
+  /** Advisors ask the saver for it. */
+  protected readonly isConseiller = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
   /** The code, the password, or the positions pressed on the keypad. */

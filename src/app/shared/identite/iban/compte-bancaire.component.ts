@@ -20,6 +20,7 @@ import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
+import { VersAncienCompteComponent } from './vers-ancien-compte.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -44,6 +45,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
+    VersAncienCompteComponent,
     VoirMandatComponent,
   ],
   templateUrl: './compte-bancaire.component.html',

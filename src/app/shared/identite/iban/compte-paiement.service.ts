@@ -21,6 +21,7 @@ export class ComptePaiementService {
     return this.compte() || codePostal || ville ? '' : 'ui.component.compte_ou_cheque.manque';
   });
   private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
-  readonly isEnChangement = computed(() => !!this.changements().ibanVirement?.state);
+  /** It is there, and not checked yet. */
+  readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
 }

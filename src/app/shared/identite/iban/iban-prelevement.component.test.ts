@@ -17,16 +17,18 @@ test.each([
   ['the other account, which is being checked', [vir], { ibanVirement: { state: 2 } }, [copy, undefined]],
   ['both accounts', [vir, prel], {}, [undefined]],
   ['a request that waits for its documents', [vir], demande(1), ['/upload ds', 'ds']],
+  ['a request that waits for its documents, within an order', [vir], demande(1), ['ds'], true],
   ['a request that is being processed', [vir, prel], demande(2), []],
   ['a request that wants other documents', [vir, prel], demande(3), ['/upload ds', 'ds']],
   ['a request that ended', [vir, prel], demande(), [undefined]],
-])('%s', async (_, ibanDto, dsIban, offers) => {
+])('%s', async (_, ibanDto, dsIban, offers, isEnSaisie = false) => {
   const offered = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       {
         provide: AppProvider,
         useValue: {
+          isEnSaisie: () => isEnSaisie,
           navigate: ([url]: string[], { reference }: { reference: string }) => offered(`${url} ${reference}`),
         },
       },

@@ -17,11 +17,12 @@ import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { AnnulationService } from '../annulation.service';
+import { RappelChoixComponent } from '../rappel-choix.component';
 
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -39,6 +40,9 @@ import { AnnulationService } from '../annulation.service';
           </p>
         }
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
+        @if (sorte()) {
+          <app-rappel-choix [operation]="operation()" />
+        }
       </div>
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
         <trad key="ui.button.retour" />
@@ -66,6 +70,10 @@ import { AnnulationService } from '../annulation.service';
       gap: var(--e3);
       justify-items: center;
       text-align: center;
+    }
+    .question {
+      display: grid;
+      gap: var(--e2);
     }
   `,
 })

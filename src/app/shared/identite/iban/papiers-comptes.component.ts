@@ -1,0 +1,44 @@
+import { Component, computed, inject } from '@angular/core';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { DemandeEnCoursComponent } from '../demande-en-cours.component';
+
+/** New accounts that wait for documents, with the way to send them. Takes no room without any. */
+@Component({
+  selector: 'app-papiers-comptes',
+  imports: [DemandeEnCoursComponent, LexivoComponent, TradComponent],
+  template: `@for (compte of attendus(); track compte.usage) {
+    <lexivo ns="profil"
+      ><ng-template>
+        <section class="carte formulaire">
+          <h2 class="doux petit"><trad [key]="textes + compte.usage" /></h2>
+          <app-demande-en-cours
+            isRappel
+            [demande]="compte.demande"
+            [texte]="textes + 'alerte.' + compte.usage + '_etat_'"
+            [permissions]="['iban.controler']"
+          />
+        </section> </ng-template
+    ></lexivo>
+  }`,
+  host: { style: 'display: contents' },
+})
+export class PapiersComptesComponent {
+  private readonly store = inject(Store);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+
+  protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
+  protected readonly attendus = computed(() => {
+    const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes());
+    return [
+      { usage: 'virement', demande: ibanVirement },
+      { usage: 'prelevement', demande: ibanPrelevement },
+    ].flatMap(({ usage, demande }) => (demande?.state && demande.state !== 2 ? [{ usage, demande }] : []));
+  });
+
+  constructor() {
+    optionnel(this.store.dispatch(new DemandesRequest())).subscribe();
+  }
+}

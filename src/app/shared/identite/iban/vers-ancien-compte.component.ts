@@ -1,0 +1,38 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { getVersComptes } from '@app/core/operation';
+import { masquerIban } from '@app/core/utils/iban';
+import { EnCoursProvider } from '../../operation/en-cours.provider';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+/** After a change of account: the money that still arrives on a former one. Takes no room without any. */
+@Component({
+  selector: 'app-vers-ancien-compte',
+  imports: [FormatPipe, TradComponent],
+  providers: [EnCoursProvider],
+  template: `@for (ancien of anciens(); track ancien.iban) {
+    <p class="message message--attention" role="status">
+      <trad
+        [key]="'profil#ui.page.profil.donnees_bancaires.en_route.' + ancien.precision"
+        [interpolation]="{ montant: ancien.montant | format: 'amount', compte: ancien.compte }"
+      />
+    </p>
+  }`,
+  host: { style: 'display: contents' },
+})
+export class VersAncienCompteComponent {
+  private readonly enCours = inject(EnCoursProvider).enCours;
+  readonly actuel = input.required<string>();
+
+  protected readonly anciens = computed(() => {
+    const suivis = this.enCours()?.suivis ?? [];
+    const operations = suivis.flatMap(({ detail }) => (detail && 'operation' in detail ? [detail.operation] : []));
+    return getVersComptes(operations)
+      .filter(({ iban }) => iban !== this.actuel())
+      .map((vers) => ({
+        ...vers,
+        compte: masquerIban(vers.iban),
+        precision: vers.montant === undefined ? 'inconnu' : vers.isEstime ? 'estime' : 'exact',
+      }));
+  });
+}
