@@ -429,7 +429,7 @@ const VIES: Vie[] = [
       instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
     },
     lignes: {
-      0: "Prime d'intéressement 1 000,00 € Demande enregistrée",
+      0: "Prime d'intéressement 1 000,00 € Demande enregistrée Placement prévu le {5}",
       3: "Prime d'intéressement 1 000,00 € Demande acceptée Placement prévu le {5}",
       5: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard",
       6: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard",
@@ -448,7 +448,7 @@ const VIES: Vie[] = [
     url: '/api/operation/echeanceLegale/L-ECH-2',
     data: { instructions: ['ARB', 'RACH_TIT'].map(moitie), pourcentageDefaut: 0 },
     lignes: {
-      0: 'Fin de blocage environ 243,18 € Demande enregistrée',
+      0: 'Fin de blocage environ 243,18 € Demande enregistrée Placement prévu le {8}',
       3: 'Fin de blocage environ 243,18 € Demande acceptée Placement prévu le {8}',
       5: 'Fin de blocage environ 24?,?? € Demande acceptée Placement prévu le {8}',
       6: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',

@@ -1,17 +1,14 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { type DonneesBlocages } from './liste-blocages.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getTousBlocages } from '../blocages';
-import { OperationsChangees } from '@app/core/operation';
 import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -26,11 +23,11 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
 import { EnMouvementComponent } from '../en-mouvement.component';
 import { CasDeblocageComponent } from './cas-deblocage.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
-import { Actions, ofActionDispatched } from '@ngxs/store';
-import { switchMap } from 'rxjs';
+import { tap } from 'rxjs';
 
 /** Cases that the saver knows as one event. */
 interface GroupeCas {
@@ -135,14 +132,7 @@ export class RachatAccueilComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
-    // An order that is taken back here leaves its money free.
-    inject(Actions)
-      .pipe(
-        ofActionDispatched(OperationsChangees),
-        switchMap(() => optionnel(this.provider.load())),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.vide.set(undefined));
+    apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
 
   protected async partir(depart: DepartRachat) {
