@@ -37,6 +37,11 @@ const PRELEVEMENT = {
 
 const TRANSFERT = REFERENTIELS.find(({ codeSousMotif }) => codeSousMotif === 'GED_TRSF_VEK_ES')!;
 
+/** No certificate stands for the notary's account. */
+const RIB_NOTAIRE = DEBLOCAGES.flatMap(({ listePacks }) => listePacks).find(({ listePiecesJointes }) =>
+  listePiecesJointes.some(({ code }) => code === 'RIB_NOTAIRE'),
+)!.id;
+
 const DETTE = "Paiement retenu : ce que vous devez est payé d'abord avec cet argent.";
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
@@ -479,7 +484,7 @@ function getSaver(): object {
       rachatProgrammeAgeLegal: true,
     },
     parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '10000' },
-    lots: { papiers: [{ name: 'attestation.pdf', size: 1000, packId: 'attestation' }] },
+    lots: { papiers: ['attestation', RIB_NOTAIRE].map((packId) => ({ name: `${packId}.pdf`, size: 1000, packId })) },
     plans: [
       ...plans,
       pee(

@@ -22,7 +22,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { CasDeblocageComponent } from './cas-deblocage.component';
+import { CasRachatComponent } from './cas-rachat.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -41,7 +41,7 @@ interface GroupeCas {
   imports: [
     BandeauAlertesComponent,
     BlocageOperationComponent,
-    CasDeblocageComponent,
+    CasRachatComponent,
     DisponibilitesComponent,
     EnMouvementComponent,
     FormatPipe,
