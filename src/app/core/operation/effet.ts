@@ -130,7 +130,9 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
-        ...(isEcheance && { montantNet: getMontantInstruction(ligne, operation) }),
+        ...(isEcheance && {
+          montantNet: getReste(getMontantInstruction(ligne, operation), [ligne.montantAbondementNet]),
+        }),
         // Nothing but the employer's money: no part of it is told apart.
         ...(montant === 'abondement' && { origineAvoirs: undefined }),
       })),

@@ -1,4 +1,4 @@
-import { getArrondis, getReste, getSomme } from '../utils/money';
+import { getReste, getSomme } from '../utils/money';
 import { type ModeReglement } from '../versement/versement.service';
 import { getEtat } from './etat';
 import { getGenre } from './genres';
@@ -91,11 +91,22 @@ export const getRetenues = (operation: Operation) => {
   return (operation.instructions ?? []).filter(({ statut }) => !ecartees.includes(statut));
 };
 
-/** The amount of an instruction. Of savings that fall due it may tell a share of all. */
+/**
+ * The amount of an instruction, with the share that once came from the employer, where the record tells it apart. Of savings
+ * that fall due it may tell a share of all.
+ */
 export const getMontantInstruction = (
-  { montantNet, pourcentage = 0 }: Instruction,
+  { montantNet, montantAbondementNet, pourcentage = 0 }: Instruction,
   { specifiqueEcheanceLegale: echue }: Operation,
-) => Number(montantNet ?? (echue ? getArrondis((Number(pourcentage) * Number(echue.montantSource)) / 100, 2) : 0));
+) =>
+  getSomme([
+    Number(montantNet ?? (echue ? (Number(pourcentage) * Number(echue.montantSource)) / 100 : 0)),
+    Number(montantAbondementNet ?? 0),
+  ]);
+
+/** The parts of an instruction, with that share. */
+export const getPartsInstruction = ({ nombreDeParts, nombreDePartsAbdt }: Instruction) =>
+  getSomme([nombreDeParts, nombreDePartsAbdt], 6);
 
 /** A payment, or a letter of which a part is placed. */
 export const hasPlacement = (operation: Operation) =>

@@ -176,11 +176,13 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
 /** A regular withdrawal that has paid nothing yet: from then on each of its payments is a line. */
 export const getSuiviProgramme = ({
   id,
+  idEnt,
   montant,
   montantRestant,
   dateProchaineExecution: date,
 }: RachatProgramme): Suivi => ({
   id: `programme/${id}`,
+  idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
   montant: Math.min(montant, montantRestant),
