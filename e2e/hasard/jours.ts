@@ -220,7 +220,7 @@ async function lire(serveur: Serveur, login: string, saver: Saver) {
 async function lireRetraits(application: Application): Promise<Total[]> {
   await application.aller('/rachat');
   const page = (await application.page()) as RachatAccueilComponent;
-  const isRien = page['provider'].situation.blocage() === 'rien' && page['toutPris']() !== 'en_route';
+  const isRien = page['provider'].situation.empechement() === 'rien' && page['toutPris']() !== 'en_route';
   return isRien ? [{ lieu: 'withdrawals', dit: 0, vrai: 1 }] : [];
 }
 

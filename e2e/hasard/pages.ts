@@ -251,8 +251,8 @@ page(VersementRecapComponent, (p) => ({
 
 page(RachatAccueilComponent, async (p, r, _, offrir) => {
   if (p['toutPris']()) return RIEN;
-  const blocage = p['provider'].situation.blocage();
-  if (blocage) throw new Ferme(blocage);
+  const empechement = p['provider'].situation.empechement();
+  if (empechement) throw new Ferme(empechement);
   offrir({ montant: p['disponible'](), isDisponible: true });
   const cas = p['groupes']().flatMap((groupe) => groupe.cas);
   if (p['disponible']() > 0 && !(cas.length && r.parfois(40))) {
@@ -350,10 +350,10 @@ page(RachatRecapComponent, (p) => ({
 // Switches
 
 page(ArbitrageAccueilComponent, (p, r) => {
-  const blocage = p['provider'].blocage();
+  const empechement = p['provider'].empechement();
   // The back end alone knows where money can go.
-  if (blocage === 'rien') return RIEN;
-  if (blocage) throw new Ferme(blocage);
+  if (empechement === 'rien') return RIEN;
+  if (empechement) throw new Ferme(empechement);
   if (p['choix']().every((choix: Choix) => choix.blockProfilKey?.endsWith('en_cours'))) return RIEN;
   p['choisir'](choisir(p['choix'](), r));
   return '';

@@ -5,7 +5,7 @@ import {
   type ContratsArbitrables,
   ContratsArbitrablesService,
   FluxArbitragePer,
-  getBlocageCompartiment,
+  getEmpechementCompartiment,
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -80,7 +80,7 @@ export class ArbitragePerProvider {
   /** False once a switch has begun elsewhere. */
   readonly isOuvert = () => {
     const compartiment = this.compartiment();
-    return !!compartiment && !getBlocageCompartiment(compartiment);
+    return !!compartiment && !getEmpechementCompartiment(compartiment);
   };
   /** The compartment among the saver's plans, which tells what it holds; a contract may have only one. */
   private readonly plan = computed(() => {

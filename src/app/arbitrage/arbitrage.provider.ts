@@ -6,7 +6,7 @@ import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
-import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
+import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
 import { getGenre, OperationService } from '@app/core/operation';
 import { getEnRoute } from '@app/core/operation/parts-demandees';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -91,7 +91,7 @@ export class ArbitrageProvider {
 
   /** Without savings: they may be on their way to other funds. */
   private loadEnRoute(): Observable<unknown> {
-    if (this.blocage() !== 'rien') return of(undefined);
+    if (this.empechement() !== 'rien') return of(undefined);
     return optionnel(this.operations.getEnCours()).pipe(
       tap((operations = []) => {
         const isArbitre = operations.some((operation) => getGenre(operation).ordre === 'arbitrage');
@@ -146,9 +146,9 @@ export class ArbitrageProvider {
 
   // Right to switch
 
-  readonly blocage = computed<MotifBlocage | 'rien' | ''>(() => {
+  readonly empechement = computed<Empechement | 'rien' | ''>(() => {
     const individu = this.individu();
-    const motif = individu && getMotifBlocage('arbitrage', individu, this.entreprise());
+    const motif = individu && getEmpechement('arbitrage', individu, this.entreprise());
     const { contrats, isIncomplet } = this.contrats();
     return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
@@ -212,7 +212,7 @@ export class ArbitrageProvider {
     const { contrats, isIncomplet } = this.contrats();
     const { haut = [], bandeau = [] } = this.messages() ?? {};
     const isSeul = this.departs().length === 1 && !contrats.length && !isIncomplet;
-    return isSeul && !haut.length && !bandeau.length && !this.blocage();
+    return isSeul && !haut.length && !bandeau.length && !this.empechement();
   });
   /** The plan that gets all, unless the saver asks for another. */
   readonly proposee = computed(() =>

@@ -5,7 +5,7 @@ import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
+import { getEmpechement, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { isLoinDeParis } from '@app/core/utils/dates';
@@ -137,7 +137,7 @@ export class DashboardComponent {
   /** Why the others are not there, once their reason is known. */
   protected readonly motifs = computed(() => {
     const individu = this.individu();
-    const motifs = ORDRES.map((ordre) => individu && getMotifBlocage(ordre, individu, this.entreprise()));
+    const motifs = ORDRES.map((ordre) => individu && getEmpechement(ordre, individu, this.entreprise()));
     return [...new Set(motifs)].filter((motif) => motif && motif !== 'employeur_inconnu');
   });
   protected readonly failed = signal(false);

@@ -5,7 +5,7 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import {
-  type BlocagePlan,
+  type EmpechementConseil,
   type CarteConseil,
   type DemandeRepartition,
   DivepService,
@@ -17,7 +17,7 @@ import {
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
-import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
+import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -52,7 +52,7 @@ export interface ReponsesDivep {
   proposition?: { ligne: string; montant: number };
 }
 
-export type RaisonConseil = '' | 'mail' | 'opposition' | BlocagePlan | 'ferme' | 'modif';
+export type RaisonConseil = '' | 'mail' | 'opposition' | EmpechementConseil | 'ferme' | 'modif';
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
@@ -155,7 +155,7 @@ export class DivepProvider {
   /** Living in the States closes all advice. */
   readonly motif = computed(() => {
     const individu = this.individu();
-    const motif = individu && getMotifBlocage('conseil', individu, this.entreprise());
+    const motif = individu && getEmpechement('conseil', individu, this.entreprise());
     return motif === 'opposition' ? '' : (motif ?? '');
   });
 
@@ -167,10 +167,10 @@ export class DivepProvider {
   });
 
   /** Why no project can be started on a card. One that exists can be changed even so, unless an order is under way. */
-  getRaison({ projet, blocage, isEnMouvement }: CarteConseil): RaisonConseil {
+  getRaison({ projet, empechement, isEnMouvement }: CarteConseil): RaisonConseil {
     if (this.raisonPersonne()) return this.raisonPersonne();
     if (projet) return isEnMouvement ? 'modif' : '';
-    if (blocage) return blocage;
+    if (empechement) return empechement;
     return this.entreprise()?.habilitationEntreprise.flagInternetDivep ? '' : 'ferme';
   }
 

@@ -24,7 +24,7 @@ export class RachatComponent {
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
-    if (this.provider.situation.blocage()) return false;
+    if (this.provider.situation.empechement()) return false;
     return depart.parcours === 'CONTRAT'
       ? !!this.provider.deblocages.base()
       : this.provider.eligibles.cartes().length > 0;

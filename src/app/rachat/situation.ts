@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { getBlocageRetrait } from '@app/core/operation/ordres-ouverts';
+import { getEmpechementRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -73,7 +73,7 @@ export class SituationRachat {
   /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
   private loadEnRoute(): Observable<unknown> {
     const { id = '', estIndividuPER } = this.individu() ?? {};
-    if (this.blocage() !== 'rien') return of(undefined);
+    if (this.empechement() !== 'rien') return of(undefined);
     const isMono83 = this.store.selectSnapshot(IndividuState.isMono83);
     return forkJoin({
       epargne: isMono83 ? of([]) : this.operationService.getOperations(EN_COURS),
@@ -89,7 +89,7 @@ export class SituationRachat {
   private readonly enRoute = computed(() => getEnRoute(this.mouvements(), this.plans() ?? [], getAujourdhui()));
   /** All that there was is sold, and in no plan yet. */
   readonly isEnRoute = computed(
-    () => this.blocage() === 'rien' && (this.isContratEnRoute() || this.enRoute().length > 0),
+    () => this.empechement() === 'rien' && (this.isContratEnRoute() || this.enRoute().length > 0),
   );
   /** Withdrawals take all that there is. What only changes funds stays the saver's. */
   readonly isToutDemande = computed(() => {
@@ -99,7 +99,7 @@ export class SituationRachat {
     return retraits.length > 0 && getReste(total, [getMontantEnCours(retraits, plans)]) <= CENTS_PERDUS;
   });
 
-  readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));
+  readonly empechement = computed(() => getEmpechementRetrait(this.plans() ?? [], this.principale(), this.individu()));
 
   readonly nomEmployeur = this.store.selectSignal(nomEmployeur);
 }

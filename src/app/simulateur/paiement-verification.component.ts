@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { posterFormulaire } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -15,7 +15,7 @@ import { SimulateurProvider } from './simulateur.provider';
 @Component({
   selector: 'app-paiement-verification',
   imports: [
-    BlocageOperationComponent,
+    EmpechementComponent,
     ConfirmationComponent,
     EtapeComponent,
     FormatPipe,

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type LienVerification, SimulateurProvider } from './simulateur.provider';
@@ -13,9 +13,9 @@ const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
 /** The partner's site sends the saver here to have an analysis verified. */
 @Component({
   selector: 'app-verification',
-  imports: [BlocageOperationComponent, EtapeComponent, FormatPipe, TradComponent],
+  imports: [EmpechementComponent, EtapeComponent, FormatPipe, TradComponent],
   template: `@if (obstacle(); as obstacle) {
-      <app-blocage-operation><trad [key]="obstacle" /></app-blocage-operation>
+      <app-empechement><trad [key]="obstacle" /></app-empechement>
     } @else {
       <app-etape
         [chemin]="acces() === 'payant' ? simulateur.cheminVerification : undefined"

@@ -3,12 +3,7 @@ import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import {
-  getMotifBlocage,
-  IndividuContratsPerRequest,
-  IndividuState,
-  isDeclarationUsDemandee,
-} from '@app/core/individu';
+import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
 import {
   getNombre,
   isActif,
@@ -149,10 +144,10 @@ export class OffreVersement {
 
   private readonly employeur = computed(() => this.entreprise(this.individu()?.idEntreprise));
   /** All that stands against a payment: a saver who settles one reason must know of the other. */
-  readonly motifsBlocage = computed(() => {
+  readonly empechements = computed(() => {
     const individu = this.individu()!;
     const motifs = [individu, { ...individu, oppositionIndividu: '' }].map((autre) =>
-      getMotifBlocage('versement', autre, this.employeur()),
+      getEmpechement('versement', autre, this.employeur()),
     );
     return [...new Set(motifs)].filter((motif) => motif !== '');
   });

@@ -2,10 +2,10 @@ import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
-import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
+import { FluxArbitragePer, getEmpechementCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -23,7 +23,7 @@ const LISTE_COURTE = 5;
   selector: 'app-arbitrage-accueil',
   imports: [
     BandeauAlertesComponent,
-    BlocageOperationComponent,
+    EmpechementComponent,
     CartesChoixComponent,
     EtapeComponent,
     MessagesComponent,
@@ -56,12 +56,12 @@ export class ArbitrageAccueilComponent {
   private readonly compartiments = computed(() =>
     this.provider.contrats().contrats.flatMap(({ compartiments, ...contrat }) =>
       compartiments.map((compartiment) => {
-        const blocage = getBlocageCompartiment(compartiment);
+        const empechement = getEmpechementCompartiment(compartiment);
         return {
           cle: `${contrat.idContrat}/${compartiment.codeCompartiment}`,
           contrat,
           compartiment,
-          blocage: blocage && `arbitrage#ui.page.arbitrage.contrats.${blocage}`,
+          empechement: empechement && `arbitrage#ui.page.arbitrage.contrats.${empechement}`,
         };
       }),
     ),
@@ -78,11 +78,11 @@ export class ArbitrageAccueilComponent {
     })),
     ...this.compartiments()
       .filter(({ contrat }) => this.isMontree(contrat.nomEntreprise))
-      .map(({ cle, contrat, compartiment, blocage }) => ({
+      .map(({ cle, contrat, compartiment, empechement }) => ({
         valeur: cle,
         text: [...new Set([contrat.libelleContrat, compartiment.libelleCompartiment])].join(' - '),
         detail: `${contrat.nomEntreprise}, ${contrat.numeroContrat}`,
-        blockProfilKey: blocage || undefined,
+        blockProfilKey: empechement || undefined,
       })),
   ]);
   /** Becomes the answer once the funds of that plan are there: the next page can be opened before. */

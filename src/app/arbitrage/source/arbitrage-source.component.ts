@@ -14,7 +14,7 @@ import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.se
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent } from '@app/shared/texte';
@@ -26,7 +26,7 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
 @Component({
   selector: 'app-arbitrage-source',
   imports: [
-    BlocageOperationComponent,
+    EmpechementComponent,
     ChampMontantComponent,
     EtapeComponent,
     FormatPipe,
@@ -160,9 +160,9 @@ export class ArbitrageSourceComponent {
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }
 
-  protected async openModalBlocage({ fonds }: LigneSource) {
+  protected async openImmobilise({ fonds }: LigneSource) {
     this.dialogs.open(
-      import('./liste-blocages.component').then((m) => m.ListeBlocagesComponent),
+      import('./liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),
       { data: fonds[0] },
     );
   }

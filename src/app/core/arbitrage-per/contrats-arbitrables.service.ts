@@ -69,7 +69,7 @@ export class ContratsArbitrablesService {
 }
 
 /** Why no switch can start in a compartment: "en_cours", "N" or "T"; empty when nothing stands against it. */
-export function getBlocageCompartiment({ arbitrageEnCours, flagChgModeGestion = '' }: Compartiment) {
+export function getEmpechementCompartiment({ arbitrageEnCours, flagChgModeGestion = '' }: Compartiment) {
   if (arbitrageEnCours) return 'en_cours';
   return ['N', 'T'].includes(flagChgModeGestion) ? flagChgModeGestion : '';
 }

@@ -67,9 +67,9 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
     ['D2'],
     getProfils(LISTE, 'PRUDENT'),
   );
-  const lire = cartes.map(({ idDispositif, blocage, isDerivee, isTropRisquee }) => [
+  const lire = cartes.map(({ idDispositif, empechement, isDerivee, isTropRisquee }) => [
     idDispositif,
-    blocage,
+    empechement,
     ...[isDerivee, isTropRisquee].map(Number),
   ]);
   expect(lire).toEqual([

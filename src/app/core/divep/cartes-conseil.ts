@@ -25,11 +25,11 @@ export function getProfils(liste: readonly Valeur[], codeQuestionnaire?: string)
  * Why a plan can't take a new project now: some of its money can't be moved, advice is closed there, or an order is under
  * way. Waiting helps only with the last.
  */
-export type BlocagePlan = 'fonds' | 'conseil' | 'plan';
+export type EmpechementConseil = 'fonds' | 'conseil' | 'plan';
 
 const hasOperation = (plan: Plan) => !!(plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp);
 
-function getBlocage(plan: Plan): BlocagePlan | undefined {
+function getEmpechement(plan: Plan): EmpechementConseil | undefined {
   if (plan.flagBlocageFondsDivEp || plan.flagAlerteBlocagePartsDivEp) return 'fonds';
   if (plan.flagBlocageDivEpEnCours) return 'conseil';
   return hasOperation(plan) ? 'plan' : undefined;
@@ -41,7 +41,7 @@ export interface CarteConseil extends Carte {
   idDispositif: string;
   idEntreprise: string;
   projet?: ProjetDivep;
-  blocage?: BlocagePlan;
+  empechement?: EmpechementConseil;
   /** An order under way moves money of the plan. */
   isEnMouvement: boolean;
   /** The money has moved away from what was advised. */
@@ -127,7 +127,7 @@ export function getCartesConseil(
       idDispositif: libre.idDispositif,
       idEntreprise: libre.idEntreprise,
       projet,
-      blocage: getBlocage(libre),
+      empechement: getEmpechement(libre),
       isEnMouvement: hasOperation(libre),
       isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
       isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),

@@ -6,4 +6,4 @@ export * from './individu.actions';
 export * from './individu.model';
 export { type Acquittement, IndividuService } from './individu.service';
 export { IndividuState } from './individu.state';
-export * from './motif-blocage';
+export * from './empechement';

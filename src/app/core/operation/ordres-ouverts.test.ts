@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type Individu } from '../individu/individu.model';
-import { getBlocageRetrait, isArbitrageOuvert } from './ordres-ouverts';
+import { getEmpechementRetrait, isArbitrageOuvert } from './ordres-ouverts';
 
 const employeur = (flagInternetARB: boolean, flagArbitrageEpargneRetraiteWeb = false) => ({
   idEntreprise: 'E',
@@ -34,5 +34,5 @@ test.each([
 ])('why nothing can be taken out: "%s"', (raison, mtBrut, flagInternetRachat, oppositionIndividu) => {
   const principale = { habilitationEntreprise: { flagInternetRachat } } as Entreprise;
   const individu = { oppositionIndividu } as Individu;
-  expect(getBlocageRetrait([{ mtBrut }], principale, individu)).toBe(raison);
+  expect(getEmpechementRetrait([{ mtBrut }], principale, individu)).toBe(raison);
 });

@@ -5,7 +5,7 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
 import { IndividuState } from '../individu/individu.state';
 import { type Individu } from '../individu/individu.model';
-import { getMotifBlocage, type MotifBlocage } from '../individu/motif-blocage';
+import { getEmpechement, type Empechement } from '../individu/empechement';
 import { versementOuvert } from '../versement/ouverture';
 
 export const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
@@ -37,14 +37,14 @@ export const isArbitrageOuvert = (plans: readonly PlanTenu[], entreprises: reado
     );
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the main employer, then the saver. */
-export function getBlocageRetrait(
+export function getEmpechementRetrait(
   plans: readonly Pick<Plan, 'mtBrut'>[],
   principale?: Pick<Entreprise, 'habilitationEntreprise'>,
   individu?: Individu,
-): '' | 'rien' | 'flag_rachat_non_autorisee' | MotifBlocage {
+): '' | 'rien' | 'flag_rachat_non_autorisee' | Empechement {
   if (!hasEpargne(plans)) return 'rien';
   if (principale && !principale.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-  return individu ? getMotifBlocage('rachat', individu, principale) : '';
+  return individu ? getEmpechement('rachat', individu, principale) : '';
 }
 
 /** Advice can begin, or be looked at where there is a project: an employer who opens no new one stops none. */
@@ -54,7 +54,7 @@ export const isConseilOuvert = (
   principale?: Pick<Entreprise, 'habilitationEntreprise'>,
 ) =>
   !!individu &&
-  !getMotifBlocage('conseil', individu, principale) &&
+  !getEmpechement('conseil', individu, principale) &&
   (hasProjet || !!principale?.habilitationEntreprise.flagInternetDivep);
 
 /** The orders that the saver can give: whoever leads to others leads to a refusal. */
@@ -67,10 +67,10 @@ export const ordresOuverts = createSelector(
     versementOuvert,
   ],
   (individu, plans, entreprises, principale, isVersementOuvert) => {
-    const isPermis = (ordre: 'versement' | 'arbitrage') => !individu || !getMotifBlocage(ordre, individu, principale);
+    const isPermis = (ordre: 'versement' | 'arbitrage') => !individu || !getEmpechement(ordre, individu, principale);
     const ouverts = {
       versement: isVersementOuvert && isPermis('versement'),
-      rachat: !plans || !getBlocageRetrait(plans, principale, individu),
+      rachat: !plans || !getEmpechementRetrait(plans, principale, individu),
       arbitrage: (!plans || isArbitrageOuvert(plans, entreprises)) && isPermis('arbitrage'),
     };
     return ORDRES.filter((ordre) => ouverts[ordre]);

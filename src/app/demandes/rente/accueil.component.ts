@@ -4,7 +4,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { type Subscription } from 'rxjs';
@@ -16,7 +16,7 @@ import { tagRente } from './tag';
 @Component({
   selector: 'app-demande-rente-accueil',
   imports: [
-    BlocageOperationComponent,
+    EmpechementComponent,
     CartesChoixComponent,
     ContratRenteComponent,
     EtapeComponent,

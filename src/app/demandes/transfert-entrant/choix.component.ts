@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -26,7 +26,7 @@ const DESTINATIONS = (['plans', 'contrat'] as const).map((valeur) => ({
   selector: 'app-demande-transfert-accueil',
   imports: [
     AttenteComponent,
-    BlocageOperationComponent,
+    EmpechementComponent,
     CartesChoixComponent,
     EtapeComponent,
     FormatPipe,

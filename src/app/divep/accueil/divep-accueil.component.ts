@@ -6,7 +6,7 @@ import { TemplateService } from '@app/core/template';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -19,7 +19,7 @@ import { DivepProvider } from '../divep.provider';
 @Component({
   selector: 'app-divep-accueil',
   imports: [
-    BlocageOperationComponent,
+    EmpechementComponent,
     CartesChoixComponent,
     FormatPipe,
     RetourSyntheseComponent,

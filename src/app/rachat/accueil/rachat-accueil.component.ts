@@ -1,10 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { type DonneesBlocages } from './liste-blocages.component';
+import { type DonneesImmobilise } from './liste-immobilise.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getMontantNonEligible, getTousBlocages } from '../blocages';
+import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
 import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
@@ -16,7 +16,7 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -40,7 +40,7 @@ interface GroupeCas {
   selector: 'app-rachat-accueil',
   imports: [
     BandeauAlertesComponent,
-    BlocageOperationComponent,
+    EmpechementComponent,
     CasRachatComponent,
     DisponibilitesComponent,
     EnMouvementComponent,
@@ -80,9 +80,9 @@ export class RachatAccueilComponent {
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { blocage, isEnRoute, isToutDemande } = this.provider.situation;
+    const { empechement, isEnRoute, isToutDemande } = this.provider.situation;
     if (isEnRoute()) return 'en_route';
-    return ['', 'rien'].includes(blocage()) && isToutDemande() ? 'tout_demande' : undefined;
+    return ['', 'rien'].includes(empechement()) && isToutDemande() ? 'tout_demande' : undefined;
   });
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
@@ -156,9 +156,9 @@ export class RachatAccueilComponent {
     );
   }
 
-  protected async openBlocages() {
+  protected async openImmobilise() {
     const { dispositifs } = this.provider.eligibles.dispo();
-    const data = getTousBlocages(
+    const data = getToutImmobilise(
       dispositifs,
       this.plans(),
       this.provider.situation.operations(),
@@ -166,8 +166,8 @@ export class RachatAccueilComponent {
       getAujourdhui(),
     );
     this.dialogs.open(
-      import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesBlocages },
+      import('./liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),
+      { data: { groupes: data, montant: this.nonEligible() } satisfies DonneesImmobilise },
     );
   }
 }

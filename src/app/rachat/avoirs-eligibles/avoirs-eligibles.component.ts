@@ -1,9 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
-import { type DonneesBlocages } from '../accueil/liste-blocages.component';
+import { type DonneesImmobilise } from '../accueil/liste-immobilise.component';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { getBlocages, getMontantNonEligible, getPochesFermees } from '../blocages';
+import { getImmobilise, getMontantNonEligible, getPochesFermees } from '../immobilise';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -88,7 +88,7 @@ import { RachatProvider } from '../rachat.provider';
                     <button
                       type="button"
                       class="bouton bouton--lien petit"
-                      (click)="openBlocages(ligne.carte, ligne.reste)"
+                      (click)="openImmobilise(ligne.carte, ligne.reste)"
                     >
                       <trad key="rachat#ui.page.rachat.avoirs_elig.reste_bloque" />
                     </button>
@@ -183,11 +183,11 @@ export class RachatAvoirsEligiblesComponent {
     return [...(deblocages.isAttestationOfferte() ? [deblocages.getPacks(true)] : []), deblocages.getPacks()];
   });
 
-  protected async openBlocages(carte: CarteRachat, montant: number) {
+  protected async openImmobilise(carte: CarteRachat, montant: number) {
     const fermees = getPochesFermees(carte, this.plans(), this.provider.situation.operations());
     const plans = [...fermees, ...this.plans()];
     const groupes = [...carte.plans, ...fermees].map(({ idDispositif, libelleDispositif: libelleDispositifMetier }) =>
-      getBlocages(
+      getImmobilise(
         { idDispositif, libelleDispositifMetier },
         plans,
         this.provider.situation.operations(),
@@ -196,8 +196,8 @@ export class RachatAvoirsEligiblesComponent {
       ),
     );
     this.dialogs.open(
-      import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
-      { data: { montant, groupes } satisfies DonneesBlocages },
+      import('../accueil/liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),
+      { data: { montant, groupes } satisfies DonneesImmobilise },
     );
   }
 }

@@ -98,7 +98,7 @@ export class MonAbondementComponent {
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie);
   protected readonly canPay = computed(
     () =>
-      !this.offre.motifsBlocage().length &&
+      !this.offre.empechements().length &&
       !this.offre.getFermetures('abondement', this.id()).length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );

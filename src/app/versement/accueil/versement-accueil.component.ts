@@ -4,7 +4,7 @@ import { getTypePlan } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
-import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -21,7 +21,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
   selector: 'app-versement-accueil',
   imports: [
     AnnoncesVersementComponent,
-    BlocageOperationComponent,
+    EmpechementComponent,
     CartesChoixComponent,
     EtapeComponent,
     FermetureComponent,
@@ -31,19 +31,19 @@ const TEXTE = 'versement#ui.page.versement.choix.';
   ],
   template: `
     @if (motifs().length) {
-      <app-blocage-operation [motif]="motifs()[0]">
+      <app-empechement [motif]="motifs()[0]">
         <app-annonces-versement annonces />
         @for (motif of motifs().slice(1); track motif) {
-          <p><trad [key]="'ui.component.blocage_operation.' + motif" /></p>
+          <p><trad [key]="'ui.component.empechement.' + motif" /></p>
         }
-      </app-blocage-operation>
+      </app-empechement>
     } @else if (offre.fermetures().length) {
-      <app-blocage-operation>
+      <app-empechement>
         <app-annonces-versement annonces />
         @for (fermeture of offre.fermetures(); track fermeture.motif) {
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }
-      </app-blocage-operation>
+      </app-empechement>
     } @else if (choix().length || offre.isSansContrats()) {
       <app-etape
         [chemin]="provider.chemin"
@@ -63,10 +63,10 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
-      <app-blocage-operation>
+      <app-empechement>
         <app-annonces-versement annonces />
         <trad key="versement#ui.page.versement.choix.aucun" />
-      </app-blocage-operation>
+      </app-empechement>
     }
   `,
 })
@@ -77,7 +77,7 @@ export class VersementAccueilComponent implements OnInit {
   protected readonly provider = inject(VersementProvider);
   protected readonly offre = this.provider.offre;
 
-  protected readonly motifs = this.offre.motifsBlocage;
+  protected readonly motifs = this.offre.empechements;
   protected readonly type = computed(() => this.offre.types().find((type) => type === this.provider.reponses().type));
   protected readonly choix = computed(() => this.offre.types().map((type) => this.toChoix(type)));
 

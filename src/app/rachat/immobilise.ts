@@ -13,7 +13,7 @@ import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 import { type CarteRachat } from './avoirs';
 
 /** Parts of a fund that can't be withdrawn until a day, or that a pending operation holds. */
-export interface Blocage {
+export interface Immobilise {
   libelleFonds?: string;
   dtEcheance?: string;
   /** The texts that name that operation, the first that there is. */
@@ -23,10 +23,10 @@ export interface Blocage {
 }
 
 /** Why some of a plan can't be withdrawn. */
-export interface GroupeBlocages {
+export interface GroupeImmobilise {
   libelle: string;
-  blocages: Blocage[];
-  enCours: Blocage[];
+  echeances: Immobilise[];
+  enCours: Immobilise[];
 }
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'>;
@@ -56,15 +56,15 @@ export const getMontantNonEligible = (
   );
 
 /** Reasons that keep parts of a plan: days to come, earliest first, and pending operations. */
-export function getBlocages(
+export function getImmobilise(
   { idDispositif, libelleDispositifMetier }: Pick<DispositifRachat, 'idDispositif' | 'libelleDispositifMetier'>,
   plans: readonly PlanTenu[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
-): GroupeBlocages {
+): GroupeImmobilise {
   const today = getJour(aujourdhui);
-  const blocages = (planOf(plans, idDispositif)?.positionsSalarieFondsDto ?? []).flatMap(
+  const echeances = (planOf(plans, idDispositif)?.positionsSalarieFondsDto ?? []).flatMap(
     ({ libelleFonds, mtBrut, nbParts: toutes, positionSalarieFondsEchDto }) =>
       positionSalarieFondsEchDto
         .filter(({ nbPartsBloqueRachat = 0 }) => nbPartsBloqueRachat > 0)
@@ -76,7 +76,7 @@ export function getBlocages(
   const jourOf = (date?: string) => (date ? getJour(date) : '');
   return {
     libelle: libelleDispositifMetier,
-    blocages: blocages
+    echeances: echeances
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
@@ -120,19 +120,19 @@ const bloquer = <P extends PlanTenu>(plan: P): P => ({
 });
 
 /** The reasons for all plans, also those of which pending operations have left nothing. */
-export function getTousBlocages(
+export function getToutImmobilise(
   eligibles: readonly DispositifRachat[],
   plans: readonly (PlanTenu & Pick<Plan, 'libelleDispositifMetier'>)[],
   operations: readonly Operation[],
   isDispo: boolean,
   aujourdhui: Date,
-): GroupeBlocages[] {
+): GroupeImmobilise[] {
   const libelles = new Map(
     [...getInstructionsSortantes(operations), ...plans, ...eligibles].map(
       ({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier],
     ),
   );
   return [...libelles].map(([idDispositif, libelleDispositifMetier]) =>
-    getBlocages({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),
+    getImmobilise({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),
   );
 }

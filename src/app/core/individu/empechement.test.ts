@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { getMotifBlocage, type TypeOrdre } from './motif-blocage';
+import { getEmpechement, type TypeOrdre } from './empechement';
 
 const oppose = { oppositionIndividu: 'Saisie' };
 const americain = { adressePrincipaleDto: { pays: 'ETATS-UNIS' } };
 const bloque = { habilitationEntreprise: { flagBlocageDoddFrank: true } };
 const ouvert = { habilitationEntreprise: {} };
 
-test.each<[TypeOrdre, Parameters<typeof getMotifBlocage>[1], typeof bloque | typeof ouvert | undefined, string]>([
+test.each<[TypeOrdre, Parameters<typeof getEmpechement>[1], typeof bloque | typeof ouvert | undefined, string]>([
   ['versement', { oppositionIndividu: '' }, undefined, ''],
   ['versement', oppose, ouvert, 'opposition'],
   ['versement', { ...oppose, oppositionVVAutorise: true }, ouvert, ''],
@@ -17,5 +17,5 @@ test.each<[TypeOrdre, Parameters<typeof getMotifBlocage>[1], typeof bloque | typ
   ['arbitrage', americain, undefined, 'employeur_inconnu'],
   ['rachat', americain, bloque, ''],
 ])('%s of %j: "%s"', (operation, individu, employeur, motif) => {
-  expect(getMotifBlocage(operation, individu, employeur)).toBe(motif);
+  expect(getEmpechement(operation, individu, employeur)).toBe(motif);
 });

@@ -13,12 +13,12 @@ const REGLES = {
 } as const;
 
 export type TypeOrdre = keyof typeof REGLES;
-export type MotifBlocage = 'opposition' | 'us_person' | 'employeur_inconnu';
+export type Empechement = 'opposition' | 'us_person' | 'employeur_inconnu';
 
 type Employeur = Pick<Entreprise, 'habilitationEntreprise'>;
 
 /** Why the saver may not give such an order; empty when nothing stands against it. */
-export function getMotifBlocage(
+export function getEmpechement(
   operation: TypeOrdre,
   individu: Pick<
     Individu,
@@ -29,7 +29,7 @@ export function getMotifBlocage(
     | 'adressePrincipaleDto'
   >,
   employeur?: Employeur,
-): '' | MotifBlocage {
+): '' | Empechement {
   const { malgreOpposition, horsEtatsUnis } = REGLES[operation];
   if (individu.oppositionIndividu && !(malgreOpposition && individu[malgreOpposition])) return 'opposition';
   if (!horsEtatsUnis || individu.adressePrincipaleDto?.pays !== 'ETATS-UNIS') return '';

@@ -7,43 +7,43 @@ import { TITRES_DISPONIBILITES } from '@app/shared/fonds/disponibilites.componen
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
-type Blocage = FondsArbitrable['blocages'][number];
+type Immobilise = FondsArbitrable['blocages'][number];
 
 /** Why some parts of a fund can't be moved. */
 @Component({
-  selector: 'app-liste-blocages-arbitrage',
+  selector: 'app-liste-immobilise-arbitrage',
   imports: [FormatPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>{{ fond.libelleFonds }}</h2>
     <mat-dialog-content>
       <p>
         <trad
-          key="arbitrage#ui.page.arbitrage.blocages.note"
+          key="arbitrage#ui.page.arbitrage.immobilise.note"
           [interpolation]="{ partsDiff: partsDiff | format: 'nb_parts' }"
         />
       </p>
       <ul class="lignes">
-        @for (blocage of fond.blocages; track $index) {
+        @for (parts of fond.blocages; track $index) {
           <li>
             <span>
-              <trad [key]="getEcheance(blocage)" [interpolation]="{ date: blocage.dateEcheance | format: 'date' }" />
+              <trad [key]="getEcheance(parts)" [interpolation]="{ date: parts.dateEcheance | format: 'date' }" />
               <br />
               <span class="doux petit">
                 <trad
-                  [key]="'arbitrage#ui.page.arbitrage.blocages.' + (blocage.dtFinContrainte ? 'jusque' : 'sans_date')"
-                  [interpolation]="{ date: blocage.dtFinContrainte | format: 'date' }"
+                  [key]="'arbitrage#ui.page.arbitrage.immobilise.' + (parts.dtFinContrainte ? 'jusque' : 'sans_date')"
+                  [interpolation]="{ date: parts.dtFinContrainte | format: 'date' }"
                 />
               </span>
             </span>
             <span class="montant">
-              {{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+              {{ parts.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
             </span>
           </li>
         }
         @for (operation of fond.operationsEnCours; track operation.idOperation) {
           <li>
             <trad
-              key="arbitrage#ui.page.arbitrage.blocages.operation"
+              key="arbitrage#ui.page.arbitrage.immobilise.operation"
               [interpolation]="{ reference: operation.idOperation, montant: operation.montant | format: 'amount' }"
             />
             <span class="montant">
@@ -58,8 +58,8 @@ type Blocage = FondsArbitrable['blocages'][number];
     </mat-dialog-actions>
   `,
 })
-export class ListeBlocagesComponent {
+export class ListeImmobiliseComponent {
   protected readonly fond = inject<FondsArbitrable>(MAT_DIALOG_DATA);
-  protected getEcheance = ({ dateEcheance }: Blocage) => TITRES_DISPONIBILITES[getQuand(dateEcheance)];
+  protected getEcheance = ({ dateEcheance }: Immobilise) => TITRES_DISPONIBILITES[getQuand(dateEcheance)];
   protected readonly partsDiff = getReste(this.fond.nbPartsTotal, [this.fond.nbPartsArbitrable], 6);
 }

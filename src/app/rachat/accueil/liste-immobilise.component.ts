@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getQuand } from '@app/core/dispositifs';
-import { type Blocage, type GroupeBlocages } from '../blocages';
+import { type Immobilise, type GroupeImmobilise } from '../immobilise';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -10,17 +10,17 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inconnu: 'sans_date' };
 
 /** The money that can't be had, and what holds it. */
-export interface DonneesBlocages {
+export interface DonneesImmobilise {
   montant: number;
-  groupes: GroupeBlocages[];
+  groupes: GroupeImmobilise[];
 }
 
 /** Why some money can't be had, plan by plan. */
 @Component({
-  selector: 'app-liste-blocages-rachat',
+  selector: 'app-liste-immobilise-rachat',
   imports: [FormatPipe, LexivoComponent, MatDialogModule, PriceDirective, TelephoneComponent, TradComponent],
   template: `
-    <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.blocages.titre" /></h2>
+    <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.immobilise.titre" /></h2>
     <mat-dialog-content>
       <p class="montant--total" appPrice [price]="montant"></p>
       @for (groupe of groupes; track $index) {
@@ -29,34 +29,34 @@ export interface DonneesBlocages {
             <h3>{{ groupe.libelle }}</h3>
           }
           <ul class="lignes">
-            @for (blocage of groupe.blocages.concat(groupe.enCours); track $index) {
+            @for (parts of groupe.echeances.concat(groupe.enCours); track $index) {
               <li>
                 <span>
-                  {{ blocage.libelleFonds }}<br />
+                  {{ parts.libelleFonds }}<br />
                   <span class="doux petit">
-                    @if (blocage.operation; as operation) {
+                    @if (parts.operation; as operation) {
                       <lexivo ns="suivi,quor-core:operations"
                         ><ng-template><trad [key]="operation[0]" [fallback]="operation[1]" /></ng-template
                       ></lexivo>
                     }
                     <trad
-                      [key]="'rachat#ui.page.rachat.blocages.' + getTexte(blocage)"
-                      [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
+                      [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts)"
+                      [interpolation]="{ date: parts.dtEcheance | format: 'date' }"
                     />
-                    @if (blocage.nbParts) {
-                      <br />{{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+                    @if (parts.nbParts) {
+                      <br />{{ parts.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
                     }
                   </span>
                 </span>
-                @if (blocage.montant) {
-                  <span class="montant">{{ blocage.montant | format: 'amount' }}&nbsp;€</span>
+                @if (parts.montant) {
+                  <span class="montant">{{ parts.montant | format: 'amount' }}&nbsp;€</span>
                 }
               </li>
             }
           </ul>
         </section>
       } @empty {
-        <p><trad key="rachat#ui.page.rachat.blocages.inconnus" /></p>
+        <p><trad key="rachat#ui.page.rachat.immobilise.inconnus" /></p>
         <app-telephone />
       }
     </mat-dialog-content>
@@ -65,10 +65,10 @@ export interface DonneesBlocages {
     </mat-dialog-actions>
   `,
 })
-export class ListeBlocagesRachatComponent {
-  private readonly data = inject<DonneesBlocages>(MAT_DIALOG_DATA);
+export class ListeImmobiliseComponent {
+  private readonly data = inject<DonneesImmobilise>(MAT_DIALOG_DATA);
   protected readonly montant = this.data.montant;
-  protected readonly groupes = this.data.groupes.filter(({ blocages, enCours }) => blocages.length || enCours.length);
-  protected getTexte = ({ operation, dtEcheance }: Blocage) =>
+  protected readonly groupes = this.data.groupes.filter(({ echeances, enCours }) => echeances.length || enCours.length);
+  protected getTexte = ({ operation, dtEcheance }: Immobilise) =>
     operation ? 'en_cours' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
 }

@@ -1,23 +1,23 @@
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { type MotifBlocage } from '@app/core/individu';
+import { type Empechement } from '@app/core/individu';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
 /**
  * In place of an operation that the saver may not do: why, and whom to call.
- * `@if (motif(); as motif) { <app-blocage-operation [motif]="motif" /> }`, with `getMotifBlocage`. A flow's own reasons
+ * `@if (motif(); as motif) { <app-empechement [motif]="motif" /> }`, with `getEmpechement`. A flow's own reasons
  * stand inside, without a `motif`; what else savers are told, as `<… annonces />`, and the questions of the page after it.
  */
 @Component({
-  selector: 'app-blocage-operation',
+  selector: 'app-empechement',
   imports: [RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page">
-    <h1><trad key="ui.component.blocage_operation.titre" /></h1>
+    <h1><trad key="ui.component.empechement.titre" /></h1>
     <ng-content select="[annonces]" />
     <div class="message message--attention formulaire" role="alert">
       @if (motif(); as motif) {
-        <trad [key]="'ui.component.blocage_operation.' + motif" />
+        <trad [key]="'ui.component.empechement.' + motif" />
       }
       <ng-content />
     </div>
@@ -26,6 +26,6 @@ import { TradComponent } from '../texte';
     <ng-content select="app-questions-frequentes" />
   </main>`,
 })
-export class BlocageOperationComponent {
-  readonly motif = input<MotifBlocage | ''>('');
+export class EmpechementComponent {
+  readonly motif = input<Empechement | ''>('');
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Operation } from '@app/core/operation/operation.model';
 import { type CarteRachat } from './avoirs';
-import { getBlocages, getMontantNonEligible, getPochesFermees } from './blocages';
+import { getImmobilise, getMontantNonEligible, getPochesFermees } from './immobilise';
 import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
 
@@ -57,7 +57,7 @@ test('blocked parts come by day; what is not due yet stays out of what is availa
     fonds('Deux', echeance('2026-12-23', 4), echeance('2026-12-24', 5)),
   ]);
   const parts = (isDispo: boolean) =>
-    getBlocages(eligible, held, [], isDispo, AUJOURDHUI).blocages.map(({ libelleFonds, nbParts, montant }) => [
+    getImmobilise(eligible, held, [], isDispo, AUJOURDHUI).echeances.map(({ libelleFonds, nbParts, montant }) => [
       libelleFonds,
       nbParts,
       montant,
@@ -84,8 +84,8 @@ test('a pocket that the event does not free stays blocked whole, but for what a 
   const expliquer = (operations: Operation[]) =>
     getPochesFermees(carte, tenues, operations).map(({ idDispositif, ...plan }) => {
       const poche = { idDispositif, libelleDispositifMetier: '' };
-      const { blocages, enCours } = getBlocages(poche, [{ idDispositif, ...plan }], operations, false, AUJOURDHUI);
-      return [idDispositif, blocages.length, enCours.length];
+      const { echeances, enCours } = getImmobilise(poche, [{ idDispositif, ...plan }], operations, false, AUJOURDHUI);
+      return [idDispositif, echeances.length, enCours.length];
     });
   expect(expliquer([])).toEqual([['CO', 1, 0]]);
   expect(expliquer(operation(instruction({ idDispositif: 'CO' })))).toEqual([['CO', 0, 1]]);
@@ -99,6 +99,7 @@ test.each([
     instruction({ type: 'ARB', indicateurArbitrage: 'Source', dateEcheance: jour(date) }),
     instruction({ type: 'ARB', indicateurArbitrage: 'Cible' }),
   );
-  const enCours = (isDispo: boolean) => getBlocages(eligible, plans(), operations, isDispo, AUJOURDHUI).enCours.length;
+  const enCours = (isDispo: boolean) =>
+    getImmobilise(eligible, plans(), operations, isDispo, AUJOURDHUI).enCours.length;
   expect([enCours(true), enCours(false)]).toEqual([Number(expected), 1]);
 });
