@@ -1,3 +1,4 @@
+import { type Blocage } from '@app/core/flux';
 import { COMMANDES } from '@app/core/envoi/commande';
 import {
   type EffetOrdre,
@@ -172,7 +173,7 @@ export function getPrevisionArbitrage(
 function getArrivees(
   { libelle, pilotes }: Cible,
   lignes: readonly (FondsCible & { montant: number })[],
-  blocage?: string | number,
+  blocage?: Blocage,
 ): NonNullable<EffetOrdre['arrivees']> {
   return Object.values(groupBy(lignes, 'idDispositif')).map((siennes) => {
     const [{ idDispositif, groupe, notes }] = siennes;

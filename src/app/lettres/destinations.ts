@@ -1,3 +1,4 @@
+import { type Blocage } from '@app/core/flux';
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
 import { type JourPrix } from '@app/core/fonds/fonds.model';
@@ -29,7 +30,7 @@ export interface Destination extends Rang {
   typeDispositif: string;
   flagDeployePacte?: boolean;
   /** Until when its money is locked: a day, "retraite", or "disponible". */
-  blocage?: string | number;
+  blocage?: Blocage;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
   /** A piloted plan stands with its first fund, before the others. */

@@ -18,7 +18,7 @@ import {
 import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, isJour } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 import { optionnel } from '@app/core/utils/optionnel';
 import { loadNamespaces } from '@app/shared/texte/namespaces';
@@ -107,7 +107,8 @@ export class Lettre {
 
   readonly limite = computed(() => {
     const operation = this.operation();
-    return operation && getLimite(operation);
+    const limite = operation && getLimite(operation);
+    return isJour(limite) ? limite : undefined;
   });
   /** The letter waits for an answer. */
   readonly isOuverte = computed(() => {

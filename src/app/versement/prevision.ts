@@ -213,7 +213,7 @@ function getDernierPrix(
 }
 
 /** The first of all prices ends it: for a piloted plan, whose last one is told, that may be an earlier day. */
-function getAnnulable(placements: readonly PlacementVersement[], jours: Donnees['jours']): string | undefined {
+function getAnnulable(placements: readonly PlacementVersement[], jours: Donnees['jours']): EffetOrdre['annulable'] {
   const [premier] = [...(jours?.values() ?? [])].map((jour = '') => jour).sort();
   const isAvant = premier && placements.length && placements.every(({ jour }) => jour && jour > premier);
   return isAvant ? getAVenir(getJour(addDaysToDate(premier, -1))) : 'avant_achat';

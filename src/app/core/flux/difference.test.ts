@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { getDifference } from './difference';
-import { type EffetOrdre, type Prevision } from './effet';
+import { type Blocage, type EffetOrdre, type Prevision } from './effet';
 
 const instrument = { id: '1', type: 'VPP' };
 const effet: EffetOrdre = {
@@ -49,7 +49,7 @@ test.each<[string, Partial<EffetOrdre>, object | undefined]>([
 });
 
 /** 100 € of the saver's, and what the employer adds to them, there and in another plan. */
-const placer = (ajout: number, blocage: string | number): EffetOrdre['arrivees'] => {
+const placer = (ajout: number, blocage: Blocage): EffetOrdre['arrivees'] => {
   const arriver = (libelle: string, montant: number, siens: number) => ({
     type: 'place' as const,
     libelle,
@@ -95,7 +95,7 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
 });
 
 test('money that was available is locked now, or the other way round', () => {
-  const [libre, bloquee] = ['disponible', 'retraite'].map((blocage) => ({
+  const [libre, bloquee] = (['disponible', 'retraite'] as const).map((blocage) => ({
     montant: 100,
     effet: { ...effet, arrivees: placer(0, blocage) },
   }));

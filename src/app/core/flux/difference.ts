@@ -1,6 +1,7 @@
 import { type Interpolation } from '@vek/texts';
 import { getSomme } from '../utils/money';
-import { type EffetOrdre, type Prevision, type Texte } from './effet';
+import { isJour } from '../utils/dates';
+import { type Blocage, type Delai, type EffetOrdre, type Prevision, type Texte } from './effet';
 
 /** A figure, a word, a day as calls write it, or a text. */
 export type Valeur = number | string | Texte;
@@ -34,11 +35,11 @@ const pourcent = dire('percent');
 const texte = dire();
 
 /** A lock, or the time to change one's mind, ends on a day, after some years, or as a text says. Available money has none. */
-const fin = (nom: string, jusque: string | number = '') => {
-  if (jusque === 'disponible') return texte(nom);
+const fin = (nom: string, jusque?: Blocage | Delai) => {
+  if (!jusque || jusque === 'disponible') return texte(nom);
   if (typeof jusque === 'number')
     return texte(nom, { key: 'ui.component.effet.fin_ans', interpolation: { count: jusque } });
-  return texte(nom, /^\d|^$/.test(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });
+  return texte(nom, isJour(jusque) ? jusque : { key: `ui.component.effet.fin_${jusque}` });
 };
 
 const notes = (nom: string, cles: readonly string[] = [], libelle?: string) =>
@@ -138,7 +139,9 @@ const oterAjout = <T extends { montant: number; ajout?: number }>(place: T): T =
 
 /** The end of a lock follows from the day of the price, unless the plan tells it in words. */
 const sansFin = (arrivees: Arrivees): Arrivees =>
-  arrivees?.map((arrivee) => (/^\d/.test(`${arrivee.blocage}`) ? { ...arrivee, blocage: undefined } : arrivee));
+  arrivees?.map((arrivee) =>
+    typeof arrivee.blocage === 'number' || isJour(arrivee.blocage) ? { ...arrivee, blocage: undefined } : arrivee,
+  );
 
 /** The first difference between the signed order and the same order now. What a failed call left unknown is none. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {

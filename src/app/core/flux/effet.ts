@@ -2,8 +2,16 @@ import { type Interpolation } from '@vek/texts';
 import { type Seuil } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
-import { addDaysToDate, getAujourdhui, getAVenir, getJour, getSeul } from '../utils/dates';
+import { addDaysToDate, getAujourdhui, getAVenir, getJour, getSeul, type Jour } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
+
+/**
+ * Until when money is locked: a day, for some years, until retirement, never, or as only the rules of the plan tell.
+ */
+export type Blocage = Jour | number | 'retraite' | 'disponible' | 'regles';
+
+/** Until when an order can be taken back: a day, as long as nothing is sold or placed, or never. */
+export type Delai = Jour | 'avant_vente' | 'avant_achat' | 'non';
 
 /** A text by its key, with its values. */
 export interface Texte {
@@ -91,15 +99,14 @@ export interface EffetOrdre {
   impotsValeurs?: Record<string, unknown>;
   /**
    * Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account
-   * keeper, or paid by the employer itself. `blocage`: a day, some years, "retraite", "disponible" for what is never
-   * locked, or "regles" where only the plan's rules tell.
+   * keeper, or paid by the employer itself.
    */
   arrivees?: readonly (Mouvement &
     JourPrix & {
       /** The pocket of the plan, where the flow tells each apart. */
       idDispositif?: string;
       type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
-      blocage?: string | number;
+      blocage?: Blocage;
       /** A rule of the plan, in bold. */
       mention?: string;
     })[];
@@ -117,9 +124,9 @@ export interface EffetOrdre {
   /** The price that the order waits for. */
   seuil?: Seuil;
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
-  blocage?: { jusque: string; disponible?: number };
-  /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */
-  annulable?: string;
+  blocage?: { jusque: Blocage; disponible?: number };
+  /** Until when the order can be taken back. */
+  annulable?: Delai;
 }
 
 /** Whether the lines add up: departures and additions, less the costs, make the arrivals. */
@@ -130,7 +137,7 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 }
 
 /** `annulable`, as the last day where it is known: once a first price is applied, nothing can be taken back. */
-export function getFinAnnulation({ annulable, depart, arrivees = [], dates = {} }: EffetOrdre): string | undefined {
+export function getFinAnnulation({ annulable, depart, arrivees = [], dates = {} }: EffetOrdre): Delai | undefined {
   if (annulable !== 'avant_vente' && annulable !== 'avant_achat') return annulable;
   const isVente = annulable === 'avant_vente';
   const lignes: readonly JourPrix[] = isVente

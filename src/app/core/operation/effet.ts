@@ -4,7 +4,7 @@ import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
-import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul } from '../utils/dates';
+import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
@@ -278,7 +278,7 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const fin = isAttendu ? getBlocageApproche(bloquant, epargnant) : getBlocageFonds(bloquant, epargnant, jours);
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
-  const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;
+  const blocage = isJour(jour) && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
 }
 

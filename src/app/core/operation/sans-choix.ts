@@ -1,3 +1,4 @@
+import { type Blocage } from '../flux/effet';
 import { type Interpolation } from '@vek/texts';
 import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
@@ -12,7 +13,7 @@ export interface SansChoix {
   key: string;
   interpolation?: Interpolation;
   /** Until when it is locked: a day, some years, "retraite" or "disponible". */
-  blocage?: string | number;
+  blocage?: Blocage;
 }
 
 const OPTIONS = ['REMB', 'MAINT_DISPO'];

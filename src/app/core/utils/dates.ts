@@ -20,8 +20,14 @@ export function isLoinDeParis(): boolean {
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();
 
+/** A day as a text that begins with "yyyy-MM-dd": no word can stand in its place. */
+export type Jour = `${number}-${string}`;
+
 /** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
-export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10);
+export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10) as Jour;
+
+/** Beside words. */
+export const isJour = (valeur: unknown): valeur is Jour => typeof valeur === 'string' && /^\d/.test(valeur);
 
 /** A deadline without an hour is the end of its day. */
 export const isMinuit = (limite: Date | string) => transformDateToIso(limite).slice(11, 16) === '00:00';

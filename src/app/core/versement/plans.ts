@@ -12,6 +12,7 @@ import {
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type Individu } from '../individu/individu.model';
+import { type Blocage } from '../flux/effet';
 import { getAujourdhui, getJour } from '../utils/dates';
 import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
@@ -187,7 +188,7 @@ export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloq
   return epargnant?.flagRetraiteJustifiee && !isContrat && groupe !== 'RC' ? 'disponible' : 'retraite';
 }
 
-export const isBloque = (blocage?: string | number) => !!blocage && blocage !== 'disponible';
+export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';
 
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
@@ -199,7 +200,7 @@ export function getBlocageVersement(
   epargnant: Retraite | undefined,
   placement: Date,
   isJourConnu = true,
-): string | number | undefined {
+): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
   if (typeof duree !== 'number') return duree;
   const echeances = listDispos
@@ -208,8 +209,8 @@ export function getBlocageVersement(
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
   const jour = getJour(placement);
   const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
-  const [fin = isJourConnu ? jour.slice(4) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(4)));
-  return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
+  const [fin = isJourConnu ? jour.slice(5) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(5)));
+  return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}-${fin}`;
 }
 
 /** Where several funds have their prices on these days: the years are told unless all come to the same end. */
@@ -217,7 +218,7 @@ export function getBlocageFonds(
   plan: Parameters<typeof getBlocageVersement>[0],
   epargnant: Retraite | undefined,
   jours: readonly (string | undefined)[],
-): string | number | undefined {
+): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
   const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour)) : duree));
   return new Set(fins).size === 1 ? fins[0] : duree;
@@ -227,7 +228,7 @@ export function getBlocageFonds(
 export function getBlocageApproche(
   plan: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
   epargnant?: Retraite,
-): string | number | undefined {
+): Blocage | undefined {
   const aujourdhui = getAujourdhui();
   return aujourdhui.getUTCMonth() < 11
     ? getBlocageVersement(plan, epargnant, aujourdhui, false)

@@ -51,7 +51,7 @@ export class DetailDispositifComponent {
   protected readonly today = getJour(getAujourdhui());
 
   /** The day on which the plan is looked at. */
-  protected readonly date = signal(this.today);
+  protected readonly date = signal<string>(this.today);
   protected readonly dateInPresent = computed(() => this.date() === this.today);
   /** How often the amounts of that day were asked for again. */
   protected readonly essais = signal(0);

@@ -28,7 +28,7 @@ export class PhraseOrdreComponent {
     const places = (this.arrivees() ?? []).filter(({ type }) => type === 'place' || type === 'garde');
     const groupes = Object.values(
       groupBy(
-        places.map((place) => ({ ...place, verrou: place.blocage ?? '' })),
+        places.map((place) => ({ ...place, verrou: place.blocage })),
         'verrou',
       ),
     );

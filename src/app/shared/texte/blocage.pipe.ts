@@ -1,27 +1,28 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
-import { type Texte } from '@app/core/flux';
+import { type Blocage, type Texte } from '@app/core/flux';
+import { isJour } from '@app/core/utils/dates';
 import { type Interpolation } from '@vek/texts';
 import { FormatPipe } from './format.pipe';
 import { TranslatePipe } from './translate.pipe';
 
-/** How long money is locked, for a day, some years, "retraite", "regles", or "disponible": `{{ arrivee.blocage | blocage }}` */
+/** How long money is locked: `{{ arrivee.blocage | blocage }}` */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'blocage', pure: false })
 export class BlocagePipe implements PipeTransform {
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
 
-  transform(jusque?: string | number): string {
+  transform(jusque?: Blocage): string {
     if (!jusque) return '';
     const { key, interpolation } = this.getTexte('place_bloque', jusque);
     return this.translate.transform(key, interpolation);
   }
 
   /** A sentence that has a text for each of them. */
-  getTexte(nom: string, jusque: string | number, valeurs?: Interpolation): Texte {
+  getTexte(nom: string, jusque: Blocage, valeurs?: Interpolation): Texte {
     const cle = `ui.component.effet.${nom}`;
     if (typeof jusque === 'number') return { key: `${cle}_ans`, interpolation: { ...valeurs, count: jusque } };
-    if (!/^\d/.test(jusque)) return { key: `${cle}_${jusque}`, interpolation: valeurs };
+    if (!isJour(jusque)) return { key: `${cle}_${jusque}`, interpolation: valeurs };
     return { key: cle, interpolation: { ...valeurs, date: this.format.transform(jusque, 'date') } };
   }
 }

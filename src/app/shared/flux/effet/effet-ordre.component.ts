@@ -104,8 +104,8 @@ export class EffetOrdreComponent {
   );
   /** Money that is available today, and will not be. */
   protected readonly pire = computed(() => {
-    const { jusque = '', disponible } = this.effet().blocage ?? {};
-    if (!disponible) return undefined;
+    const { jusque, disponible } = this.effet().blocage ?? {};
+    if (!jusque || !disponible) return undefined;
     return {
       jusque,
       texte: this.blocages.getTexte('pire', jusque, { montant: this.format.transform(disponible, 'amount') }),

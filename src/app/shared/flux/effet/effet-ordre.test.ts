@@ -95,7 +95,7 @@ test.each<[string, Partial<Operation>, string[]]>([
 });
 
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
-const placer = (montant: number, blocage?: string | number, plus: Partial<Arrivee> = {}): Arrivee => ({
+const placer = (montant: number, blocage?: Arrivee['blocage'], plus: Partial<Arrivee> = {}): Arrivee => ({
   type: 'place',
   montant,
   libelle: 'PEE',
