@@ -556,6 +556,37 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page.getByText('Il restera')).toHaveCount(0);
 });
 
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true });
+
+  test('an amount is replaced at the first tap, corrected at the second, and its limit stays in sight', async ({
+    page,
+    demo,
+  }) => {
+    await start(page, demo);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: 'Une partie' }).check();
+    const montant = page.getByRole('textbox');
+    await montant.fill('150');
+    await montant.blur();
+    await montant.tap();
+    await page.keyboard.type('180');
+    await expect(montant).toHaveValue('180');
+    await montant.blur();
+    await montant.tap();
+    await montant.tap();
+    await page.keyboard.press('Backspace');
+    await expect(montant).toHaveValue('180,0');
+    // Somebody types slowly: the amount is cut before the last figure.
+    await montant.fill('2000');
+    await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
+    await page.keyboard.type('0');
+    await expect(page.getByText(/^Au plus 1\s000,00\s€$/)).toBeVisible();
+    await montant.fill('200');
+    await expect(page.getByText('Au plus')).toHaveCount(0);
+  });
+});
+
 test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
   const { rachatsProgrammes } = await saverOf(page, LEO);
   await demo.putSaver(ODILE, { rachatsProgrammes });
@@ -580,7 +611,8 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   await expect(page).toHaveURL(/synthese$/);
   await expect(arret).toBeVisible();
   await page.goto('/#/profil/operations?type=retrait');
-  await expect.poll(() => read(page)).toContain('Reste à retirer 0,00 €');
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 0,00 € Ces retraits vont s'arrêter/);
+  await expect(page.getByText('Prochaine fois')).toHaveCount(0);
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
