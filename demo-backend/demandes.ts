@@ -80,11 +80,13 @@ export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: 
   const pieces = demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? []);
   const packs = papiersOf(saver, idLotUpload, statut).map(({ packId }) => packId);
   demande.lots = [...new Set([...(demande.lots ?? []), idLotUpload])];
-  // A certificate is none of the pieces, and stands for all.
+  // A certificate is none of the pieces, and stands for all but the notary's account.
   const isCertificat = packs.some((id) => !pieces.some(({ packId }) => packId === id));
   // Some go by post.
   const dues = pieces.filter(({ statut, flagNoNeedWeb }) => !flagNoNeedWeb && !/^Recu|^Non N/.test(statut));
-  const recues = dues.filter(({ packId }) => isCertificat || packs.includes(packId));
+  const recues = dues.filter(
+    ({ packId, codePiece }) => packs.includes(packId) || (isCertificat && codePiece !== 'RIB_NOTAIRE'),
+  );
   for (const piece of recues) piece.statut = 'Recu';
   if (recues.length < dues.length) return;
   demande.flagUpload = true;

@@ -9,13 +9,16 @@ import { SAVERS } from './savers/index.ts';
 import { pee } from './savers/plans.ts';
 
 test.each([
-  ['PRELEV', true],
-  ['NOTAIRE', false],
-] as const)("to buy a home, paid out by %s: all papers are there without the notary's own: %s", (mode, isComplet) => {
+  ['PRELEV', 'COMPROMIS_VENTE', true],
+  ['NOTAIRE', 'COMPROMIS_VENTE', false],
+  ['PRELEV', 'ATTESTATION_SIMPLIFIEE', true],
+  ['NOTAIRE', 'ATTESTATION_SIMPLIFIEE', false],
+] as const)("to buy a home, paid out by %s: %s is all without the notary's account: %s", (mode, papier, isComplet) => {
   const { idSousMotif, listePacks } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'HA_RESIDENCE_PRINCIPALE')!;
   const saver = structuredClone(SAVERS['12345678']);
   saver.plans = [pee('501', [avoir('101', 500, dansAnnees(3))], { idDispositif: '9101' })];
-  saver.lots = { papiers: [{ name: 'compromis.pdf', size: 1, packId: listePacks[0].id }] };
+  const { id: packId } = listePacks.find(({ listePiecesJointes: [{ code }] }) => code === papier)!;
+  saver.lots = { papiers: [{ name: 'papier.pdf', size: 1, packId }] };
   const { idFonds, nbParts } = saver.plans[0].avoirs[0];
   const montant = montantOf({ idFonds, nbParts });
   racheter(saver, {

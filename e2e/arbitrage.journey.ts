@@ -795,3 +795,29 @@ test('what a switch holds is told beside the available money until it is sold; t
   await page.goto('/#/rachat');
   await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
 });
+
+test('a switch is taken back where the next one begins: its money can be moved again', async ({ page, demo }) => {
+  const avoirs = [
+    { idFonds: '104', nbParts: 60 },
+    { idFonds: '101', nbParts: 40 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  const fonds = page.getByRole('radio', { name: /Actions Monde/ });
+  await fonds.check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await expect(fonds).toBeDisabled();
+  await page.getByRole('button', { name: 'Changement de fonds' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText("C'est annulé")).toBeVisible();
+  await expect(page.getByRole('radio', { name: /Monétaire/ })).toBeChecked();
+  await fonds.check();
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue(/^5\s275,20$/);
+});

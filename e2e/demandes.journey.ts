@@ -334,6 +334,28 @@ for (const isActivee of [true, false]) {
   });
 }
 
+test('a home paid to a notary asks for that account beside the certificate, wherever that is sent by itself', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: 'ATTESTATION-SIMPLIFIEE', status: 200, body: { parametres: [] } });
+  await logIn(page);
+  const code = 'HA_RESIDENCE_PRINCIPALE';
+  const { idSousMotif, listePacks } = await packs(page, demo, code, 'deblocages');
+  const rachat = { idOi: 'R-1', idSsMotif: idSousMotif, codeSsMotif: code, dateDemande: '2026-12-20' };
+  const piecesJustif = listePacks.slice(0, 2).map((pack) => toPiece(pack, 'Attendu'));
+  await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-4', statut: 'INIT', activites: [{ rachat, piecesJustif }] }] });
+  await page.goto('/#/upload?reference=DS-4');
+  const champs = page.locator('input[type=file]');
+  await expect(champs).toHaveCount(2);
+  await expectReadable(page);
+  for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+  await button(page, 'Envoyer mes documents').click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+});
+
 test('an annuity: the answers stay, the papers follow from them, a lost answer is never sent again', async ({
   page,
   demo,

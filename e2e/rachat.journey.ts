@@ -877,6 +877,48 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas d'épargne à retirer")).toHaveCount(0);
   await expectReadable(page);
+
+  // What is taken back there can be taken out again.
+  await page.getByRole('button', { name: 'Retrait' }).filter({ hasNotText: 'justificatifs' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Vos autres retraits continuent.');
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
+});
+
+test('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {
+  const avoirs = [avoir('103', 500, dansAnnees(3)), avoir('104', 2000, dansAnnees(3))];
+  await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.getByText('Voir les fonds, ou attendre un prix').click();
+  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await goOn(page);
+  await expect(page.getByText("Vous ne pourrez retirer qu'une fois pour cet événement")).toBeVisible();
+  await expectReadable(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  const utilise = "Cet événement ne sert qu'une fois, et votre autre retrait l'utilise\u00a0: cet argent reste bloqué.";
+  const { operations, demandes } = await saverOf(page);
+  await page.goto(`/#/upload?reference=${demandes[0].id}`);
+  await page.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await expect(page.getByRole('dialog')).toContainText(utilise);
+  await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
+  await page.goto(`/#/operations?opeIndId=${operations[0].idOpeInd}`);
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(page.getByRole('dialog')).toContainText(utilise);
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText(/C'est annulé.*cet argent reste bloqué/)).toBeVisible();
+  await page.goto('/#/rachat');
+  await openCase(page, /me marie/);
+  await expect(page.getByRole('alert')).toContainText('ne débloque rien');
 });
 
 test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {

@@ -37,6 +37,11 @@ const PRELEVEMENT = {
 
 const TRANSFERT = REFERENTIELS.find(({ codeSousMotif }) => codeSousMotif === 'GED_TRSF_VEK_ES')!;
 
+/** No certificate stands for the notary's account. */
+const RIB_NOTAIRE = DEBLOCAGES.flatMap(({ listePacks }) => listePacks).find(({ listePiecesJointes }) =>
+  listePiecesJointes.some(({ code }) => code === 'RIB_NOTAIRE'),
+)!.id;
+
 const DETTE = "Paiement retenu : ce que vous devez est payé d'abord avec cet argent.";
 const SANS_COMPTE =
   'Paiement en attente : ajoutez votre compte bancaire dans votre profil. Ajouter mon compte bancaire';
@@ -429,7 +434,7 @@ const VIES: Vie[] = [
       instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
     },
     lignes: {
-      0: "Prime d'intéressement 1 000,00 € Demande enregistrée",
+      0: "Prime d'intéressement 1 000,00 € Demande enregistrée Placement prévu le {5}",
       3: "Prime d'intéressement 1 000,00 € Demande acceptée Placement prévu le {5}",
       5: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard",
       6: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard",
@@ -448,7 +453,7 @@ const VIES: Vie[] = [
     url: '/api/operation/echeanceLegale/L-ECH-2',
     data: { instructions: ['ARB', 'RACH_TIT'].map(moitie), pourcentageDefaut: 0 },
     lignes: {
-      0: 'Fin de blocage environ 243,18 € Demande enregistrée',
+      0: 'Fin de blocage environ 243,18 € Demande enregistrée Placement prévu le {8}',
       3: 'Fin de blocage environ 243,18 € Demande acceptée Placement prévu le {8}',
       5: 'Fin de blocage environ 24?,?? € Demande acceptée Placement prévu le {8}',
       6: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
@@ -479,7 +484,7 @@ function getSaver(): object {
       rachatProgrammeAgeLegal: true,
     },
     parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '10000' },
-    lots: { papiers: [{ name: 'attestation.pdf', size: 1000, packId: 'attestation' }] },
+    lots: { papiers: ['attestation', RIB_NOTAIRE].map((packId) => ({ name: `${packId}.pdf`, size: 1000, packId })) },
     plans: [
       ...plans,
       pee(

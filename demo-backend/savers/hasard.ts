@@ -119,7 +119,9 @@ function tirerAvoirs(r: Tirage, fonds: readonly string[], jours: readonly (strin
     r.quelques(jours, r.un([1, 2, 3])).map((echeance) => {
       const { vl, precisionParts } = fondsOf(idFonds);
       const plusPetite = 10 ** -(precisionParts || 4);
-      const nbParts = Math.max(plusPetite, round(r.euros(0.5, 50_000) / vl, precisionParts || 4));
+      // A switch may have left no more than that.
+      const voulues = r.parfois(4) ? 0 : round(r.euros(0.5, 50_000) / vl, precisionParts || 4);
+      const nbParts = Math.max(plusPetite, voulues);
       return { idFonds, nbParts, ...(echeance && { echeance }) };
     }),
   );

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { DemandesService } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
-import { EntrepriseService } from '@app/core/entreprise';
 import {
   attendReponse,
   type EtapeOperation,
@@ -12,7 +11,8 @@ import {
   type Suivi,
 } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
-import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
+import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
+import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -64,6 +64,8 @@ export interface Annulation {
   /** What the details say, the page of its papers, or the dialog that opens a letter anew. */
   lieu: 'details' | 'papiers' | 'lettre';
   statut?: Operation['statut'];
+  /** What is said to go on, of a withdrawal. */
+  suites?: readonly string[];
 }
 
 export interface Vecu {
@@ -73,6 +75,8 @@ export interface Vecu {
   annulation?: Annulation;
   /** What was there when all that comes regularly was stopped. */
   arret?: readonly string[];
+  /** Requests that still miss a paper, once all that was asked for is sent. */
+  incompletes: readonly string[];
   /** What pages other than the home still promise of what it does not tell any more. */
   restes: readonly string[];
   /** What each letter said last of who does not answer. */
@@ -100,6 +104,7 @@ export async function vivre(
   const sansChoix: Record<string, readonly SansChoix[]> = {};
   let annulation: Annulation | undefined;
   let arret: readonly string[] | undefined;
+  let incompletes: readonly string[] = [];
   let restes: readonly string[] = [];
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
@@ -121,7 +126,7 @@ export async function vivre(
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
-    if (n === jourPapiers) await envoyerPapiers(saver());
+    if (n === jourPapiers) incompletes = await envoyerPapiers(application, saver());
     if (n === jourAnnulation && annulables.length) {
       annulation = await annuler(application, r.un(annulables), saver, r);
     }
@@ -132,7 +137,7 @@ export async function vivre(
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
-  return { lus, faits, annulation, arret, restes, sansChoix };
+  return { lus, faits, annulation, arret, incompletes, restes, sansChoix };
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
@@ -224,22 +229,25 @@ async function lireSansChoix({ individu, operations = [] }: Saver) {
   const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
   const dits = lettres.map(async ({ idOpeInd }) => {
     const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
-    const { dispositifs } = await firstValueFrom(
-      TestBed.inject(EntrepriseService).getDispositifs(operation.idEnt, getParametresPrime(operation)),
-    );
-    return [idOpeInd, getSansChoix(operation, dispositifs, plans, individu)] as const;
+    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffrePrime(operation));
+    return [idOpeInd, getSansChoix(operation, offre, plans, individu)] as const;
   });
   return Object.fromEntries(await Promise.all(dits));
 }
 
-/** All that requests wait for. */
-async function envoyerPapiers(saver: Saver) {
-  saver.lots = { ...saver.lots, [PAPIERS]: [{ name: 'tout.pdf', size: 1, packId: PAPIERS }] };
-  const demandes = TestBed.inject(DemandesService);
-  for (const { id: idDs, activites, completeLe } of saver.demandes ?? []) {
-    if (completeLe || !activites.some(({ piecesJustif }) => piecesJustif?.length)) continue;
-    await firstValueFrom(demandes.attachLotUpload({ idDs, idLotUpload: PAPIERS }));
+/** All that the pages of requests ask for. Answers those that still miss some. */
+async function envoyerPapiers(application: Application, saver: Saver): Promise<string[]> {
+  const demandes = (saver.demandes ?? []).filter(
+    ({ completeLe, activites }) => !completeLe && activites.some(({ piecesJustif }) => piecesJustif?.length),
+  );
+  for (const { id: idDs } of demandes) {
+    const page = application.creer(JustificatifsProvider);
+    await firstValueFrom(page.load(idDs), { defaultValue: undefined });
+    const packs = page.activites().flatMap(page.getPacks);
+    saver.lots = { ...saver.lots, [PAPIERS]: packs.map(({ id }) => ({ name: 'tout.pdf', size: 1, packId: id })) };
+    await firstValueFrom(TestBed.inject(DemandesService).attachLotUpload({ idDs, idLotUpload: PAPIERS }));
   }
+  return demandes.filter(({ completeLe }) => !completeLe).map(({ id }) => id);
 }
 
 export const getCommandes = ({ operations = [] }: Saver) => operations.map(({ idOpeInd }) => idOpeInd);
@@ -323,8 +331,9 @@ async function annuler(
     const papiers = application.creer(JustificatifsProvider);
     await firstValueFrom(papiers.load(demande.id), { defaultValue: undefined });
     if (papiers.isAnnulable()) {
+      const suites = papiers.suites();
       await papiers.annuler();
-      return { idOpeInd, lieu: 'papiers', statut: statutOf() };
+      return { idOpeInd, lieu: 'papiers', statut: statutOf(), suites };
     }
   }
   if (getPageBulletin(operation) && r.parfois(50)) {
@@ -335,7 +344,10 @@ async function annuler(
     await application.calme();
     return { idOpeInd, lieu: 'lettre', statut: statutOf() };
   }
+  const details = Object.assign(application.creer(DetailOperationComponent), { operation: () => idOpeInd });
+  await application.calme();
+  const suites = details['vue']()?.suites;
   await TestBed.inject(AnnulationService).annuler(operation, '');
   await application.calme();
-  return { idOpeInd, lieu: 'details', statut: statutOf() };
+  return { idOpeInd, lieu: 'details', statut: statutOf(), suites };
 }

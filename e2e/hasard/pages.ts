@@ -76,6 +76,8 @@ export interface Signature {
   tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
+  /** The day on which a regular withdrawal begins. */
+  premiere?: string;
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
   vendus?: Parts;
   /** The due dates that were chosen to give money. */
@@ -300,6 +302,7 @@ page(RachatRecapProgrammeComponent, (p) => ({
   prevision: p['prevision'],
   envoyer: p['envoyer'],
   isRegulier: true,
+  premiere: p['premiere'],
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
 page(RachatDocumentRequisComponent, (p) => p['envoi']());

@@ -85,6 +85,10 @@ export class ArbitrageProvider {
     ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
   }
 
+  /** What can be moved. */
+  readonly actualiser = () =>
+    this.loadEligibles().pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
+
   /** Without savings: they may be on their way to other funds. */
   private loadEnRoute(): Observable<unknown> {
     if (this.blocage() !== 'rien') return of(undefined);

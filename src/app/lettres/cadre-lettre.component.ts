@@ -1,12 +1,9 @@
 import { Component, DestroyRef, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ActivatedRouteSnapshot } from '@angular/router';
-import { OperationsChangees } from '@app/core/operation';
-import { Actions, ofActionDispatched } from '@ngxs/store';
-import { catchError, EMPTY, switchMap } from 'rxjs';
-import { HttpCancelService } from '@vek/calls';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { getParametre } from '@app/shared/flux/gardes';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
+import { tap } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
 
 /** Stands around the steps of an answer to a letter. Another letter begins anew. */
@@ -32,15 +29,8 @@ export class CadreLettreComponent {
     this.provider.parcours.isOffert() || this.provider.parcours.chemin.isOuverte(this.lettre.adresse('lettre'));
 
   constructor() {
-    const httpCancel = inject(HttpCancelService);
     // An answer that was taken back: the same letter asks for another. One that was refused may find it changed.
-    inject(Actions)
-      .pipe(
-        ofActionDispatched(OperationsChangees),
-        switchMap(() => httpCancel.untilAnswered(() => this.lettre.relire()).pipe(catchError(() => EMPTY))),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => this.provider.parcours.quitterSiChange());
+    apresOrdre(() => this.lettre.relire().pipe(tap(() => this.provider.parcours.quitterSiChange())));
     inject(DestroyRef).onDestroy(() => this.lettre.fermer());
   }
 }

@@ -42,7 +42,7 @@ export interface LigneAvoirs {
 
 export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
 
-/** The plans that hold something to take. */
+/** The plans that hold something to take: parts that are worth less than a cent go with others of that employer, not alone. */
 export function getPlansRachat(
   { dispositifs }: PositionsEligibles,
   tenus: readonly Plan[] | undefined = [],
@@ -62,7 +62,10 @@ export function getPlansRachat(
       fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
     };
   });
-  return plans.filter((plan) => getMaximumPlan(plan, avoirs) > 0);
+  const employeurs = plans.filter((plan) => getMaximumPlan(plan, avoirs) > 0).map(({ idEnt }) => idEnt);
+  return plans.filter(
+    ({ idEnt, fonds }) => employeurs.includes(idEnt) && fonds.some((fond) => getNbParts(fond, avoirs) > 0),
+  );
 }
 
 /** In the order of the saver's plans: savings first, then retirement. */
@@ -82,7 +85,7 @@ export const getMaximumFonds = (fonds: FondsEligible, avoirs: Avoirs, sansDispo 
   getSomme([!sansDispo && fonds.mtBrutDispo, avoirs === 'INDISPO' && fonds.mtBrutIndispo].map(Number));
 
 /** The parts that it stands for. */
-const getNbParts = ({ nbPartsDispo, nbPartsIndispo }: FondsEligible, avoirs: Avoirs, sansDispo: boolean) =>
+const getNbParts = ({ nbPartsDispo, nbPartsIndispo }: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
   getSomme([!sansDispo && nbPartsDispo, avoirs === 'INDISPO' && nbPartsIndispo].map(Number), 6);
 
 export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>

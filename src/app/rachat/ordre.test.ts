@@ -7,6 +7,7 @@ import {
   getLignesAvoirs,
   getMaximumPlan,
   getMinimumFonds,
+  getPlansRachat,
   limiter,
   type PlanRachat,
 } from './avoirs';
@@ -92,6 +93,32 @@ test('a full withdrawal leaves the deducted payments where the saver asks for it
   const sans = ordreOf(plans, { ...tout, choix: 'TOTAL-VVDF' });
   expect([sans.imposable, sans.demande.type, sans.demande.instructions.length]).toEqual([0, 'TOTAL_NON_IR', 2]);
   expect(ordreOf(plans, retrait('DISPO')).demande.instructions.map(({ montant }) => montant)).toEqual([10, 30]);
+});
+
+test.each<[Retrait['choix'], Retrait['avoirs'], string[]]>([
+  ['TOTAL', 'DISPO', ['P/A DISPO 10', 'P/B DISPO 0.0001', 'Q/A DISPO 0.0001']],
+  ['TOTAL', 'INDISPO', ['P/A DISPO 10', 'P/A INDISPO 0.0001', 'P/B DISPO 0.0001', 'Q/A DISPO 0.0001']],
+  ['TOTAL-VVDF', 'DISPO', ['P/A DISPO 10', 'P/B DISPO 0.0001']],
+  ['PARTIEL', 'INDISPO', ['P/A DISPO 10']],
+])('%s of %s savings: parts that are worth less than a cent', (choix, avoirs, attendues) => {
+  const plans = [
+    plan({ A: [100, 10, 0, 0.0001], B: [0, 0.0001, 0, 0] }),
+    plan({ A: [0, 0.0001, 0, 0] }, { idDispositif: 'Q', naturePoche: 'VVDF' }),
+  ];
+  const { instructions } = ordreOf(plans, { ...retrait(avoirs, { 'P/A': 100 }), choix }).demande;
+  expect(instructions.map((une) => `${cleOf(une.idDispositif, une.idFonds)} ${une.avoirs} ${une.nbParts}`)).toEqual(
+    attendues,
+  );
+});
+
+test('parts that are worth less than a cent go with others, not alone', () => {
+  const [riche, vide, infime] = ['R', 'V', 'I'].map((idDispositif, i) =>
+    plan({ A: [i ? 0 : 100, [10, 0, 0.0001][i], 0, 0] }, { idDispositif }),
+  );
+  const offerts = (...dispositifs: PlanRachat[]) =>
+    getPlansRachat({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs }, [], 'DISPO').map((un) => un.idDispositif);
+  const ailleurs = { ...infime, idEnt: '502' };
+  expect([offerts(riche, vide, infime, ailleurs), offerts(vide, infime)]).toEqual([['R', 'I'], []]);
 });
 
 test.each([

@@ -23,7 +23,7 @@ function vendre(
   { idDispositif, idEnt }: PlanRachat,
   fonds: FondsEligible,
   montant: number,
-  { avoirs, seuils }: Retrait,
+  { avoirs, choix, seuils }: Retrait,
 ): LigneRachat[] {
   const { idFonds, libelleFonds, mtBrutDispo, mtBrutIndispo, nbPartsDispo, nbPartsIndispo } = fonds;
   const indispo = avoirs === 'INDISPO' ? Math.min(montant, mtBrutIndispo) : 0;
@@ -41,18 +41,22 @@ function vendre(
   });
   return [
     ligne(dispo, mtBrutDispo, nbPartsDispo, 'DISPO'),
-    ligne(indispo, mtBrutIndispo, nbPartsIndispo, 'INDISPO'),
-  ].filter((vendue) => vendue.montant > 0 && vendue.nbParts > 0);
+    ...(avoirs === 'INDISPO' ? [ligne(indispo, mtBrutIndispo, nbPartsIndispo, 'INDISPO')] : []),
+  ].filter(
+    // All takes along parts that are worth less than a cent.
+    (vendue) => vendue.nbParts > 0 && (vendue.montant > 0 || choix !== 'PARTIEL'),
+  );
 }
+
+const isLaisse = (plan: PlanRachat, { choix }: Retrait) => choix === 'TOTAL-VVDF' && isDeduite(plan);
 
 /** The most that each fund of a plan can give. */
 const getLimites = (plan: PlanRachat, { avoirs, choix, sansDispo }: Retrait): number[] =>
-  plan.fonds.map((fonds) =>
-    choix === 'TOTAL-VVDF' && isDeduite(plan) ? 0 : getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo),
-  );
+  plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, choix === 'PARTIEL' && sansDispo));
 
 /** What was asked of a plan: whole parts may come to more, or less. */
 function getDemande(plan: PlanRachat, retrait: Retrait): number {
+  if (isLaisse(plan, retrait)) return 0;
   if (retrait.choix !== 'PARTIEL' || !plan.isPilote) return getSomme(getMontantsFonds(plan, retrait));
   return Math.min(retrait.montants[cleOf(plan.idDispositif)] ?? 0, getSomme(getLimites(plan, retrait)));
 }
@@ -68,6 +72,7 @@ function getMontantsFonds(plan: PlanRachat, retrait: Retrait): number[] {
 
 /** The sales of a plan. */
 export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
+  if (isLaisse(plan, retrait)) return [];
   const montants = getMontantsFonds(plan, retrait);
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, montants[i], retrait));
 }

@@ -100,6 +100,11 @@ export class RachatProvider {
     );
   }
 
+  /** What is under way, and what is available beside it. */
+  actualiser(): Observable<unknown> {
+    return forkJoin([this.situation.load(), this.eligibles.loadDispo()]);
+  }
+
   private loadDepart(depart: DepartRachat): Observable<unknown> {
     if (depart.parcours === 'CONTRAT') return of(undefined);
     return forkJoin([

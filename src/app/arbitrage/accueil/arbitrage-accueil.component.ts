@@ -6,6 +6,7 @@ import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-pe
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -106,6 +107,7 @@ export class ArbitrageAccueilComponent {
   private attendus?: Subscription;
 
   constructor() {
+    apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
       this.choisir(this.choix()[0].valeur);
       this.isPassee.set(true);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { RouterLink } from '@angular/router';
@@ -15,6 +15,7 @@ import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -47,7 +48,12 @@ export class ArbitrageSourceComponent {
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   private readonly stored = this.provider.reponses().source;
-  protected readonly ligne = signal<LigneSource | undefined>(this.provider.ligneSource());
+  /** What it can give may change meanwhile. */
+  protected readonly ligne = linkedSignal<LigneSource[], LigneSource | undefined>({
+    source: this.provider.lignesSource,
+    computation: (lignes, avant) =>
+      avant ? lignes.find(({ cle }) => cle === avant.value?.cle) : this.provider.ligneSource(),
+  });
   /** The amount as it was typed, or all that can be moved. */
   protected readonly saisi = signal<number | 'tout' | undefined>(this.stored?.isTout ? 'tout' : this.stored?.montant);
   protected readonly montant = computed(() => {
@@ -111,6 +117,10 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     return (ligne?.idFonds && ligne.fonds[0].instrumentsDeclenchement) || [];
   });
+
+  constructor() {
+    apresOrdre(this.provider.actualiser);
+  }
 
   /** A line starts with all that can be moved of it. */
   protected async choisir(ligne: LigneSource) {

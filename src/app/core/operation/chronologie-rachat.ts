@@ -27,7 +27,8 @@ const JOURS_PAIEMENT = 15;
 /** Working days for which a booked withdrawal stays among those under way. */
 const JOURS_AFFICHES = 10;
 const isAVenir = (jour: Date | string) => !!getAVenir(jour);
-const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
+/** The day by which a payment has arrived. */
+export const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
 
 /** Money lent to the employer comes apart from the rest, often from the employer itself. */
 interface Paiement {
@@ -106,7 +107,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
   const isSansTrace =
     isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
-  const isEnvoye = statut === 'OK' || isSansTrace || paiements.every(({ emis }) => emis);
+  // Parts may be worth less than a cent.
+  const isSansValeur = !reglements.length && (operation.montantNet ?? operation.montantNetEstime) === 0;
+  const isEnvoye = statut === 'OK' || isSansTrace || (isVendu && isSansValeur) || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
   const faits = {
     // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
@@ -120,13 +123,13 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
         !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
-    hasDette: reglements.some(({ type }) => type === 'CREANCE'),
+    hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
   };
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
-  const isSansJour = isEnvoye || raisons.some((raison) => raison.isSansJour);
+  const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);
 
   /** The day on which a payment left, or will leave, where one can be told. */
   const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isSansJour ? undefined : getAVenir(prevu));

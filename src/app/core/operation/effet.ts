@@ -4,12 +4,12 @@ import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
-import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
+import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
-import { getBlocageApproche, getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
-import { getJourPlacement, getPageBulletin } from './lettres';
+import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
+import { getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
@@ -230,7 +230,8 @@ function getArrivees(operation: Operation, placees: Instruction[], plans: readon
   const arrivees = [
     ...payes.map((reglement): Arrivee => {
       const compte = getCompte(reglement);
-      const type = autre ?? LIEUX[reglement.type]!;
+      // What was lent to the employer comes back to the saver alone.
+      const type = (reglement.type !== 'ENTPAY' && autre) || LIEUX[reglement.type]!;
       const entreprise = type === 'employeur' ? (collective?.nomEntreprise ?? '') : undefined;
       return {
         type,
@@ -267,15 +268,24 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
-  const isAttendu = isPaiementAttendu(operation);
-  const placement = isAttendu ? undefined : getJourPlacement(operation);
   const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? [plan] : [] };
-  const getBlocage = isAttendu ? getBlocageApproche : getDureeBlocage;
-  const fin = placement ? getBlocageVersement(bloquant, epargnant, placement) : getBlocage(bloquant, epargnant);
+  const isAttendu = isPaiementAttendu(operation);
+  const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
+  const dernier = getLatest(jours);
+  const fin = isAttendu ? getBlocageApproche(bloquant, epargnant) : getBlocageFonds(bloquant, epargnant, jours);
   // Some years are over with the last of them.
-  const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
+  const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
+}
+
+/** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */
+function getJoursPlacement(operation: Operation, { idDispositif }: Arrivee): (string | undefined)[] {
+  const { dateComptabilisation, datePrevComptaFCP, datePrevComptaCCB } = operation;
+  const prevu = dateComptabilisation ?? getLatest([datePrevComptaFCP, datePrevComptaCCB]);
+  return getRetenues(operation)
+    .filter((ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source')
+    .map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution ?? prevu);
 }
 
 /** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */

@@ -3,11 +3,11 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
-import { addDaysToDate, addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
+import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
-import { getLimite } from './lettres';
+import { getJourDepart } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 import { getMontantInstruction, getRetenues } from './reglements';
 
@@ -84,13 +84,12 @@ function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today:
  */
 function isEchuVendu(operation: Operation, plans: readonly PlanTenu[], today: Date): boolean {
   const { idDispositif1, libelleFonds1 } = operation.operationCollective ?? {};
-  const limite = getLimite(operation);
-  if (!limite) return false;
+  const depart = getJourDepart(operation);
+  if (!depart) return false;
   const fonds = plans
     .filter(({ idDispositif }) => idDispositif === idDispositif1)
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
     .find(({ libelleFonds }) => libelleFonds === libelleFonds1);
-  const depart = addWorkingDaysToDate(addDaysToDate(limite, 1), 0);
   const prix = getJourPrix(depart, isQuotidien(fonds?.periodiciteVlFonds));
   return getJour(addWorkingDaysToDate(prix, 1)) <= getJour(today);
 }

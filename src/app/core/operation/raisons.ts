@@ -10,6 +10,7 @@ interface Faits {
   /** Its size, or its request, tells that it is checked. */
   isVerifie: boolean;
   isSeuil: boolean;
+  /** A creditor is still to be paid. */
   hasDette: boolean;
   /** The employer pays it back, or the first part of it. */
   isEmployeur: boolean;
@@ -31,7 +32,7 @@ export interface Raison {
   action?: Suivi['action'];
 }
 
-/** The first that holds is told. */
+/** The first that holds is told: what the saver can do comes before what others do. */
 const RAISONS: readonly Raison[] = [
   { tient: ({ isAProuver }) => isAProuver, isSansJour: true, arrivee: 'papiers' },
   {
@@ -49,12 +50,6 @@ const RAISONS: readonly Raison[] = [
     arrivee: 'naissance',
     action: { texte: 'suivi#action.naissance', page: ['/profil/etat-civil'] },
   },
-  { tient: (_, { isAlertOfac }) => isAlertOfac, isSansJour: true, etape: 'verification_ofac', arrivee: 'identite' },
-  { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
-  { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
-  { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
-  { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
-  { tient: ({ isPrete }) => isPrete, etape: 'ccb' },
   {
     tient: ({ isSansCompte }) => isSansCompte,
     isSansJour: true,
@@ -62,6 +57,12 @@ const RAISONS: readonly Raison[] = [
     arrivee: 'inconnue',
     action: { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] },
   },
+  { tient: (_, { isAlertOfac }) => isAlertOfac, isSansJour: true, etape: 'verification_ofac', arrivee: 'identite' },
+  { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
+  { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
+  { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
+  { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
+  { tient: ({ isPrete }) => isPrete, etape: 'ccb' },
   { tient: (_, { isInconnu }) => isInconnu, isSansJour: true, arrivee: 'inconnue' },
   { tient: (_, { warningIbanInter }) => warningIbanInter, etape: 'iban_international' },
 ];

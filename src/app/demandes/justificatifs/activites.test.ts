@@ -1,7 +1,7 @@
 import { type Activite, type Demande } from '@app/core/demandes';
 import { type BaseJuridique } from '@app/core/juridique';
 import { expect, test } from 'vitest';
-import { getPapiers } from './activites';
+import { getPacksOfferts, getPapiers } from './activites';
 
 const base = (codeSousMotif: string, ...packs: string[]): BaseJuridique => ({
   idSousMotif: '12',
@@ -73,4 +73,17 @@ test.each<[string, Demande['statut'], Activite, string[]]>([
 ])('%s', (_, statut, activite, packs) => {
   const [papiers] = getPapiers({ id: '1', statut, activites: [activite] }, bases);
   expect(papiers.packs.map(({ id }) => id)).toEqual(packs);
+});
+
+test.each<[string, boolean, boolean, string[]]>([
+  ['its papers, and that account', false, true, ['compromis', 'RIB_NOTAIRE']],
+  ['its certificates, and that account', true, true, ['attestation', 'identite', 'RIB_NOTAIRE']],
+  ['one certificate alone, and that account', true, false, ['attestation', 'RIB_NOTAIRE']],
+])('a home paid to a notary asks for %s', (_, isAttestation, isActivation, attendus) => {
+  const { listePacks: packs } = base('HA_RESIDENCE_PRINCIPALE', 'compromis', 'RIB_NOTAIRE', 'identite', 'attestation');
+  for (const certificat of packs.slice(2)) certificat.flagAttestationSimplifiee = true;
+  packs[3].listePiecesJointes[0].code = 'ATTESTATION_SIMPLIFIEE';
+  const papiers = { activite: {}, genre: 'rachat', packs, dues: [], isReglee: false };
+  const offerts = getPacksOfferts(papiers, 'INIT', { isAttestation, isActivation });
+  expect(offerts.map(({ id }) => id)).toEqual(attendus);
 });

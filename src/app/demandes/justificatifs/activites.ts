@@ -96,15 +96,14 @@ function getBase(activite: Activite, genre: string, bases: Bases): BaseJuridique
 const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
 /** The packs that the saver is offered to send: refused documents, one certificate, or each document. */
-export const getPacksOfferts = (
+export function getPacksOfferts(
   { packs }: PapiersActivite,
   statut: Demande['statut'],
   { isAttestation, isActivation }: { isAttestation: boolean; isActivation: boolean },
-) =>
-  attendPapiers({ statut })
-    ? packs
-    : [
-        ...filterPackWithAttestOrNot(packs, isAttestation, isActivation),
-        // No certificate stands for a notary's bank details.
-        ...(isAttestation && isActivation ? filterIbanNotairePack(packs) : []),
-      ];
+): Pack[] {
+  if (attendPapiers({ statut })) return packs;
+  const certificats = filterPackWithAttestOrNot(packs, isAttestation, true);
+  if (!isAttestation) return certificats;
+  // No certificate stands for a notary's bank details.
+  return [...(isActivation ? certificats : certificats.slice(0, 1)), ...filterIbanNotairePack(packs)];
+}

@@ -4,16 +4,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { ToastService } from '@app/core/app/toast.service';
 import { getDroitAnnulation, isChangement } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
-import { getPackAttestation } from '@app/core/juridique';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
 import { AuthState } from '@app/core/security';
-import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -61,7 +60,6 @@ const ANNULATIONS = {
 @Component({
   selector: 'app-justificatifs',
   imports: [
-    AttestationSimplifieeComponent,
     ChargeComponent,
     FormulaireASignerComponent,
     LexivoComponent,
@@ -81,6 +79,7 @@ export class JustificatifsComponent {
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly toast = inject(ToastService);
+  private readonly annulation = inject(AnnulationService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly nomEmployeur = inject(Store).selectSignal(nomEmployeur);
@@ -101,7 +100,7 @@ export class JustificatifsComponent {
       }),
     );
 
-  protected readonly annulation = computed(() => {
+  protected readonly mots = computed(() => {
     const demande = this.provider.demande();
     return ANNULATIONS[demande && isChangement(demande) ? 'changement' : 'demande'];
   });
@@ -143,23 +142,21 @@ export class JustificatifsComponent {
     );
   }
 
-  protected envoyerAttestation({ base, packs }: PapiersActivite, file: readonly File[]) {
-    this.provider.envoyer(toFichiersJoints([{ pack: getPackAttestation(packs)!, file }], base!));
-  }
-
   protected async annuler() {
+    const { fait, ...question } = this.mots();
     const retrait = this.provider.retrait();
-    const suite = this.provider.hasAutres() ? '_autres' : '';
-    const { fait, ...question } = this.annulation();
+    const hasAutres = this.provider.hasAutres();
+    const suite = retrait && this.annulation.direSuite(retrait, null, this.provider.suites());
     const data: Validation = {
       ...question,
-      ...(retrait && { text: `${UPLOAD}retrait${suite}`, interpolation: { retrait: this.nommer(retrait) } }),
+      ...(retrait && { text: `${UPLOAD}retrait`, interpolation: { retrait: this.nommer(retrait), suite } }),
       droit: getDroitAnnulation(this.provider.demande()),
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     if (!(await this.provider.annuler())) return;
-    if (suite) this.montrerAutres();
-    else this.app.showSnackBar({ message: fait, opts: { duration: 5000 } });
+    const message = [this.translate.transform(fait), suite].filter(Boolean).join(' ');
+    if (hasAutres) this.montrerAutres(message);
+    else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000 } });
     this.app.back();
   }
 
@@ -177,10 +174,10 @@ export class JustificatifsComponent {
   }
 
   /** Each of them can be cancelled there. */
-  private montrerAutres() {
+  private montrerAutres(message: string) {
     const dire = (key: string) => this.translate.transform(key);
     this.toast.showLink(
-      dire(`${UPLOAD}annulee_autres`),
+      message,
       { texte: dire(`${UPLOAD}autres`), open: () => this.app.navigate(['/operation-en-cours/remboursement']) },
       dire('ui.button.close'),
     );

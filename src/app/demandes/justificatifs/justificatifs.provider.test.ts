@@ -44,9 +44,11 @@ test.each([
       { provide: DemandesService, useValue: { annulation } },
       { provide: OperationService, useValue: operations },
       { provide: HttpCancelService, useValue: { onSessionEnded: () => NEVER } },
-      ...[ApresChangement, ToastService, UploadService, RachatService, CoordonneesService, TemplateService].map(
-        (provide) => ({ provide, useValue: { reload: () => undefined } }),
-      ),
+      { provide: RachatService, useValue: { getProgrammes: () => of([]) } },
+      ...[ApresChangement, ToastService, UploadService, CoordonneesService, TemplateService].map((provide) => ({
+        provide,
+        useValue: { reload: () => undefined },
+      })),
     ],
   });
   const provider = TestBed.inject(JustificatifsProvider);

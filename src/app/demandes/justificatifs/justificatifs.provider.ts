@@ -22,15 +22,14 @@ import {
 import {
   getDemande,
   getDossier,
-  getSuivi,
-  isFini,
   isRepris,
   type Operation,
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { RachatService } from '@app/core/rachat';
+import { getAutresRetraits, getSuitesRetrait } from '@app/core/operation/suite-retrait';
+import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
 import { seul } from '@app/core/utils/seul';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -143,21 +142,30 @@ export class JustificatifsProvider {
     return this.retraits()?.find((retrait) => !!demande && !!getDemande(retrait, [demande]));
   });
   readonly isAnnulable = computed(() => !this.isPourRetrait() || !!this.retrait()?.operationAnnulable);
-  /** What was signed as one withdrawal may be several operations: these go on. */
-  private readonly autres = computed(
-    () =>
-      this.retraits()?.filter(
-        (autre) => autre !== this.retrait() && !isFini(getSuivi(autre, { ds: getDossier(autre, this.tenues()) })),
-      ) ?? [],
-  );
+  private readonly programmes = signal<readonly RachatProgramme[]>([]);
+  private readonly autres = computed(() => {
+    const retrait = this.retrait();
+    return retrait ? getAutresRetraits(retrait, this.retraits() ?? [], this.tenues()) : [];
+  });
   readonly hasAutres = computed(() => this.autres().length > 0);
+  /** What the cancellation of the withdrawal leaves. */
+  readonly suites = computed(() => {
+    const retrait = this.retrait();
+    return retrait && getSuitesRetrait(retrait, this.retraits() ?? [], this.programmes(), this.tenues());
+  });
 
   /** They name the employers besides. */
   private loadRetraits(): Observable<unknown> {
     return forkJoin([
       optionnel(this.operations.getOperationsEnCours('retrait').pipe(map((retraits) => retraits.map(sansAnnulations)))),
+      optionnel(this.rachats.getProgrammes()),
       optionnel(this.store.dispatch(new NewDispositifRequest())),
-    ]).pipe(tap(([retraits]) => this.retraits.set(retraits)));
+    ]).pipe(
+      tap(([retraits, programmes = []]) => {
+        this.retraits.set(retraits);
+        this.programmes.set(programmes);
+      }),
+    );
   }
 
   load(reference: string): Observable<unknown> {

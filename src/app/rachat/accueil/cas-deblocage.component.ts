@@ -57,7 +57,9 @@ const isDate = (jour: string) => jour > '1900';
             <select [id]="'entreprise-' + code()" (change)="idEnt.set($any($event.target).value)">
               <option value=""><trad key="rachat#ui.page.rachat.accueil.toutes" /></option>
               @for (entreprise of entreprises(); track entreprise.idEntreprise) {
-                <option [value]="entreprise.idEntreprise">{{ entreprise.nomEntreprise }}</option>
+                <option [value]="entreprise.idEntreprise" [selected]="entreprise.idEntreprise === idEnt()">
+                  {{ entreprise.nomEntreprise }}
+                </option>
               }
             </select>
           </div>

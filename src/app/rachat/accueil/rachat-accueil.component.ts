@@ -23,9 +23,11 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
 import { EnMouvementComponent } from '../en-mouvement.component';
 import { CasDeblocageComponent } from './cas-deblocage.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
+import { tap } from 'rxjs';
 
 /** Cases that the saver knows as one event. */
 interface GroupeCas {
@@ -133,6 +135,7 @@ export class RachatAccueilComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
+    apresOrdre(() => this.provider.actualiser().pipe(tap(() => this.vide.set(undefined))));
   }
 
   protected async partir(depart: DepartRachat) {

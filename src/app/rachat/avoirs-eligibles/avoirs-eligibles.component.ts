@@ -162,7 +162,8 @@ export class RachatAvoirsEligiblesComponent {
   );
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   protected readonly lignes = computed(() =>
-    this.provider.eligibles.cartes().map((carte) => {
+    this.provider.eligibles.cartes().flatMap((carte) => {
+      if (!carte.max) return [];
       const fonds = carte.plans.flatMap((plan) => plan.fonds);
       return {
         carte,

@@ -4,6 +4,7 @@ import { type Prevision, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { type DemandeProgramme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
+import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
@@ -56,7 +57,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <p>
           <trad
             [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"
-            [interpolation]="{ date: frequence.premiere | format: 'date' }"
+            [interpolation]="{ date: premiere | format: 'date' }"
           /><br />
           <trad
             [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
@@ -95,6 +96,8 @@ export class RachatRecapProgrammeComponent {
   protected readonly tag = tagRachat('recapitulatif');
 
   protected readonly frequence = this.provider.programme.frequence()!;
+  /** On a closed day nothing leaves. */
+  protected readonly premiere = getJour(addWorkingDaysToDate(this.frequence.premiere, 0));
   protected readonly montant = this.provider.reponses().montant!;
   protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.prevoir()));
   private readonly accord = viewChild(AccordRetraitComponent);
@@ -143,7 +146,7 @@ export class RachatRecapProgrammeComponent {
   private readonly programme = computed(() => ({
     montant: this.montant,
     frequence: this.provider.programme.getDemande().frequence,
-    prochain: this.frequence.premiere,
+    prochain: this.premiere,
     compte: this.compte(),
     tires: this.provider.programme.tires(),
   }));

@@ -8,6 +8,7 @@ import { type Texte } from '@app/core/flux';
 import {
   getCleGenre,
   getCleLibelle,
+  getGenre,
   getMontantConnu,
   getMoyen,
   isRepris,
@@ -42,9 +43,13 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows.
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal, nothing as
+   * long as nobody knows.
    */
-  direSuite({ statut, reglements = [] }: Operation, programme?: VersementProgramme | null): string {
+  direSuite(operation: Operation, programme?: VersementProgramme | null, suites: readonly string[] = []): string {
+    const { statut, reglements = [] } = operation;
+    const dire = (nom: string) => this.lexivo.translateText(ANNULATION + nom);
+    if (getGenre(operation).ordre === 'retrait') return suites.map(dire).join(' ');
     const { type, montant } = reglements.at(0) ?? {};
     const moyen = getMoyen(type);
     if (statut === 'VALIDE' && moyen?.argent === 'attendu') {
@@ -52,7 +57,7 @@ export class AnnulationService {
       return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
     }
     const isUnique = moyen?.argent !== 'preleve' || programme === null;
-    return this.lexivo.translateText(ANNULATION + (isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre'));
+    return dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
 
   /** Ends when it is known what became of it, and the saver was told. `programme`: the regular payment that goes on. */

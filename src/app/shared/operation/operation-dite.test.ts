@@ -17,6 +17,7 @@ import {
 import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
+import { RachatService } from '@app/core/rachat';
 import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -60,7 +61,7 @@ beforeEach(() => {
         provide: LexivoProvider,
         useValue: { ...textesParCle.useValue, translateKey: valeurs, translateText: valeurs },
       },
-      ...[OperationService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
+      ...[OperationService, RachatService, TelechargementService].map((provide) => ({ provide, useValue: {} })),
       { provide: AnnulationService, useValue: { isEnRoute: () => false, direSuite: () => '' } },
       { provide: VersementService, useValue: { getVVP: () => of([]) } },
       { provide: DemandesService, useValue: { getDemandes: () => of([DEMANDE]) } },

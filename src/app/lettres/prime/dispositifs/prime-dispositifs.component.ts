@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
-import { getJourPlacement } from '@app/core/operation/lettres';
+import { getJourDepart } from '@app/core/operation/lettres';
 import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
@@ -21,10 +21,10 @@ export class PrimeDispositifsComponent {
   protected readonly provider = inject(PrimeProvider);
   private readonly plans = viewChild.required(PlansLettreComponent);
 
-  /** The one for which it counts: the answer is carried out after the deadline. */
+  /** The one for which it counts: the answer is placed after the deadline, once its price is known. */
   protected readonly annee = addWorkingDaysToDate(
-    getJourPlacement(this.provider.lettre.operation()!) ?? getAujourdhui(),
-    1,
+    getJourDepart(this.provider.lettre.operation()!) ?? getAujourdhui(),
+    2,
   ).getUTCFullYear();
   protected readonly proposition = { ...this.provider.planParDefaut() };
   protected readonly empechement = computed(() => {

@@ -22,14 +22,6 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
     @if (uploadPending()) {
       <app-progression-envoi />
     }
-    @if (uploadAposteriori() && fichiers().length) {
-      <button class="bouton bouton--fort" [disabled]="!isValid() || uploadPending()">
-        @if (uploadPending()) {
-          <span class="roue" aria-hidden="true"></span>
-        }
-        <trad key="ui.component.upload.envoyer" />
-      </button>
-    }
   </form>`,
 })
 export class AttestationSimplifieeComponent {
@@ -40,8 +32,6 @@ export class AttestationSimplifieeComponent {
   readonly attestationCode = input<string>();
   readonly isCloneur = input(false);
   readonly uploadPending = input(false);
-  /** The certificate follows a request that was made: it leaves with a button of its own. */
-  readonly uploadAposteriori = input(false);
   readonly uploadFileEvent = output<readonly File[]>();
 
   readonly fichiers = signal<readonly File[]>([]);

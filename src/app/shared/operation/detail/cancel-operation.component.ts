@@ -85,6 +85,8 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** The regular payment that goes on: null where there is none, undefined as long as nobody knows. */
   readonly programme = input<VersementProgramme | null>();
+  /** What the cancellation of a withdrawal leaves, as the names of its texts. */
+  readonly suites = input<readonly string[]>();
   /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
@@ -98,7 +100,7 @@ export class CancelOperationComponent {
     return depart?.type === 'prelevement' ? depart.montant : 0;
   });
   protected readonly suite = computed(() =>
-    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme()),
+    this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));

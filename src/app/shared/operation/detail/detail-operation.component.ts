@@ -18,6 +18,7 @@ import {
   type ContexteOperation,
   getEffet,
   getEtapesOperation,
+  getGenre,
   getLigneEtat,
   getMoyen,
   getNomsPropres,
@@ -32,10 +33,12 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
+import { getSuitesRetrait } from '@app/core/operation/suite-retrait';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
 import { IndividuState } from '@app/core/individu';
+import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type VersementProgramme, VersementService } from '@app/core/versement/versement.service';
 import { LexivoProvider } from '@vek/texts';
@@ -63,6 +66,8 @@ interface Charge {
   fond?: Fond;
   /** The regular payment that began with it: null for none, undefined as long as nobody knows. */
   programme?: VersementProgramme | null;
+  /** All withdrawals, and the regular ones, where one can be cancelled. */
+  retraits?: [uniques: Operation[], programmes: RachatProgramme[]];
   isBlocageInconnu?: boolean;
 }
 
@@ -95,6 +100,7 @@ export class DetailOperationComponent {
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
   private readonly versements = inject(VersementService);
+  private readonly rachats = inject(RachatService);
   private readonly lexivo = inject(LexivoProvider);
   private readonly nomCas = inject(NomCasPipe);
   private readonly destroyRef = inject(DestroyRef);
@@ -173,6 +179,7 @@ export class DetailOperationComponent {
       contexte: this.contexteService.load([operation]),
       fond: sousJacent ? optionnel(this.fonds.getFond(sousJacent)) : of(undefined),
       programme: this.loadProgramme(operation),
+      retraits: this.loadRetraits(operation),
       // They tell until when new money is locked, and where that of a letter goes without an answer.
       isBlocageInconnu: getPageBulletin(operation) || isArgentNeuf(operation) ? this.loadPlans() : of(false),
     });
@@ -198,11 +205,16 @@ export class DetailOperationComponent {
     return optionnel(programme$);
   }
 
+  private loadRetraits(operation: Operation): Observable<Charge['retraits']> {
+    if (!operation.operationAnnulable || getGenre(operation).ordre !== 'retrait') return of(undefined);
+    return optionnel(forkJoin([this.operationService.getOperationsEnCours('retrait'), this.rachats.getProgrammes()]));
+  }
+
   private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
     return codeSousMotif && this.nomCas.transform({ codeSousMotif, nomSousMotif: '' });
   }
 
-  private toVue({ operation, contexte, fond, programme, isBlocageInconnu }: Charge) {
+  private toVue({ operation, contexte, fond, programme, retraits, isBlocageInconnu }: Charge) {
     const autour: ContexteOperation = contexte
       ? this.contexteService.getContexteRachat(operation, contexte)
       : { isInconnu: true };
@@ -232,6 +244,7 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
+      suites: retraits && getSuitesRetrait(operation, ...retraits, contexte?.demandes ?? []),
       lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),

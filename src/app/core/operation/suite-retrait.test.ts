@@ -1,0 +1,32 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Operation } from './operation.model';
+import { uneInstruction, uneOperation } from './operation.testing';
+import { getSuitesRetrait } from './suite-retrait';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+const retrait = (changes: Partial<Operation>) =>
+  uneOperation({ type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: [uneInstruction()], ...changes });
+const MARIAGE: Partial<Operation> = { type: 'RACH_HE', typeAvoirs: 'INDISPO', codeMotifDeblocage: 'MARIAGE' };
+const ARRIVE: Partial<Operation> = { statut: 'CPTA', datePrevReglementFCP: '2025-11-03' };
+
+test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]>([
+  ['the only one', {}, [], [], ['avant']],
+  ['one of two', {}, [{}], [], ['autres_retraits']],
+  ['one beside others that are over', {}, [ARRIVE, { statut: 'ANNULE' }], [], ['avant']],
+  ['one that may be regular', {}, [], ['501'], ['avant', 'retrait_peut_etre']],
+  ['one beside regular ones from another employer', {}, [], ['502'], ['avant']],
+  ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant']],
+  ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],
+  ['a part, once the other one has arrived', MARIAGE, [{ ...MARIAGE, ...ARRIVE }], [], ['evenement_pris']],
+  ['the last part', MARIAGE, [{ ...MARIAGE, statut: 'ANNULE' }], [], ['avant']],
+  ['the locked part', MARIAGE, [{ codeMotifDeblocage: 'MARIAGE' }], [], ['autres_retraits']],
+  ['one event of two', MARIAGE, [{ ...MARIAGE, codeMotifDeblocage: 'DIVORCE' }], [], ['autres_retraits']],
+  ['that of one employer', MARIAGE, [{ ...MARIAGE, idEnt: '502' }], [], ['autres_retraits']],
+  ['one request of two', MARIAGE, [{ ...MARIAGE, dateDeLaDemande: '2026-03-12' }], [], ['autres_retraits']],
+])('who cancels %s', (_, annule, autres, employeurs, suites) => {
+  const tous = [annule, ...autres].map((changes, i) => retrait({ idOpeInd: String(i), ...changes }));
+  const programmes = employeurs.map((idEnt) => ({ idEnt }));
+  expect(getSuitesRetrait(tous[0], tous, programmes, [])).toEqual(suites);
+});
