@@ -27,6 +27,11 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
       <a target="_blank" rel="noopener noreferrer" [href]="cnil">{{ cnil }}</a>
     </p>
   </app-etape>`,
+  styles: `
+    a {
+      overflow-wrap: anywhere;
+    }
+  `,
 })
 export class RenteDonneesPersonnellesComponent {
   protected readonly provider = inject(RenteProvider);
