@@ -63,6 +63,23 @@ test.each([
   vi.useRealTimers();
 });
 
+const change = (prix: string, ...vendues: object[]) => arbitrage(...vendues, ligne('Cible', { dateVlExecution: prix }));
+const enAttente = ligne('Source');
+
+test.each([
+  ['finds what changes funds back by then', 130, 'Mensuelle', change('2027-01-13', enAttente), '2027-01-15'],
+  ['is left out while all of it changes funds', 130, 'Mensuelle', change('2027-01-14', enAttente), '2027-02-15'],
+  ['is left out while all of it is sold', 0, 'Mensuelle', change('2027-01-14', vendue), '2027-02-15'],
+  ['is left out as often as that lasts', 130, 'Mensuelle', change('2027-04-20', enAttente), '2027-05-18'],
+  ['comes back when it was to', 130, 'Trimestrielle', change('2027-01-14', enAttente), '2027-04-15'],
+  ['takes what is left meanwhile', 500, 'Mensuelle', change('2027-01-14', enAttente), '2027-01-15'],
+] as const)('a regular withdrawal %s', (_, disponible, frequence, operation, jour) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
+  const limite = limiterProgramme({ ...programme, frequence }, [tenu('PER', '1', disponible)], [operation]);
+  expect(limite.dateProchaineExecution).toBe(jour);
+  vi.useRealTimers();
+});
+
 test('retirement savings say what they are taxed as', () => {
   expect(['RETRAITE_HVVDF', 'RETRAITE', 'COURT_TERME', undefined].map(getNatureProgramme)).toEqual([
     'HVVDF',
