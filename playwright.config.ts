@@ -41,6 +41,8 @@ export default defineConfig({
       executablePath,
       // A page that a journey has changed may still call this machine.
       args: isFirefox ? [] : ['--disable-features=LocalNetworkAccessChecks'],
+      // What Playwright does not ask of Firefox: `reducedMotion`, and that Back loads another document anew.
+      firefoxUserPrefs: { 'ui.prefersReducedMotion': 1, 'browser.sessionhistory.max_total_viewers': 0 },
     },
     // It doubles the work of each journey: `--trace on` shows one that fails.
     trace: 'on-first-retry',

@@ -1,6 +1,7 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
+import { getLimite } from './jours-ordre.ts';
 import { noter } from './journal.ts';
 import { operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
@@ -12,10 +13,6 @@ export const isPrime = ({ casDeGestion }: Operation) => PRIMES.includes(casDeGes
 
 /** A form in which the employer asks where money shall go. */
 export const isBulletin = ({ casDeGestion }: Operation) => [...PRIMES, 'VVENT', 'ECHLEG'].includes(casDeGestion);
-
-/** A legal maturity has a deadline of its own. */
-const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
-  casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
 
 export const isOuvert = (bulletin: Operation) => (getLimite(bulletin) ?? '').slice(0, 10) >= jour();
 /** What was answered holds from then on, or what holds without an answer. */
@@ -42,13 +39,22 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   Object.assign(bulletin, {
     statut: 'EN_COURS',
     operationAnnulable: false,
+    datePrevComptaFCP: undefined,
+    datePrevReglementFCP: undefined,
+    datePrevReglementCCB: undefined,
     montantBrutAbondement: undefined,
     montantNetAbondement: undefined,
     frais: [],
     reglements: [],
     // A maturity keeps what it offers.
     instructions: isEcheance
-      ? bulletin.instructions?.map((offre) => ({ ...offre, statut: 'EN_COURS', pourcentage: undefined }))
+      ? bulletin.instructions?.map((offre) => ({
+          ...offre,
+          statut: 'EN_COURS',
+          pourcentage: undefined,
+          dateVlExecution: undefined,
+          dateDenouement: undefined,
+        }))
       : [],
   });
 }

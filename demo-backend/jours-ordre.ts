@@ -61,11 +61,21 @@ export function dater({ mouvements }: Execution, depuis = jour()) {
   return { reglee: reglees.at(-1) };
 }
 
+/** The last day to answer a letter. A legal maturity has its own. */
+export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
+  casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+
+/** An answer to a letter is carried out from the first open day after its deadline on, any other order from today. */
+function departOf(operation: Operation): string {
+  const limite = getLimite(operation);
+  return limite ? joursOuvresApres(limite, 1) : jour();
+}
+
 /** Money lent to the employer comes back on this day of a month. */
 const JOUR_EMPLOYEUR = 25;
 
 /** The order runs from this day on: its record tells the days of its prices, of its end and of its payment. */
-export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
+export function planifier(saver: Saver, operation: Operation, depuis = departOf(operation)) {
   const execution = executionOf(saver, operation);
   const { reglee = joursOuvresApres(depuis, 3) } = dater(execution, depuis);
   const prix = execution.mouvements.map((mouvement) => mouvement.execution ?? '').sort();
@@ -84,13 +94,19 @@ export function planifier(saver: Saver, operation: Operation, depuis = jour()) {
   operation.datePrevReglementCCB = pretees.length ? minuit(prochainDuMois(JOUR_EMPLOYEUR, reglee)) : undefined;
 }
 
-/** What the order waited for has come: it is accepted, and runs from today. */
+/** What the order waited for has come: it is accepted, and runs. */
 export function partir(saver: Saver, operation: Operation) {
   accepter(operation);
   if (A_MODIFIER[operation.casDeGestion ?? '']) {
     // The answer to a letter holds from its deadline on.
     operation.operationAnnulable = false;
     clore(saver, operation);
+    // All of the money stays where it is.
+    if (!executionOf(saver, operation).mouvements.length) {
+      delete saver.ordres?.[operation.idOpeInd];
+      operation.statut = 'OK';
+      return;
+    }
   }
   // That of available money is about its amount, which is checked until it is paid.
   if (operation.typeAvoirs !== 'DISPO') fermerDemande(saver, operation);

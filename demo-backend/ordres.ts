@@ -379,6 +379,7 @@ export class Ordre {
       instructions: reponse.instructions ?? this.getInstructions(bulletin.idOpeInd, bulletin.type),
     });
     this.retenir(bulletin.idOpeInd);
+    if (this.mouvements.length) planifier(this.saver, bulletin);
     noter(this.saver, bulletin, 'DEMANDE');
     return bulletin;
   }

@@ -211,16 +211,28 @@ test('a month in which all of its savings change funds ends no regular withdrawa
   expect(restants).toEqual([900, 600]);
 });
 
-test('of money that falls due, what is paid out leaves on the day that was told', () => {
+test('of money that falls due, what is paid out leaves on the day that was told with the answer', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const lettre = operationOf(saver, 'L-ECH');
   const idOf = (usage: string) => lettre.instructions!.find(({ type }) => type === usage)!.idInstruction;
   const instructions = ['ARB', 'RACH_TIT'].map((usage) => ({ idInstruction: idOf(usage), pourcentage: 50 }));
   repondreEcheance(saver, 'L-ECH', { instructions, pourcentageDefaut: 0 });
-  const { datePrevReglementFCP } = attendre(saver, lettre, 'VALIDE');
+  const { datePrevReglementFCP, datePrevComptaFCP } = lettre;
   const { dateComptabilisation = '', reglements } = attendre(saver, lettre, 'CPTA');
   expect(reglements![0].dateEmission).toBe(datePrevReglementFCP);
   expect(datePrevReglementFCP! < dateComptabilisation).toBe(true);
+  expect(dateComptabilisation).toBe(datePrevComptaFCP);
+});
+
+test('money that falls due and is left where it is has no days, and is over after the deadline', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const plans = structuredClone(saver.plans);
+  const lettre = operationOf(saver, 'L-ECH');
+  Object.assign(saver, { operations: [lettre], rachatsProgrammes: [], versementsProgrammes: [] });
+  repondreEcheance(saver, 'L-ECH', { instructions: [], pourcentageDefaut: 100 });
+  expect(lettre.datePrevComptaFCP).toBeUndefined();
+  attendre(saver, lettre, 'OK');
+  expect(saver.plans).toEqual(plans);
 });
 
 test('a bonus counts in the year in which it is placed', () => {

@@ -213,10 +213,11 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
   await expect(dialog).toBeFocused();
-  await dialog.getByLabel('Adresse e-mail').fill('camille.martin');
-  await dialog.getByLabel('Adresse e-mail').press('Tab');
+  const adresse = dialog.getByLabel('Adresse e-mail');
+  await adresse.pressSequentially('camille.martin');
+  await adresse.press('Tab');
   await expect(dialog.getByRole('alert')).toContainText("n'est pas correcte");
-  await dialog.getByLabel('Adresse e-mail').fill('camille.martin@exemple.fr');
+  await adresse.pressSequentially('@exemple.fr');
   await dialog.getByRole('button', { name: "M'envoyer l'e-mail" }).click();
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
   const lien = `#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`;

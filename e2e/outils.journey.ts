@@ -24,6 +24,36 @@ const ouvrirOutil = async (page: Page, name: string) => {
 const envois = (demo: Demo) => demo.sent(/simulateur|sapiendo|onsentements\/update|abonnement/);
 const noms = async (demo: Demo) => (await envois(demo)).map(({ url }) => url.split('?')[0].split('/').at(-1));
 
+for (const [menu, lien] of [
+  ['Mes outils', 'Choisir mes placements'],
+  ['Autres opérations', 'Choisir qui reçoit mon épargne à mon décès'],
+]) {
+  test(`Back closes "${menu}", and after one of its links leads home, once`, async ({ page }) => {
+    await logIn(page);
+    const accueil = page.getByRole('heading', { name: 'Camille' });
+    const entree = page.getByRole('link', { name: lien });
+    await page.goto('/#/operations');
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+    await page.goto('/#/dashboard');
+    await openAgir(page);
+    await button(page, menu).click();
+    await entree.waitFor();
+    await page.goBack();
+    await expect(entree).toBeHidden();
+    await expect(accueil).toBeVisible();
+
+    await openAgir(page);
+    await button(page, menu).click();
+    await entree.click();
+    await expect(page.getByRole('heading', { level: 1 })).not.toContainText('Camille');
+    await expect(entree).toBeHidden();
+    await page.goBack();
+    await expect(accueil).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/#\/operations$/);
+  });
+}
+
 test('a saver agrees, and gets a first estimate from the partner', async ({ page, demo }) => {
   await demo.putSaver(LOGIN, {
     cotisations: [

@@ -80,9 +80,36 @@ test('an idle saver is asked, then logged out, in each copy of the tab', async (
   await page.clock.runFor(400_000);
   await expect(question).toBeHidden();
   await expect(copy.getByRole('dialog')).toBeHidden();
-  await page.clock.runFor(200_000);
+  await page.clock.runFor(100_000);
+  await question.waitFor();
+  // In one leap: the browser's history has a clock of its own, and is waited for.
+  await page.clock.fastForward(100_000);
   for (const tab of [page, copy])
     await expect(tab.getByText('Connexion fermée pour protéger votre compte')).toBeVisible();
+});
+
+test('Back stays, when an idle saver is asked, and what was typed is there; the logout still leads out', async ({
+  page,
+}) => {
+  await page.clock.install();
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  const montant = page.getByLabel('Montant à déplacer');
+  await montant.fill('100');
+  const question = page.getByRole('dialog', { name: 'Êtes-vous toujours là' });
+  await page.clock.runFor(480_000);
+  await question.waitFor();
+  await page.goBack();
+  await expect(question).toBeHidden();
+  await page.clock.runFor(470_000);
+  await expect(question).toBeHidden();
+  await expect(montant).toHaveValue(/^100/);
+  await page.clock.runFor(10_000);
+  await question.getByRole('button', { name: 'Me déconnecter' }).click();
+  await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {
@@ -145,15 +172,25 @@ test('a reload keeps the saver, however late the configuration comes', async ({ 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
-test('a link opened before the login is reached after it, and the way back leads home', async ({ page, demo }) => {
-  await page.goto('/#/dispositif/PEE501?x=a%20b');
-  await expect(page).toHaveURL(/#\/connexion$/);
-  await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeHidden();
-  await logInByKeypad(page, demo);
-  await expect(page).toHaveURL(/#\/dispositif\/PEE501\?x=a%20b$/);
-  await page.getByRole('button', { name: 'Retour' }).click();
-  await expect(page).toHaveURL(/#\/dashboard$/);
-});
+for (const [whose, revenir] of [
+  ["the page's", (page: Page) => page.getByRole('button', { name: 'Retour' }).click()],
+  ["the browser's", (page: Page) => page.goBack()],
+] as const) {
+  test(`a link opened before the login is reached after it, and ${whose} way back leads home`, async ({
+    page,
+    demo,
+  }) => {
+    await page.goto('/#/dispositif/PEE501?x=a%20b');
+    await expect(page).toHaveURL(/#\/connexion$/);
+    await expect(page.getByText('Connexion fermée pour protéger votre compte')).toBeHidden();
+    await logInByKeypad(page, demo);
+    await expect(page).toHaveURL(/#\/dispositif\/PEE501\?x=a%20b$/);
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    await revenir(page);
+    await expect(page).toHaveURL(/#\/dashboard$/);
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  });
+}
 
 test('a login is not held up by what the first page can do without, and a reload in its middle loses nothing', async ({
   page,

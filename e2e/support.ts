@@ -254,7 +254,8 @@ export async function getPortalToken(page: Page, login = '12345678'): Promise<st
 
 /** Logs in with the keypad, as a saver does. */
 export async function logInAs(page: Page, demo: Demo, login = '12345678', password = '049527') {
-  await page.goto('/#/connexion');
+  // Opened once more, the page would take the focus while the identifier is typed.
+  if (!/#\/connexion(\?|$)/.test(page.url())) await page.goto('/#/connexion');
   await page.getByLabel('Identifiant').fill(login);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await typeOnKeypad(page, demo, password);
@@ -264,11 +265,14 @@ export async function logInAs(page: Page, demo: Demo, login = '12345678', passwo
 /** Opens the menu of the home. On a phone it is there between the buttons of the first screen and the end of the page. */
 export async function openAgir(page: Page) {
   let offset = 500;
+  const agir = page.getByRole('button', { name: 'Agir' });
   await expect(async () => {
     // A short page has few places where neither is in sight.
     offset = offset > 200 ? offset - 50 : 500;
     await page.evaluate((y) => scrollTo(0, y), offset);
-    await page.getByRole('button', { name: 'Agir' }).click({ timeout: 1_000 });
+    await agir.click({ timeout: 1_000 });
+    // What comes late moves the page, and may take the button from under the click.
+    await expect(agir).toHaveAttribute('aria-expanded', 'true', { timeout: 1_000 });
   }).toPass();
 }
 

@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { DemandesService } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
-import { EntrepriseService } from '@app/core/entreprise';
 import {
   attendReponse,
   type EtapeOperation,
@@ -12,7 +11,8 @@ import {
   type Suivi,
 } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
-import { getParametresPrime, getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
+import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
+import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -229,10 +229,8 @@ async function lireSansChoix({ individu, operations = [] }: Saver) {
   const lettres = operations.filter((operation) => attendReponse(operation) && getPageBulletin(operation));
   const dits = lettres.map(async ({ idOpeInd }) => {
     const operation = await firstValueFrom(TestBed.inject(OperationService).getOperation(idOpeInd));
-    const { dispositifs } = await firstValueFrom(
-      TestBed.inject(EntrepriseService).getDispositifs(operation.idEnt, getParametresPrime(operation)),
-    );
-    return [idOpeInd, getSansChoix(operation, dispositifs, plans, individu)] as const;
+    const offre = await firstValueFrom(TestBed.inject(OffreLettreService).getOffrePrime(operation));
+    return [idOpeInd, getSansChoix(operation, offre, plans, individu)] as const;
   });
   return Object.fromEntries(await Promise.all(dits));
 }

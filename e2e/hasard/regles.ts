@@ -234,6 +234,10 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'money is locked until the day that was told': ({ ordres, apres }) =>
+    ordres.flatMap((ordre) =>
+      getOperations(ordre, apres).flatMap((operation) => getEcartsBlocage(ordre, operation, apres)),
+    ),
   'a payment counts for the year that was told': ({ ordres, faits }) =>
     ordres.flatMap((ordre) => {
       const dit = ordre.signe.effet.impotsValeurs?.['annee'];
@@ -253,7 +257,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
             .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
         ),
     ),
-  'a day that is told stays, and is no more told once it has passed': ({ lus }) => {
+  'a day that is told stays, and is no more told once it has passed': ({ lus, annulation }) => {
     const dits = new Map<string, string>();
     return lus.flatMap(({ jour, suivis }) =>
       suivis.flatMap(({ id, suite }) => {
@@ -264,7 +268,11 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         dits.set(cle, dit);
         // Until it is known, a price is that of its day.
         const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
-        return avant !== dit || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
+        // Until it comes, other orders may put off a regular withdrawal.
+        const isReporte = id.startsWith('programme/') && jour < avant;
+        // A letter that is opened anew has the days of its next answer.
+        const isChange = avant !== dit && !isReporte && id !== annulation?.idOpeInd;
+        return isChange || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
       }),
     );
   },
@@ -348,13 +356,50 @@ const PROMESSES: Record<string, Regle<Suite>> = {
   },
 };
 
-function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }: Saver): boolean {
+type Placement = NonNullable<Operation['instructions']>[number];
+
+/** Whether a plan frees what it got in a fund when it was told. */
+function isBloqueCommeDit(
+  { idDispositif, idFonds, dateVlReel = '' }: Placement,
+  blocage: string | number,
+  apres: Saver,
+) {
+  const plan = apres.plans.find((un) => un.idDispositif === idDispositif);
+  const fins = plan?.avoirs.filter((avoir) => avoir.idFonds === idFonds).map(({ echeance }) => echeance) ?? [];
+  if (typeof blocage === 'number') {
+    const annee = Number(dateVlReel.slice(0, 4)) + blocage;
+    return fins.some((fin) => fin?.startsWith(`${annee}-`));
+  }
+  const nommees: Record<string, string | undefined> = { retraite: '2100-01-01', disponible: undefined };
+  return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
+}
+
+/** What an order has placed, and no other has sold since, where it is not locked as its last page said. */
+function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] }: Operation, apres: Saver): string[] {
+  const vendues = (apres.operations ?? []).flatMap(({ type, instructions: lignes = [] }) =>
+    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source' || type.startsWith('RACH')),
+  );
+  const isVendue = ({ idDispositif, idFonds }: Placement) =>
+    vendues.some((vente) => vente.idDispositif === idDispositif && vente.idFonds === idFonds && vente.dateVlReel);
+  return (effet.arrivees ?? []).flatMap(({ idDispositif, blocage, fonds }) =>
+    instructions
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne))
+      .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
+      .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
+      .map(
+        ({ nomFonds, dateVlReel }) => `${nomFonds}, placed at the price of ${dateVlReel}: not locked until ${blocage}`,
+      ),
+  );
+}
+
+function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Saver): boolean {
+  const { plans } = apres;
   const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
   const [dit] = dits;
   // Nobody knows where it goes if no plan takes it.
   if (!dit) {
     const plan = plans.find(({ idDispositif }) => idDispositif === instructions.at(0)?.idDispositif);
-    return !plan?.[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
+    return !plan?.flagDispositifActif || !plan[casDeGestion === 'RSP' ? 'flagDispositifRSP' : 'flagDispositifINT'];
   }
   // Nothing moves, or the money that was to be kept has left meanwhile.
   if (/sans_choix$|MAINT_DISPO$/.test(dit.key)) return ['OK', 'ANNULE'].includes(statut);
@@ -362,15 +407,12 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], { plans }:
   const { titreDispo, libelleFonds } = dit.interpolation ?? {};
   return instructions
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
-    .every(({ idDispositif, idFonds, nomFonds, libelleDispositifMetier }) => {
-      const plan = plans.find((un) => un.idDispositif === idDispositif);
-      const fins: Record<string, string | undefined> = { retraite: '2100-01-01', disponible: undefined };
-      const { blocage = 0 } = dit;
-      const fin = blocage in fins ? fins[blocage] : blocage;
-      const isBloque =
-        typeof blocage !== 'string' || plan?.avoirs.some((a) => a.idFonds === idFonds && a.echeance === fin);
-      return titreDispo === libelleDispositifMetier && (!libelleFonds || libelleFonds === nomFonds) && isBloque;
-    });
+    .every(
+      (ligne) =>
+        titreDispo === ligne.libelleDispositifMetier &&
+        (!libelleFonds || libelleFonds === ligne.nomFonds) &&
+        (!dit.blocage || isBloqueCommeDit(ligne, dit.blocage, apres)),
+    );
 }
 
 /** The operations of an order as they are later, without what was cancelled. */

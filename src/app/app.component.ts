@@ -19,12 +19,12 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
-import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { annoncerStatuts } from './core/app/annonces';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
-import { retrouverPlace } from './core/app/place';
-import './core/app/retour';
+import { numeroterAdressesTapees } from './core/app/numero-page';
+import './core/app/ouverts';
+import { retrouverPages } from './core/app/page-quittee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
@@ -145,7 +145,7 @@ export class AppComponent {
     numeroterAdressesTapees(this.router);
     rendreFocus();
     annoncerStatuts();
-    retrouverPlace(this.router);
+    retrouverPages(this.router);
     oterJetons(this.router, inject(Location));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.

@@ -7,7 +7,7 @@ import {
   Router,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { catchError, map, NEVER, of } from 'rxjs';
+import { catchError, from, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { FluxState } from './core/flux';
 import { IndividuRequest } from './core/individu/individu.actions';
@@ -36,7 +36,11 @@ export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), rout
 export const hasNoSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  if (app.isAuthenticated) return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (app.isAuthenticated) {
+    if (!router.navigated) return router.parseUrl(app.pageDemandee);
+    // Back finds the home in the place of a login page.
+    return isDuNavigateur(router) && router.parseUrl('/dashboard');
+  }
   if (!inject(SessionService).hasEnded) return open(app, route);
   inject(NavigationService).restart(url);
   return NEVER;
@@ -70,11 +74,11 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   );
 };
 
+/** The move comes from the browser: Back, or an address that was typed. */
+const isDuNavigateur = (router: Router) => router.currentNavigation()?.trigger !== 'imperative';
+
 /** The browser's history leads back to a page of a session that has ended: that one is for nobody else. */
-function isDejaVue(router: Router): boolean {
-  const isSuite = router.navigated && router.currentNavigation()?.trigger === 'imperative';
-  return !isSuite && !!history.state?.navigationId;
-}
+const isDejaVue = (router: Router) => (!router.navigated || isDuNavigateur(router)) && !!history.state?.navigationId;
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {
@@ -84,13 +88,18 @@ function paymentReturn(deepLink: string): string | undefined {
 }
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
-export const isOnboarded: CanActivateChildFn = async (route, { url }) => {
+export const isOnboarded: CanActivateChildFn = (route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  if (!(await inject(OnboardingProvider).isOnboarding())) return open(app, route);
-  // Home is where the first use leads by itself.
-  if (url !== '/dashboard') app.setRedirectUrl(url);
-  return router.parseUrl('/accueil');
+  // Not a promise: the page frame would hear of a page that the saver has given up for the next one.
+  return from(inject(OnboardingProvider).isOnboarding()).pipe(
+    map((isOnboarding) => {
+      if (!isOnboarding) return open(app, route);
+      // Home is where the first use leads by itself.
+      if (url !== '/dashboard') app.setRedirectUrl(url);
+      return router.parseUrl('/accueil');
+    }),
+  );
 };
 
 /** Leads a saver to the alerts that must be read first, but never out of the middle of an order. */

@@ -50,6 +50,16 @@ test('plans of one code are one, savings first, and a piloted one stands before 
   expect(destinations[1].pilotes.map(({ idDispositif }) => idDispositif)).toEqual(['2']);
 });
 
+test.each([
+  ['on which its funds have their prices', '2026-12-31', '2026-12-31', '2031-12-31'],
+  ['for how long, where these days come to several ends', '2026-12-31', '2027-01-04', 5],
+  ['for how long, where one of them is not known', '2026-12-31', undefined, 5],
+])('a plan tells the lock of new money from the day %s', (_, a, b, blocage) => {
+  const jours = new Map(Object.entries({ A: { jour: a }, B: { jour: b }, C: { jour: '2027-02-01' } }));
+  const [pee] = getDestinations(getOffres(plans), plans, [tenu('3')], undefined, jours);
+  expect(pee.blocage).toBe(blocage);
+});
+
 test('what is held and takes no money keeps its share: nothing is proposed for it, nor for others in its place', () => {
   const pret = position('CCB1', { libelleFonds: 'Compte bloqué', mtBrut: 9000 });
   const ferme = position('C', { mtBrut: 500 });

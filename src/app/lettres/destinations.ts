@@ -1,13 +1,13 @@
 import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
+import { type JourPrix } from '@app/core/fonds/fonds.model';
 import { type FondsOffert, getCleFonds, prendArgent } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
 import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getTypePlan } from '@app/core/dispositifs/types';
-import { getAujourdhui } from '@app/core/utils/dates';
 import { getPrixMinimal } from '@app/core/utils/money';
-import { getBlocageVersement, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
+import { getBlocageFonds, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -45,15 +45,16 @@ export interface Offre {
   fonds: readonly (FondsOffert & Pick<SupportLettre, 'idInstruction'>)[];
 }
 
-/** In the order of the home. A piloted plan whose profile can't be known is not offered. */
+/** In the order of the home. A piloted plan whose profile can't be known is not offered. `jours`: when each fund is bought. */
 export function getDestinations(
   offres: readonly Offre[],
   dispositifs: readonly DispositifOffert[],
   tenus: readonly Plan[],
   epargnant?: Retraite,
-  placement = getAujourdhui(),
+  jours?: ReadonlyMap<string, JourPrix>,
 ): Destination[] {
   const destinations = new Map<string, Destination>();
+  const bloquants = new Map<string, Parameters<typeof getBlocageFonds>[0]>();
   // A pocket that takes nothing tells what is held there, in a plan that has another.
   const ouvertes = offres.filter(({ fonds }) => fonds.length);
   for (const { idDispositif, fonds } of [...ouvertes, ...offres.filter((offre) => !ouvertes.includes(offre))]) {
@@ -66,21 +67,20 @@ export function getDestinations(
     const typeDispositif = offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '';
     const codeRegroupement = tenu?.codeRegroupement ?? getTypePlan(typeDispositif).groupe;
     const prix = fonds.map((fond) => getPrixMinimal(fond.vl, fond));
+    bloquants.set(
+      cle,
+      bloquants.get(cle) ?? {
+        codeRegroupement,
+        typeDispositif,
+        dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
+        isContrat: tenu?.isContrat,
+        listDispos: tenu ? [tenu] : [],
+      },
+    );
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
       typeDispositif,
-      blocage: getBlocageVersement(
-        {
-          codeRegroupement,
-          typeDispositif,
-          dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
-          isContrat: tenu?.isContrat,
-          listDispos: tenu ? [tenu] : [],
-        },
-        epargnant,
-        placement,
-      ),
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
@@ -116,6 +116,11 @@ export function getDestinations(
   return [...destinations.values()]
     .map((plan) => ({
       ...plan,
+      blocage: getBlocageFonds(
+        bloquants.get(plan.cle)!,
+        epargnant,
+        plan.fonds.flatMap(({ aLire, ...fond }) => aLire ?? [fond]).map(({ idFonds }) => jours?.get(idFonds)?.jour),
+      ),
       fonds: nommerPoches(plan.fonds),
       seuil: Math.max(plan.seuil ?? 0, getMinimumOffert(plan)),
     }))

@@ -4,6 +4,7 @@ import { type Params, Router } from '@angular/router';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
+import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -14,13 +15,8 @@ import {
   type Operation,
   OperationService,
 } from '@app/core/operation';
-import {
-  getJourPlacement,
-  getJourPrevu,
-  getLimite,
-  getPageBulletin,
-  isLimitePassee,
-} from '@app/core/operation/lettres';
+import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee, isSansReponse } from '@app/core/operation/lettres';
+import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
@@ -63,6 +59,8 @@ export interface SorteLettre {
   getEnjeu: (operation: Operation, exercice?: string) => Enjeu;
   /** Which of the employer's plans it is about. */
   getParametresPlans?: (operation: Operation) => Parametres;
+  /** The funds whose money it is about, which is sold first. */
+  getVendus?: () => string[];
   /** An employer may have words of its own for it. */
   hasMots?: boolean;
 }
@@ -76,6 +74,7 @@ export class Lettre {
   private readonly operationService = inject(OperationService);
   private readonly entrepriseService = inject(EntrepriseService);
   private readonly rachatService = inject(RachatService);
+  private readonly offres = inject(OffreLettreService);
 
   readonly id = signal('');
   readonly operation = signal<Operation | undefined>(undefined);
@@ -117,7 +116,7 @@ export class Lettre {
   });
   readonly isRepondue = computed(() => {
     const operation = this.operation();
-    return !!operation && !isRepris(operation);
+    return !!operation && !isRepris(operation) && !isSansReponse(operation);
   });
   /** When the answer is carried out; a day that has passed tells nothing. */
   readonly comptabilisation = computed(() => {
@@ -135,17 +134,18 @@ export class Lettre {
   );
   readonly dispositifs = signal<readonly DispositifOffert[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
+  /** The days on which an answer is carried out; absent where nobody tells. */
+  readonly jours = signal<JoursEchange | undefined>(undefined);
   /** As the saver knows them. */
   getDestinations(offres: readonly Offre[]) {
-    const operation = this.operation();
-    const placement = operation && getJourPlacement(operation);
-    return getDestinations(offres, this.dispositifs(), this.tenus(), this.individu(), placement);
+    return getDestinations(offres, this.dispositifs(), this.tenus(), this.individu(), this.jours()?.achats);
   }
 
   ouvrir(id: string) {
     if (id !== this.id()) {
       this.operation.set(undefined);
       this.options.set(undefined);
+      this.jours.set(undefined);
     }
     this.id.set(id);
   }
@@ -153,14 +153,18 @@ export class Lettre {
   load(): Observable<unknown> {
     return forkJoin([
       loadNamespaces(this.lexivo, this.textes()),
-      this.relire(),
+      this.lire(),
       this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
       optionnel(this.store.dispatch(new DemandesRequest())),
-    ]);
+    ]).pipe(switchMap(() => this.loadJours()));
   }
 
-  /** The letter as it stands now, with what its employer offers. Another kind of letter has its own page. */
+  /** The letter as it stands now, with what its employer offers. */
   relire(): Observable<unknown> {
+    return this.lire().pipe(switchMap(() => this.loadJours()));
+  }
+  /** Another kind of letter has its own page. */
+  private lire(): Observable<unknown> {
     return this.operationService.getBulletinOptions(TYPES[this.page]).pipe(
       switchMap((formulaires) => {
         const ouvert = formulaires.find(({ idOpeInd }) => idOpeInd === this.id());
@@ -188,6 +192,16 @@ export class Lettre {
           [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
         ),
       );
+  }
+
+  /** Without an answer what was known holds. */
+  private loadJours(): Observable<unknown> {
+    const operation = this.operation();
+    if (!operation || !this.isOuverte()) return of(undefined);
+    const offerts = [...this.dispositifs().flatMap((plan) => plan.fondsAutorises), ...(operation.instructions ?? [])];
+    return this.offres
+      .getJours(operation, offerts, this.sorte.getVendus?.())
+      .pipe(tap((jours) => jours && this.jours.set(jours)));
   }
 
   /** Loads the data of the employer that wrote. */

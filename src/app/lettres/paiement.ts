@@ -1,5 +1,7 @@
 import { computed, inject } from '@angular/core';
+import { type EffetOrdre } from '@app/core/flux';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
+import { getArrivee } from '@app/core/operation';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { type Lettre } from './lettre';
 
@@ -33,4 +35,10 @@ export class PaiementLettre {
   );
   /** Only such a saver's payments can be held by the identity check. */
   readonly isOfacPossible = computed(() => this.isDu() && isNaissanceAttendue(this.lettre.individu()));
+  /** When savings that are sold first arrive; absent where nobody knows it. */
+  readonly dates = computed((): EffetOrdre['dates'] => {
+    const { reglement } = this.lettre.jours() ?? {};
+    if (!reglement || isNaissanceAttendue(this.lettre.individu())) return undefined;
+    return { paiement: this.lettre.limite(), arrivee: getArrivee(reglement) };
+  });
 }

@@ -9,6 +9,7 @@ import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testi
 import { type EffetOrdre } from '@app/core/flux';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { type Individu, IndividuState } from '@app/core/individu';
+import { FondService } from '@app/core/fonds';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { RachatService } from '@app/core/rachat';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -75,6 +76,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(FormatPipe, { transform: String }),
       utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
+      utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
@@ -339,6 +341,23 @@ test.each<[string, Cas]>([
     expect(montrees).toBeGreaterThan(NB_TIRAGES / 4);
   },
 );
+
+test.each([
+  ['was answered elsewhere', { statut: 'FIN_SAISIE' }, [[{ message: 'bulletin#bulletin.accueil.deja' }]]],
+  ['has passed its deadline, so that its default holds', { statut: 'VALIDE', canalValidation: 'DEFAUT' }, []],
+] as const)('a letter that %s meanwhile: its home tells what holds', async (_, change, messages) => {
+  dispositifs = [plan(0, 1)];
+  tenus.set([]);
+  lettre = { ...ecrireLettre('L'), casDeGestion: 'INT', montantNet: 100 };
+  const provider = ouvrir(PrimeProvider);
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  await TestBed.inject(Router).navigateByUrl(provider.lettre.adresse('recapitulatif'));
+  lettre = { ...lettre, ...change };
+  provider.prevoir().subscribe();
+  await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe(provider.lettre.accueil()));
+  expect(vi.mocked(TestBed.inject(AppProvider).showSnackBar).mock.calls).toEqual(messages);
+});
 
 test('the days of a plan are told once, not of its piloted part and of its funds', () => {
   const placer = (...plans: string[]) => {

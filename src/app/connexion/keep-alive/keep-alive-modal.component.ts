@@ -42,7 +42,7 @@ export class KeepAliveModalComponent {
   }
 
   /** Too late is too late, also for a button pressed on a phone that just woke up. */
-  protected close(disconnect: boolean) {
+  close(disconnect: boolean) {
     this.dialog.close({ disconnect: disconnect || !this.secondsLeft });
   }
 

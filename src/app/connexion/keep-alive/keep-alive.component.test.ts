@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
 import { noterActivite, ouvrirSession } from '@app/core/security/activite';
 import { SessionService } from '@app/core/security/session.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -13,7 +14,18 @@ describe('KeepAliveComponent', () => {
   const navigateByUrl = vi.fn(async () => true);
   const resume = vi.fn();
   let closed: Subject<{ disconnect: boolean } | undefined>;
-  const open = vi.fn(() => ({ afterClosed: () => closed, close: () => closed.next(undefined) }));
+  const open = vi.fn(() => ({
+    afterClosed: () => closed,
+    close: () => closed.next(undefined),
+    componentInstance: { close: (disconnect: boolean) => closed.next({ disconnect }) },
+  }));
+  /** The question has a place in the browser's history: Back was pressed, and it is left. */
+  let revenir: () => void;
+  let quitterPlace: () => void;
+  const tenirPlace = vi.fn((_dialog: unknown, retour: () => void) => {
+    revenir = retour;
+    return new Promise<void>((resolve) => (quitterPlace = resolve));
+  });
 
   const left = (comeBackTo?: string) => ['/logout', { state: { comeBackTo } }] as const;
 
@@ -21,6 +33,7 @@ describe('KeepAliveComponent', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: MatDialog, useValue: { open } },
+        { provide: Dialogs, useValue: { tenirPlace } },
         { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
         { provide: SessionService, useValue: { resume } },
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
@@ -65,12 +78,30 @@ describe('KeepAliveComponent', () => {
     expect(open).toHaveBeenCalledTimes(2);
   });
 
-  test('logs out once when the saver leaves or the time is over', async () => {
+  test.each([
+    ['has left the question', () => quitterPlace()],
+    ['says nothing', () => wait(1)],
+  ])('logs out once when the saver leaves, as soon as the history %s', async (_name, finir) => {
     await start();
     wait(479);
     closed.next({ disconnect: true });
-    wait(1000);
+    await vi.advanceTimersByTimeAsync(999);
+    expect(navigateByUrl).not.toHaveBeenCalled();
+    finir();
+    await vi.advanceTimersByTimeAsync(0);
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left());
+    await vi.advanceTimersByTimeAsync(1_000_000);
+    expect(navigateByUrl).toHaveBeenCalledOnce();
+  });
+
+  test('Back stays', async () => {
+    await start();
+    wait(479);
+    wait(60);
+    revenir();
+    wait(478);
+    expect(open).toHaveBeenCalledOnce();
+    expect(navigateByUrl).not.toHaveBeenCalled();
   });
 
   test('a touch does not bring back a session that slept too long', async () => {

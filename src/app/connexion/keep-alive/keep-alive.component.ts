@@ -4,11 +4,14 @@ import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
 import { getTempsRestant, isSessionOuverte, noterActivite } from '@app/core/security/activite';
 import { SessionService } from '@app/core/security/session.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
 
 /** Seconds that the saver has to answer the question, at the end of the time without a sign. */
 const TIMER_FOR_KEEPING_IT_ALIVE = 2 * 60;
+/** How long, in milliseconds, the logout waits for the browser's history. */
+const PATIENCE = 1_000;
 /** Seconds in the background before the session ends, where biometrics don't protect it. */
 const TIMER_WHEN_LEAVING_APP = 60;
 
@@ -18,7 +21,8 @@ const TIMER_WHEN_LEAVING_APP = 60;
  */
 @Component({ selector: 'app-keep-alive', template: '' })
 export class KeepAliveComponent {
-  private readonly dialogs = inject(MatDialog);
+  private readonly widget = inject(MatDialog);
+  private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly identity = inject(IdentityService);
   private readonly sessions = inject(SessionService);
@@ -28,6 +32,8 @@ export class KeepAliveComponent {
   private isFichier = false;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
+  /** Ends once the question has no place in the browser's history any more. */
+  private libre?: Promise<void>;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.stop.abort());
@@ -75,9 +81,15 @@ export class KeepAliveComponent {
     else if (!this.dialog) this.ask();
   }
 
+  /** Also while a page is changing, when `Dialogs` opens nothing. Back stays, as the button does. */
   private ask() {
-    this.dialog = this.dialogs.open(KeepAliveModalComponent, { disableClose: true, panelClass: 'mat-vek-dialog' });
-    this.dialog.afterClosed().subscribe((result) => {
+    const dialog = this.widget.open<KeepAliveModalComponent, unknown, KeepAliveResult>(KeepAliveModalComponent, {
+      disableClose: true,
+      panelClass: 'mat-vek-dialog',
+    });
+    this.dialog = dialog;
+    this.libre = this.dialogs.tenirPlace(dialog, () => dialog.componentInstance.close(false));
+    dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
       if (result?.disconnect) this.logout(getTempsRestant() <= 0);
       else if (result) noterActivite();
@@ -90,6 +102,8 @@ export class KeepAliveComponent {
     this.stop.abort();
     this.dialog?.close();
     const extras = { state: { comeBackTo: isTimeOver ? this.router.url : undefined } };
+    // Two moves at once would lead elsewhere; but nothing keeps a session open.
+    if (this.libre) await Promise.race([this.libre, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
     // A link under the touch that woke the phone would take the saver elsewhere.
     if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
   }

@@ -1,5 +1,3 @@
-import { Location } from '@angular/common';
-import { retour } from './place';
 import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
@@ -17,26 +15,18 @@ import {
 } from './app.actions';
 import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
+import { commeQuittee } from './page-quittee';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
 @Injectable({ providedIn: 'root' })
 export class AppProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly location = inject(Location);
   private readonly navigationService = inject(NavigationService);
   private readonly visites = inject(TagProvider);
   readonly tag = inject(TagService);
 
   private readonly navigationData$ = new ReplaySubject<NavigationData>(1);
-
-  constructor() {
-    // A step back never shows a login page to a saver who is logged in, nor the middle of a login to anybody.
-    this.location.subscribe(() => {
-      if (!this.navigationService.currentUrl.startsWith('/connexion')) return;
-      this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
-    });
-  }
 
   /** Whether the session still lives knows the back end alone, whose clock counts. */
   get isAuthenticated() {
@@ -59,7 +49,7 @@ export class AppProvider {
    */
   back(commands?: string[], queryParams?: Params) {
     const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
-    if (url) this.router.navigateByUrl(url, retour(url));
+    if (url) this.router.navigateByUrl(url, commeQuittee(url));
     else if (history.length > 1) this.navigationService.back();
     else this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }

@@ -6,6 +6,7 @@ import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
 import { AppShowSnackBar, ExternalNavigation } from './app.actions';
+import { getNumero } from './numero-page';
 
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })
@@ -14,26 +15,19 @@ export class NavigationService {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
 
-  /** The path inside the hash, with its query. */
-  get currentUrl(): string {
-    return this.location.path();
-  }
-
   /** The state that the page was opened with. Its component may be drawn only once the navigation has ended. */
   get state(): Record<string, string | undefined> {
     const router = this.injector.get(Router);
     return (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras.state ?? {};
   }
 
-  /** Steps back and answers the path that is being left. */
-  back(): string {
+  back() {
     this.location.back();
-    return this.currentUrl;
   }
 
-  /** Loads the application anew, at this route. Of the page's entry in the history only the router's number stays. */
+  /** Loads the application anew, at this route. Of the page's entry in the history only its number stays. */
   restart(route: string) {
-    history.replaceState({ ɵrouterPageId: history.state?.ɵrouterPageId }, '', `#${route}`);
+    history.replaceState(getNumero(), '', `#${route}`);
     // A move in that very moment would keep this page, and with it what it knows of the former saver.
     addEventListener('hashchange', () => location.reload());
     location.reload();

@@ -105,8 +105,8 @@ export interface EffetOrdre {
     })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
-  /** The days whose prices count, of the debit, and of the arrival on an account. */
-  dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** The days whose prices count, of the debit, the deadline after which a letter is paid, and the arrival on an account. */
+  dates?: { vente?: string; achat?: string; prelevement?: string; paiement?: string; arrivee?: string };
   /** Sold besides, once a price is reached: the flow tells them itself. */
   attendus?: readonly {
     libelle: string;

@@ -14,7 +14,10 @@ export interface JourPrix {
 }
 
 /** Of funds that are sold for others, by fund; of a piloted plan that buys, by plan. */
-export type JoursEchange = Record<'ventes' | 'achats', ReadonlyMap<string, JourPrix>>;
+export interface JoursEchange extends Record<'ventes' | 'achats', ReadonlyMap<string, JourPrix>> {
+  /** The day on which all sales are settled. */
+  reglement?: string;
+}
 
 export interface FondVl {
   fondsDto: Fond;

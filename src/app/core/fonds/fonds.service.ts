@@ -15,27 +15,31 @@ export class FondService {
     return this.http.get<Fond | null>(this.api.url + path`/api/fonds/${idFond}`).pipe(map(needed));
   }
 
-  getFondsVl(idsFonds: string[], annonce?: string) {
+  getFondsVl(idsFonds: string[], annonce?: string): Observable<FondVl[]> {
+    if (!idsFonds.length) return of([]);
     const params = query({ listeId: idsFonds.join(','), dtAnnonce: annonce && getJour(annonce) });
     return this.http.get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params }).pipe(toList());
   }
 
   /**
    * The days whose prices count when funds are sold for others: purchases follow once all sales are settled. `achetes`: each
-   * fund by its id; a piloted plan by its own, with all its funds, of which the last counts. Undefined where nobody tells.
+   * fund by its id; a piloted plan by its own, with all its funds, of which the last counts. `annonce`: the day from which it
+   * is done, unless that is today. Undefined where nobody tells.
    */
   getJoursEchange(
     vendus: string[],
     achetes: Readonly<Record<string, readonly string[]>>,
+    annonce?: string,
   ): Observable<JoursEchange | undefined> {
-    const jours$ = this.getFondsVl(vendus).pipe(
+    const jours$ = this.getFondsVl(vendus, annonce).pipe(
       switchMap((lues) => {
         const ventes = toJours(lues);
         const denouements = vendus.map((id) => lues.find(({ fondsDto }) => String(fondsDto.id) === id)?.dateDenouement);
         // Nobody knows when an employer pays back what was lent to it.
         if (!denouements.every(Boolean)) return of({ ventes, achats: new Map<string, JourPrix>() });
-        return this.getFondsVl([...new Set(Object.values(achetes).flat())], getLatest(denouements)).pipe(
-          map((achats) => ({ ventes, achats: getDerniers(achetes, toJours(achats)) })),
+        const reglement = getLatest(denouements);
+        return this.getFondsVl([...new Set(Object.values(achetes).flat())], reglement ?? annonce).pipe(
+          map((achats) => ({ ventes, reglement, achats: getDerniers(achetes, toJours(achats)) })),
         );
       }),
     );

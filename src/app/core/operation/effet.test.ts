@@ -138,10 +138,14 @@ test('money that falls due and was left where it is goes into none of the funds 
 const echeance = (limite: string) => ({
   operationCollective: { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: limite },
 });
+const planifiee = (...jours: string[]): Partial<Operation> => ({
+  ...echeance('2026-12-29'),
+  instructions: jours.map((dateVlExecution) => uneInstruction({ montantNet: 100, dateVlExecution })),
+});
 test.each<[string, Partial<Operation>, string | number | undefined]>([
-  // 31 December 2026 is a Thursday: the next price is that of Monday 4 January.
-  ['before its deadline: from the price that follows it', echeance('2026-12-29'), '2031-12-31'],
-  ['one day later, that is in the next year', echeance('2026-12-30'), '2032-01-04'],
+  ['before its deadline: from the price that is planned', planifiee('2027-01-04'), '2032-01-04'],
+  ['before its deadline, without a planned day: for how long', echeance('2026-12-29'), 5],
+  ['where its funds have their prices on several days: for how long', planifiee('2026-12-31', '2027-01-04'), 5],
   [
     'once it is placed: from its price, not from the day on which it is booked',
     {

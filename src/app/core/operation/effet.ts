@@ -4,12 +4,12 @@ import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
 import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
-import { getAVenir, getJour, getPrixAttendu, getSeul } from '../utils/dates';
+import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
-import { getBlocageApproche, getBlocageVersement, getDureeBlocage, type Retraite } from '../versement/plans';
-import { getJourPlacement, getPageBulletin } from './lettres';
+import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
+import { getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
@@ -29,10 +29,11 @@ import {
   getTaxes,
   isArgentNeuf,
   isEcheanceAVendre,
-  isPaiementAttendu,
   isEntrant,
+  isPaiementAttendu,
   isParEntreprise,
   isPourTiers,
+  isPreleve,
   isPrime,
   isRetrait,
 } from './reglements';
@@ -101,8 +102,8 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
 
 /** How a payment came. */
 export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+  if (isPreleve(code)) return { type: 'prelevement' };
   const moyen = getMoyen(code);
-  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 
@@ -129,7 +130,9 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
-        ...(isEcheance && { montantNet: getMontantInstruction(ligne, operation) }),
+        ...(isEcheance && {
+          montantNet: getReste(getMontantInstruction(ligne, operation), [ligne.montantAbondementNet]),
+        }),
         // Nothing but the employer's money: no part of it is told apart.
         ...(montant === 'abondement' && { origineAvoirs: undefined }),
       })),
@@ -268,15 +271,24 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
-  const isAttendu = isPaiementAttendu(operation);
-  const placement = isAttendu ? undefined : getJourPlacement(operation);
   const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? [plan] : [] };
-  const getBlocage = isAttendu ? getBlocageApproche : getDureeBlocage;
-  const fin = placement ? getBlocageVersement(bloquant, epargnant, placement) : getBlocage(bloquant, epargnant);
+  const isAttendu = isPaiementAttendu(operation);
+  const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
+  const dernier = getLatest(jours);
+  const fin = isAttendu ? getBlocageApproche(bloquant, epargnant) : getBlocageFonds(bloquant, epargnant, jours);
   // Some years are over with the last of them.
-  const jour = typeof fin === 'number' && placement ? `${placement.getUTCFullYear() + fin}-12-31` : fin;
+  const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = typeof jour === 'string' && /^\d/.test(jour) && !getAVenir(jour) ? undefined : fin;
   return { ...arrivee, blocage, notes: blocage ? arrivee.notes?.filter((note) => note !== CINQ_ANS) : arrivee.notes };
+}
+
+/** The days at whose prices a plan gets its money, where they are known: it is locked from then on. */
+function getJoursPlacement(operation: Operation, { idDispositif }: Arrivee): (string | undefined)[] {
+  const { dateComptabilisation, datePrevComptaFCP, datePrevComptaCCB } = operation;
+  const prevu = dateComptabilisation ?? getLatest([datePrevComptaFCP, datePrevComptaCCB]);
+  return getRetenues(operation)
+    .filter((ligne) => ligne.idDispositif === idDispositif && ligne.indicateurArbitrage !== 'Source')
+    .map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution ?? prevu);
 }
 
 /** Savings that fall due, or that a switch takes out of another kind of plan than those for retirement. */

@@ -58,17 +58,10 @@ export const getLimite = (operation: Operation) => {
 export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCollective }: Operation) =>
   getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
-/**
- * The day at whose price new money is placed, where it is known: it is locked from then on. The answer to a letter is
- * carried out from the day after its deadline on, at the next price.
- */
-export function getJourPlacement(operation: Operation): Date | undefined {
-  const { instructions = [], dateComptabilisation } = operation;
-  const prix = getLatest(instructions.map(({ dateVlReel, dateVlExecution }) => dateVlReel ?? dateVlExecution));
+/** What becomes of the money that a letter is about begins on the first open day after its deadline. */
+export function getJourDepart(operation: Operation): Date | undefined {
   const limite = getLimite(operation);
-  if (!prix && limite) return addWorkingDaysToDate(addDaysToDate(limite, 1), 1);
-  const jour = prix ?? dateComptabilisation ?? getJourPrevu(operation);
-  return jour ? new Date(jour) : undefined;
+  return limite ? addWorkingDaysToDate(addDaysToDate(limite, 1), 0) : undefined;
 }
 
 /** Whether the deadline has passed in Paris. */

@@ -18,7 +18,7 @@ type Offert = DispositifsEntreprise['dispositifs'][number];
 const lire = (operation: Partial<Operation>, plans: readonly ReturnType<typeof plan>[]) =>
   getSansChoix(
     operation as Operation,
-    plans.map(({ offert }) => offert),
+    { dispositifs: plans.map(({ offert }) => offert) },
     plans.map(({ tenu }) => tenu),
   );
 const fonds = (libelleFonds: string, part: number, changes: Partial<PositionFonds> = {}) => ({
@@ -102,10 +102,17 @@ test('a first bonus goes into a plan that the saver does not hold yet: its offer
     typeDeDispositif: 'PEE',
     modeDeGestion: 'Libre',
     dureeBlocage: 5,
-    fondsAutorises: [fonds('Monétaire', 100)],
+    fondsAutorises: [fonds('Monétaire', 100, { idFonds: '1' }), fonds('Forêts', 0, { idFonds: '2' })],
   } as unknown as Offert;
-  const operation = { casDeGestion: 'INT', datePrevComptaFCP: '2027-04-02' } as Operation;
-  expect(getSansChoix(operation, [offert], [])).toMatchObject([
-    { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: '2032-04-02' },
+  const jours = new Map([
+    ['1', { jour: '2026-12-31' }],
+    ['2', { jour: '2027-01-04' }],
   ]);
+  const lireOffre = (offre: object) =>
+    getSansChoix({ casDeGestion: 'INT' } as Operation, { dispositifs: [{ ...offert, ...offre }], jours }, []);
+  expect(lireOffre({})).toMatchObject([
+    { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: '2031-12-31' },
+  ]);
+  // All of its funds are bought, each on its day.
+  expect(lireOffre({ modeDeGestion: 'Piloté' })).toMatchObject([{ blocage: 5 }]);
 });

@@ -2,9 +2,8 @@ import { type Interpolation } from '@vek/texts';
 import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
-import { getBlocageVersement, type Retraite } from '../versement/plans';
-import { getAujourdhui } from '../utils/dates';
-import { getJourPlacement } from './lettres';
+import { type JourPrix } from '../fonds/fonds.model';
+import { getBlocageFonds, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -27,13 +26,15 @@ export const getParametresPrime = ({ casDeGestion, idOpeCol, idInd }: Operation)
   idInd,
 });
 
-/**
- * The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. `offre`: what the
- * employer offers, held or not.
- */
+/** What the employer offers, held or not, and the days on which each fund is bought. */
+export interface OffrePrime extends DispositifsEntreprise {
+  jours?: ReadonlyMap<string, JourPrix>;
+}
+
+/** The default choice, for a saver who lets the deadline of a letter pass; nothing where it is not known. */
 export function getSansChoix(
   operation: Operation,
-  offre: DispositifsEntreprise['dispositifs'],
+  { dispositifs, jours }: OffrePrime,
   tenus: readonly Plan[],
   epargnant?: Retraite,
   nommer = (profil: string) => profil,
@@ -47,9 +48,9 @@ export function getSansChoix(
       ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }]
       : [];
   }
-  const parts = offre.map((offert) => {
+  const parts = dispositifs.map((offert) => {
     const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
-    return getPart(offert, tenu, operation, epargnant, nommer);
+    return getPart(offert, jours, tenu, operation, epargnant, nommer);
   });
   // One part alone would pass for all of the bonus.
   return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
@@ -57,7 +58,8 @@ export function getSansChoix(
 
 /** Where a plan puts the part of a bonus that it takes, if any. */
 function getPart(
-  offert: DispositifsEntreprise['dispositifs'][number],
+  offert: OffrePrime['dispositifs'][number],
+  jours: OffrePrime['jours'],
   tenu: Plan | undefined,
   operation: Operation,
   epargnant: Retraite | undefined,
@@ -67,16 +69,18 @@ function getPart(
   const parts = offert.fondsAutorises.flatMap(({ libelleFonds, ...fonds }) => {
     const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
     const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
-    return isOpen && part ? [{ libelleFonds, part }] : [];
+    return isOpen && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
   });
   if (!parts.length) return undefined;
   const { libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
   const gestion = tenu?.gestion ?? getGestion(offert.modeDeGestion);
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
-  const blocage = getBlocageVersement(
+  // A piloted plan buys all of its funds.
+  const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
+  const blocage = getBlocageFonds(
     { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? [tenu] : [] },
     epargnant,
-    getJourPlacement(operation) ?? getAujourdhui(),
+    achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),
   );
   if (gestion === 'pilote') {
     const profil =

@@ -2,7 +2,7 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { getGenre } from '../operation/genres';
-import { type Instruction, type Operation } from '../operation/operation.model';
+import { type Operation } from '../operation/operation.model';
 import { CENTS_PERDUS, getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
@@ -30,79 +30,75 @@ export function getTires(
   );
 }
 
+/** A switch that brings money to one of these plans. */
+const isRetour = (operation: Operation, tires: readonly Plan[]) =>
+  getGenre(operation).ordre === 'arbitrage' &&
+  !!operation.instructions?.some(
+    ({ indicateurArbitrage, idDispositif }) =>
+      indicateurArbitrage === 'Cible' && tires.some((plan) => plan.idDispositif === idDispositif),
+  );
+
 /**
  * The money that the next regular withdrawal finds: what is available by then, and no other order takes. What only changes
- * funds comes back.
+ * funds comes back, but for what these orders still hold on that day.
  */
 export function getDisponibleTire(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[],
+  tardives: readonly Operation[] = [],
 ): number {
   const tires = getTires(programme, plans);
   const aujourdhui = getAujourdhui();
-  const enRoute = getVersPlans(getEnRoute(operations, plans, aujourdhui), tires);
-  const isTire = ({ idDispositif }: Instruction) => tires.some((plan) => plan.idDispositif === idDispositif);
-  const parties = operations.filter(
-    (operation) =>
-      getGenre(operation).ordre !== 'arbitrage' ||
-      !operation.instructions?.some((ligne) => ligne.indicateurArbitrage === 'Cible' && isTire(ligne)),
+  const prochaine = getJour(programme.dateProchaineExecution);
+  const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
+    ({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine),
   );
-  return getReste(getSomme([getTenu(programme, tires), ...enRoute.map((un) => un.disponible)]), [
+  const revenues = operations.filter((operation) => !tardives.includes(operation));
+  const enRoute = getVersPlans(getEnRoute(revenues, plans, aujourdhui), tires);
+  const parties = operations.filter((operation) => tardives.includes(operation) || !isRetour(operation, tires));
+  return getReste(getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]), [
     getDisponibleDemande(parties, tires, aujourdhui),
   ]);
 }
 
-/** What these plans hold and have available on its next day. */
-function getTenu({ dateProchaineExecution }: RachatProgramme, tires: Plan[]): number {
-  const prochaine = getJour(dateProchaineExecution);
-  return getSomme(
-    getDisponibilites([{ listeDispositifsDto: tires }])
-      .filter(({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine))
-      .map(({ total }) => total),
+/** A month in which all of its money changes funds is left out: the first day on which there is some again. */
+function getProchaine(programme: RachatProgramme, plans: readonly Plan[], operations: readonly Operation[]): string {
+  const { dateProchaineExecution: prochaine, frequence } = programme;
+  const tires = getTires(programme, plans);
+  // It is asked for before what comes on the same day.
+  const tardives = operations.filter(
+    (operation) =>
+      operation.datePrevComptaFCP &&
+      getJour(operation.datePrevComptaFCP) >= getJour(prochaine) &&
+      isRetour(operation, tires),
   );
-}
-
-/** The day on which the next one is asked for: one that finds all its money changing funds is left out. */
-function getExecution(programme: RachatProgramme, tires: Plan[], operations: readonly Operation[]): string {
-  const { dateProchaineExecution, frequence } = programme;
-  const [achat] = operations
-    .flatMap(({ instructions = [] }) => instructions)
-    .filter(({ indicateurArbitrage, statut, dateVlReel, idDispositif }) => {
-      const isAttendu = indicateurArbitrage === 'Cible' && statut !== 'ANNULE' && !dateVlReel;
-      return isAttendu && tires.some((plan) => plan.idDispositif === idDispositif);
-    })
-    .flatMap(({ dateVlExecution }) => dateVlExecution ?? [])
-    .sort();
-  const reste = getReste(getTenu(programme, tires), [getDisponibleDemande(operations, tires, getAujourdhui())]);
-  if (!achat || reste > CENTS_PERDUS) return dateProchaineExecution;
-  // Its price is known a day later.
-  const retour = getJour(addWorkingDaysToDate(achat, 1));
-  let execution = dateProchaineExecution;
-  for (let n = 2; getJour(execution) <= retour; n++) {
-    execution = getJour(addWorkingDaysToDate(getEcheance(dateProchaineExecution, frequence, n), 0));
+  if (!tardives.length || getDisponibleTire(programme, plans, operations, tardives) > CENTS_PERDUS) return prochaine;
+  const [retour] = tardives.map(({ datePrevComptaFCP = '' }) => getJour(datePrevComptaFCP)).sort();
+  for (let n = 2; ; n++) {
+    const jour = getJour(addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
+    if (jour > retour) return jour;
   }
-  return execution;
 }
 
 /**
- * Other orders may take some of what a regular withdrawal was to draw on, which goes on until nothing is left, or keep all of
- * it on its day.
+ * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. While these are
+ * not known, nobody can tell what is.
  */
 export function limiterProgramme(
   programme: RachatProgramme,
   plans: readonly Plan[],
-  operations: readonly Operation[],
+  operations: readonly Operation[] | undefined,
 ): RachatProgramme {
-  const tires = getTires(programme, plans);
-  if (!tires.length) return programme;
+  if (!operations || !getTires(programme, plans).length) return programme;
   const disponible = getDisponibleTire(programme, plans, operations);
-  return {
-    ...programme,
-    dateProchaineExecution: getExecution(programme, tires, operations),
-    ...(disponible < programme.montantRestant && {
-      montantRestant: Math.max(0, disponible),
-      nombreOccurrencesDemande: undefined,
-    }),
-  };
+  const dateProchaineExecution = getProchaine(programme, plans, operations);
+  return disponible < programme.montantRestant
+    ? {
+        ...programme,
+        dateProchaineExecution,
+        montantRestant: disponible > CENTS_PERDUS ? disponible : 0,
+        nombreOccurrencesDemande: undefined,
+      }
+    : { ...programme, dateProchaineExecution };
 }

@@ -212,6 +212,17 @@ export function getBlocageVersement(
   return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}${fin}`;
 }
 
+/** Where several funds have their prices on these days: the years are told unless all come to the same end. */
+export function getBlocageFonds(
+  plan: Parameters<typeof getBlocageVersement>[0],
+  epargnant: Retraite | undefined,
+  jours: readonly (string | undefined)[],
+): string | number | undefined {
+  const duree = getDureeBlocage(plan, epargnant);
+  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour)) : duree));
+  return new Set(fins).size === 1 ? fins[0] : duree;
+}
+
 /** Of a cheque or a card, whose day is not known: before December the year alone counts, where the plan frees money on a day. */
 export function getBlocageApproche(
   plan: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,

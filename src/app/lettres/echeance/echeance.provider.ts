@@ -54,7 +54,12 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly textes = inject(TextesLettre);
   private readonly blocages = inject(BlocagePipe);
 
-  readonly lettre: Lettre = new Lettre({ page: 'amed', getEnjeu: () => this.getEnjeu() });
+  readonly lettre: Lettre = new Lettre({
+    page: 'amed',
+    getEnjeu: () => this.getEnjeu(),
+    // Without it nobody knows when the rest follows.
+    getVendus: () => [this.fonds()?.idFonds ?? ''],
+  });
   readonly reponse: ReponseLettre<ReponsesEcheance> = new ReponseLettre<ReponsesEcheance>(this.lettre, {
     flux: (nom) => new Flux<ReponsesEcheance, OrdreSigne>(nom, { souhait: true, plans: true, fonds: true }),
     notices: Categorie.ARBITRAGE_FONDS_POPIN,
@@ -283,6 +288,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       risque: arrivees.length
         ? getRisques([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)], this.risqueActuel())
         : undefined,
+      dates: rembourse ? this.paiement.dates() : undefined,
       annulable: this.lettre.limite(),
     };
   }

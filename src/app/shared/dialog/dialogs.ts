@@ -1,11 +1,10 @@
 import { hasModifierKey } from '@angular/cdk/keycodes';
 import { type ComponentType } from '@angular/cdk/portal';
 import { afterNextRender, inject, Injectable, Injector, type TemplateRef } from '@angular/core';
-import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { getDernierFocus, reprendreFocus } from '@app/core/app/focus';
-import { accorderPlaces, oublierPlaces, ouvrirPlace } from '@app/core/app/retour';
+import { accorderPlaces, oublierPlaces, ouvrirPlace } from '@app/core/app/ouverts';
 import { type UploadService } from '@app/core/documents/upload.service';
 import { type Envois } from '@app/core/envoi';
 import { HttpCancelService } from '@vek/calls';
@@ -54,7 +53,7 @@ export class Dialogs {
   private widgetLoaded?: MatDialog;
   private envois?: Envois;
   private uploads?: UploadService;
-  private sheet?: MatBottomSheetRef;
+  private fermerSheet?: () => void;
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
   private moves = 0;
@@ -125,11 +124,7 @@ export class Dialogs {
     });
     if (config?.isRempli) this.filled.add(dialog.id);
     if (!config?.disableClose) this.closeOnTap(dialog);
-    const quitterPlace = ouvrirPlace(() => this.revenir(dialog, config?.disableClose));
-    // At once: what is closing after Back takes no place again.
-    const libre = firstValueFrom(
-      merge(dialog.beforeClosed(), dialog.afterClosed()).pipe(take(1), switchMap(quitterPlace)),
-    );
+    const libre = this.tenirPlace(dialog, () => this.revenir(dialog, config?.disableClose));
     const oublier = () => {
       this.opened = this.opened.filter((other) => other !== opened);
       reprendreFocus(ouvreur);
@@ -142,6 +137,13 @@ export class Dialogs {
     return { ferme };
   }
 
+  /** Back does what `revenir` does. Ends once the dialog has closed and has no place in the browser's history any more. */
+  tenirPlace(dialog: MatDialogRef<unknown>, revenir: () => void): Promise<void> {
+    const quitterPlace = ouvrirPlace(revenir);
+    // At once: what is closing after Back takes no place again.
+    return firstValueFrom(merge(dialog.beforeClosed(), dialog.afterClosed()).pipe(take(1), switchMap(quitterPlace)));
+  }
+
   private closeOnTap(dialog: MatDialogRef<unknown>) {
     onAbandon(dialog).subscribe((event) => {
       event.preventDefault();
@@ -149,10 +151,8 @@ export class Dialogs {
     });
   }
 
-  /** Under the warning before the session ends, nothing closes. */
   private revenir(dialog: MatDialogRef<unknown>, isGarde = false) {
-    const dernier = this.widgetLoaded?.openDialogs.at(-1);
-    if (!this.opened.some((opened) => opened.dialog === dernier) || this.isEnRoute()) return;
+    if (this.isEnRoute()) return;
     const bouton = document.getElementById(dialog.id)?.querySelector<HTMLElement>('[data-retour]');
     if (bouton) bouton.click();
     else this.quitter(dialog, isGarde);
@@ -185,10 +185,17 @@ export class Dialogs {
     dialog.beforeClosed().subscribe(() => steps.disconnect());
   }
 
-  /** Slides a panel up from the foot of the screen. */
+  /** Slides a panel up from the foot of the screen. Back closes it, and so does the page that one of its links opens. */
   async openSheet<Data>(content: ComponentType<unknown>, data: Data) {
     const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
-    this.sheet = this.injector.get(MatBottomSheet).open(content, { data });
+    const sheet = this.injector.get(MatBottomSheet).open(content, { data });
+    const fermer = () => {
+      quitterPlace();
+      sheet.dismiss();
+    };
+    const quitterPlace = ouvrirPlace(fermer);
+    sheet.afterDismissed().subscribe(quitterPlace);
+    this.fermerSheet = fermer;
   }
 
   async closeAll() {
@@ -199,7 +206,7 @@ export class Dialogs {
 
   private leave(opened: Opened[]) {
     for (const { dialog, staysOpen } of opened) if (!staysOpen) dialog.close();
-    this.sheet?.dismiss();
+    this.fermerSheet?.();
   }
 
   /** A dialog that is closing makes room for the next. */

@@ -3,7 +3,7 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { provideRouter, Router } from '@angular/router';
-import { EntrepriseService } from '@app/core/entreprise';
+import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { of, throwError } from 'rxjs';
@@ -30,7 +30,7 @@ async function open(casDeGestion: string, permissions = DROITS) {
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: Dialogs, useValue: { closeAll: () => Promise.resolve() } },
-      { provide: EntrepriseService, useValue: { getDispositifs: () => of({ dispositifs: [] }) } },
+      { provide: OffreLettreService, useValue: { getOffrePrime: () => of({ dispositifs: [] }) } },
       { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,

@@ -2,12 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
-import { EntrepriseService } from '@app/core/entreprise';
-import { getGenre, type Operation } from '@app/core/operation';
-import { getParametresPrime, getSansChoix } from '@app/core/operation/sans-choix';
+import { type Operation } from '@app/core/operation';
+import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
+import { getSansChoix } from '@app/core/operation/sans-choix';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/texts';
-import { map, of } from 'rxjs';
 import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -38,22 +36,15 @@ import { BlocagePipe } from '../texte/blocage.pipe';
 })
 export class SansChoixComponent {
   private readonly store = inject(Store);
-  private readonly entreprises = inject(EntrepriseService);
+  private readonly offres = inject(OffreLettreService);
   private readonly profils = inject(ProfilRisquePipe);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly operation = input.required<Operation>();
-  /** Where a bonus goes tells its employer alone. */
   protected readonly offre = rxResource({
     params: () => this.operation(),
-    stream: ({ params: operation }) => {
-      if (getGenre(operation).lettre !== 'prime') return of([]);
-      const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
-      return this.entreprises
-        .getDispositifs(operation.idEnt, { codeLangueIso2, ...getParametresPrime(operation) })
-        .pipe(map(({ dispositifs }) => dispositifs));
-    },
+    stream: ({ params: operation }) => this.offres.getOffrePrime(operation),
   });
   protected readonly textes = computed(() =>
     this.offre.hasValue()

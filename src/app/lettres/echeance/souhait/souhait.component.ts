@@ -24,6 +24,17 @@ import { EcheanceProvider } from '../echeance.provider';
       />
     </p>
     <app-partage [total]="provider.montant()" [moindres]="provider.moindres()" [(recu)]="recu" />
+    @if (recu() && provider.paiement.dates(); as dates) {
+      <p class="petit doux">
+        <trad
+          key="amed#amed.souhait.dates"
+          [interpolation]="{
+            limite: dates.paiement | format: 'date' : 'limite',
+            arrivee: dates.arrivee | format: 'date',
+          }"
+        />
+      </p>
+    }
     <app-questions-frequentes [type]="provider.faq()" />
   </app-etape>`,
 })

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { MAT_BOTTOM_SHEET_DATA, MatBottomSheetRef } from '@angular/material/bottom-sheet';
+import { MAT_BOTTOM_SHEET_DATA } from '@angular/material/bottom-sheet';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { TradComponent } from '../../texte';
 
@@ -17,7 +17,7 @@ export interface SheetMenu {
     <h2><trad [key]="menu.title" /></h2>
     <nav>
       @for (entry of menu.entries; track entry.route) {
-        <a [routerLink]="'/' + entry.route" routerLinkActive="h-active" (click)="sheet.dismiss()">
+        <a [routerLink]="'/' + entry.route" routerLinkActive="h-active">
           <trad [key]="entry.key" />
         </a>
       }
@@ -44,6 +44,5 @@ export interface SheetMenu {
   `,
 })
 export class SheetMenuComponent {
-  protected readonly sheet = inject(MatBottomSheetRef);
   protected readonly menu = inject<SheetMenu>(MAT_BOTTOM_SHEET_DATA);
 }

@@ -18,14 +18,18 @@ let enRoute = '';
 let quittee = '';
 
 const isPlace = (): boolean => !!history.state?.isPlace;
-const garderPresents = () => (ouverts = ouverts.filter(({ adresse }) => adresse === location.href));
+const getPresents = () => ouverts.filter(({ adresse }) => adresse === location.href);
+
+/** What the entry in the browser's history keeps for the page, also from the place of what is open over it. */
+export const getEtatPage = (): object => ({ ...history.state, isPlace: false });
 
 function aller(pas: 1 | -1) {
   enRoute = location.href;
   history.go(pas);
 }
 
-// What had opened is not there after a reload: its place is left, so that Back leads on.
+// What had opened is not there after a reload: its place is left, so that Back leads on. While a page loads, browsers may not
+// tell of a move: nothing waits for this one.
 if (isPlace()) {
   oublierPlaces();
   history.go(-1);
@@ -33,19 +37,20 @@ if (isPlace()) {
 
 /** Gives a place to what has opened, and leaves that of what has closed. */
 function accorder() {
-  garderPresents();
   if (enRoute === location.href) return;
-  if (isPlace() && !ouverts.length) return aller(-1);
-  if (!isPlace() && ouverts.length) {
+  const isOuvert = getPresents().length > 0;
+  if (isPlace() && !isOuvert) return aller(-1);
+  if (!isPlace() && isOuvert) {
     if (quittee === location.href) return aller(1);
     history.pushState({ ...history.state, isPlace: true }, '');
   }
   for (const suite of suites.splice(0)) suite();
 }
 
-/** After a move nothing of the former page counts. */
+/** After a move: what has not closed with the former page stands over the new one. */
 export function accorderPlaces() {
   quittee = '';
+  for (const ouvert of ouverts) ouvert.adresse = location.href;
   accorder();
 }
 
@@ -55,13 +60,13 @@ addEventListener(
   (event) => {
     const isSien = enRoute === location.href;
     enRoute = '';
-    garderPresents();
-    const isSuivi = isSien || ouverts.length > 0;
+    const presents = getPresents();
+    const isSuivi = isSien || presents.length > 0;
     if (isSuivi || isPlace()) event.stopImmediatePropagation();
     // It was left by a link: Back passes over its place, to the page below.
     if (isPlace() && !isSuivi) return history.go(-1);
     quittee = isSuivi && !isPlace() ? location.href : '';
-    if (!isSien && !isPlace()) ouverts.at(-1)?.revenir();
+    if (!isSien && !isPlace()) presents.at(-1)?.revenir();
     accorder();
   },
   true,
@@ -84,5 +89,5 @@ export function ouvrirPlace(revenir: () => void): () => Promise<void> {
 /** The session ends with its page: nothing else may move the history meanwhile. */
 export function oublierPlaces() {
   ouverts = [];
-  if (isPlace()) history.replaceState({ ...history.state, isPlace: false }, '');
+  if (isPlace()) history.replaceState(getEtatPage(), '');
 }

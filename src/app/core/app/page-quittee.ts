@@ -1,18 +1,22 @@
 import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
+import { getEtatPage } from './ouverts';
 
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
-interface Place {
+interface Quittee {
   haut: number;
   state?: object;
 }
 
 /** By address. */
-const places = new Map<string, Place>();
+const quittees = new Map<string, Quittee>();
 
 const RETOUR = {};
 
-/** For a move that leads back, so that the page is found as it was left: `navigateByUrl(url, retour(url))`. */
-export const retour = (url: string): NavigationBehaviorOptions => ({ info: RETOUR, state: places.get(url)?.state });
+/** For a move that leads back, so that the page is found as it was left: `navigateByUrl(url, commeQuittee(url))`. */
+export const commeQuittee = (url: string): NavigationBehaviorOptions => ({
+  info: RETOUR,
+  state: quittees.get(url)?.state,
+});
 
 const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
 
@@ -20,19 +24,19 @@ const GESTES = ['wheel', 'touchstart', 'pointerdown', 'keydown'];
  * Back leads to the place where the saver was. The router goes there at once, and a page that is drawn bit by bit is not
  * long enough yet: it is followed until it is, or until the saver goes elsewhere.
  */
-export function retrouverPlace(router: Router) {
+export function retrouverPages(router: Router) {
   let suivi = new AbortController();
   let isRetour = false;
   router.events.subscribe((event) => {
     if (event instanceof NavigationStart) {
       suivi.abort();
       // After the browser's own Back, its history stands at the next page already.
-      const state = event.navigationTrigger === 'imperative' ? { ...history.state, isPlace: false } : undefined;
-      places.set(router.url, { haut: getHaut(), state });
+      const state = event.navigationTrigger === 'imperative' ? getEtatPage() : undefined;
+      quittees.set(router.url, { haut: getHaut(), state });
       isRetour = !!event.restoredState || router.currentNavigation()?.extras.info === RETOUR;
     }
     // The router takes a page under a dialog to be at its top.
-    const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && places.get(router.url)?.haut));
+    const haut = event instanceof Scroll && (event.position?.[1] || (isRetour && quittees.get(router.url)?.haut));
     if (haut) {
       suivi = new AbortController();
       suivre(haut, suivi);

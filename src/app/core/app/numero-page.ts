@@ -1,0 +1,23 @@
+import { NavigationEnd, type Router } from '@angular/router';
+
+/**
+ * The router numbers the pages that it opens, to know how far a refused Back has to return: while an order is on its way, the
+ * page stays. The number is private to Angular, whose public way is not fit for production yet; only this file knows it.
+ */
+interface Numero {
+  ɵrouterPageId?: number;
+}
+
+/** What an entry of the browser's history keeps when all else is to be forgotten. */
+export const getNumero = (): Numero => ({ ɵrouterPageId: history.state?.ɵrouterPageId });
+
+/** A page whose address was typed gets its number here: without one the refused page's address would stay. */
+export function numeroterAdressesTapees(router: Router) {
+  let page = 0;
+  router.events.subscribe((event) => {
+    if (event instanceof NavigationEnd) page = getNumero().ɵrouterPageId ?? page;
+  });
+  addEventListener('popstate', ({ state }) => {
+    if (!state) history.replaceState({ ɵrouterPageId: page + 1 } satisfies Numero, '');
+  });
+}
