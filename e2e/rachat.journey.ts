@@ -887,6 +887,29 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
 });
 
+test('all is taken back, and what is available does not answer: nothing is said of it until it does', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/rachat');
+  await page.getByRole('listitem').getByRole('button', { name: 'Retrait' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await demo.fault({ path: 'positions/DISPO', status: 500 });
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText("C'est annulé")).toBeVisible();
+  await expect(page.getByText("Cette page n'a pas pu s'afficher.")).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect.poll(() => read(page)).toContain('1 000,00 €');
+});
+
 test('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {
   const avoirs = [avoir('103', 500, dansAnnees(3)), avoir('104', 2000, dansAnnees(3))];
   await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
