@@ -391,7 +391,10 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await expect(page.getByLabel('Autre chose')).toHaveValue('Merci de me rappeler.');
   await expectReadable(page);
   await goOn(page);
+  await expect(page.getByText('Une question ?')).toBeVisible();
   await expectReadable(page);
+  // Nothing leads away from what was filled in.
+  await expect(page.getByRole('main').locator('a[href^="#"]')).toHaveCount(0);
   await goOn(page);
   await reloadAndStay(page);
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));

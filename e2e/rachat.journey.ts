@@ -556,6 +556,37 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page.getByText('Il restera')).toHaveCount(0);
 });
 
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true });
+
+  test('an amount is replaced at the first tap, corrected at the second, and its limit stays in sight', async ({
+    page,
+    demo,
+  }) => {
+    await start(page, demo);
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: 'Une partie' }).check();
+    const montant = page.getByRole('textbox');
+    await montant.fill('150');
+    await montant.blur();
+    await montant.tap();
+    await page.keyboard.type('180');
+    await expect(montant).toHaveValue('180');
+    await montant.blur();
+    await montant.tap();
+    await montant.tap();
+    await page.keyboard.press('Backspace');
+    await expect(montant).toHaveValue('180,0');
+    // Somebody types slowly: the amount is cut before the last figure.
+    await montant.fill('2000');
+    await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
+    await page.keyboard.type('0');
+    await expect(page.getByText(/^Au plus 1\s000,00\s€$/)).toBeVisible();
+    await montant.fill('200');
+    await expect(page.getByText('Au plus')).toHaveCount(0);
+  });
+});
+
 test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
   const { rachatsProgrammes } = await saverOf(page, LEO);
   await demo.putSaver(ODILE, { rachatsProgrammes });
@@ -580,7 +611,8 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   await expect(page).toHaveURL(/synthese$/);
   await expect(arret).toBeVisible();
   await page.goto('/#/profil/operations?type=retrait');
-  await expect.poll(() => read(page)).toContain('Reste à retirer 0,00 €');
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 0,00 € Ces retraits vont s'arrêter/);
+  await expect(page.getByText('Prochaine fois')).toHaveCount(0);
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
@@ -853,6 +885,29 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
+});
+
+test('all is taken back, and what is available does not answer: nothing is said of it until it does', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/rachat');
+  await page.getByRole('listitem').getByRole('button', { name: 'Retrait' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await demo.fault({ path: 'positions/DISPO', status: 500 });
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(page.getByText("C'est annulé")).toBeVisible();
+  await expect(page.getByText("Cette page n'a pas pu s'afficher.")).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect.poll(() => read(page)).toContain('1 000,00 €');
 });
 
 test('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {

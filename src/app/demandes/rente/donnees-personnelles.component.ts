@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
@@ -10,7 +10,7 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 /** Explains the use of the saver's data. Meanwhile the back end is asked which documents the answers call for. */
 @Component({
   selector: 'app-utilisation-donnees-perso',
-  imports: [EtapeComponent, RouterLink, TradComponent],
+  imports: [EtapeComponent, TelephoneComponent, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     [titre]="page + 'title'"
@@ -20,13 +20,18 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
     <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
       <p><trad [key]="page + 'solvine_adress'" /></p>
-      <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + 'contact_label'" /></a>
+      <p><app-telephone /></p>
     </section>
     <p>
       <trad [key]="page + 'cnil_rdv'" />&ngsp;
       <a target="_blank" rel="noopener noreferrer" [href]="cnil">{{ cnil }}</a>
     </p>
   </app-etape>`,
+  styles: `
+    a {
+      overflow-wrap: anywhere;
+    }
+  `,
 })
 export class RenteDonneesPersonnellesComponent {
   protected readonly provider = inject(RenteProvider);

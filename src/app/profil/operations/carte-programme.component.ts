@@ -33,10 +33,12 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
           /></span>
         </li>
       }
-      <li>
-        <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
-        <span>{{ op.dateProchainInvestissement | format: 'date' : formatDate() }}</span>
-      </li>
+      @if (!isFini()) {
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
+          <span>{{ op.dateProchainInvestissement | format: 'date' : formatDate() }}</span>
+        </li>
+      }
       @if (op.nomEntreprise) {
         <li>
           <span class="doux"><trad key="ui.label.entreprise" /></span>
@@ -48,22 +50,27 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
           <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
         </li>
-        <li>
-          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>
-          <span>
-            @if (retrait.duree; as duree) {
-              <trad [key]="labelDuree(duree)" [interpolation]="{ annee: duree.annee, mois: duree.mois }" />
-            } @else {
-              <trad key="profil#ui.page.profil.operations_programmes.epuisement" />
-            }
-          </span>
-        </li>
-        <li>
-          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.fin_estimee" /></span>
-          <span>{{ retrait.finEstimee | format: 'date' : 'MMMM yyyy' }}</span>
-        </li>
+        @if (!isFini()) {
+          <li>
+            <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>
+            <span>
+              @if (retrait.duree; as duree) {
+                <trad [key]="labelDuree(duree)" [interpolation]="{ annee: duree.annee, mois: duree.mois }" />
+              } @else {
+                <trad key="profil#ui.page.profil.operations_programmes.epuisement" />
+              }
+            </span>
+          </li>
+          <li>
+            <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.fin_estimee" /></span>
+            <span>{{ retrait.finEstimee | format: 'date' : 'MMMM yyyy' }}</span>
+          </li>
+        }
       }
     </ul>
+    @if (isFini()) {
+      <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
+    }
   `,
   host: { class: 'formulaire' },
 })
@@ -72,6 +79,8 @@ export class CarteProgrammeComponent {
 
   protected readonly labelDuree = labelTradMoisAnnee;
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
+  /** Other orders take all that it was to draw on. */
+  protected readonly isFini = computed(() => this.operation().retrait?.montantRestant === 0);
   protected readonly plans = computed(() =>
     getPlansProgramme(this.operation().versement?.vvpInstruction).map(({ titre }) => titre),
   );

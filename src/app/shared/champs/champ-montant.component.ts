@@ -40,7 +40,7 @@ export class ChampsMontant {
       [disabled]="disabled()"
       [value]="texte()"
       (focus)="entrer($any($event.target))"
-      (click)="toucher($any($event.target))"
+      (click)="toucher($any($event.target), $any($event).pointerType)"
       (input)="onInput($any($event.target).value)"
       (blur)="quitter()"
     />
@@ -113,13 +113,16 @@ export class ChampMontantComponent implements OnInit {
     this.selectionner(input);
   }
 
-  protected toucher(input: HTMLInputElement) {
-    if (this.isEntree && input.selectionStart === input.selectionEnd) this.selectionner(input);
+  /** The second tap places the cursor: under a finger, browsers would keep the selection. */
+  protected toucher(input: HTMLInputElement, pointerType?: string) {
+    const isSelected = input.selectionStart !== input.selectionEnd;
+    if (this.isEntree && !isSelected) this.selectionner(input);
+    if (!this.isEntree && isSelected && pointerType === 'touch') this.selectionner(input, input.value.length);
     this.isEntree = false;
   }
 
-  private selectionner(input: HTMLInputElement) {
-    input.setSelectionRange(0, input.value.length);
+  private selectionner(input: HTMLInputElement, debut = 0) {
+    input.setSelectionRange(debut, input.value.length);
   }
 
   protected onInput(texte: string) {
@@ -130,7 +133,8 @@ export class ChampMontantComponent implements OnInit {
     const montant = this.lire(texte);
     const max = this.maximum();
     const isTooMuch = montant !== undefined && montant > max;
-    this.isTropTape.set(isTooMuch);
+    // Who types slowly goes on after the cut.
+    this.isTropTape.update((avant) => isTooMuch || (avant && montant === max));
     this.montant.set(isTooMuch ? max : Math.max(this.min(), montant ?? 0) || montant);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);

@@ -90,7 +90,7 @@ export class CadreFluxComponent implements OnInit {
     if (!this.destroyRef.destroyed) this.charger();
   }
 
-  protected charger() {
+  charger() {
     this.isReady.set(false);
     this.failed.set(false);
     const charge$ = this.httpCancel.untilAnswered(this.load());
