@@ -102,6 +102,10 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();
+  await menu.click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  await expect(menu).toBeFocused();
   await page.mouse.wheel(0, 600);
   await expect(page.getByRole('banner')).not.toBeInViewport();
   await expect(agir).toBeInViewport();

@@ -372,7 +372,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   await demo.putSaver(ADELE, { projetsDivep });
   await logIn(page, ADELE);
   await page.goto('/#/divep/consultation?code=PERCO501');
-  await expect(page.getByText(/Du 1er mars \d{4} au/)).toBeVisible();
+  await expect(page.getByText(/Du 1er mars \d{4} au .*\s:\s\+\s\d/)).toBeVisible();
   await expectReadable(page);
   expect(await envoyes(demo, /repartitionCible$/)).toEqual([
     { horizon: 3, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },

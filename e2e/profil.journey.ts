@@ -532,16 +532,16 @@ test('a retirement date is declared once, with the papers of the second pack', a
 });
 
 for (const [flagRetraiteJustifiee, suite] of [
-  [true, 'elle est déjà prise en charge'],
-  [false, 'Votre demande est annulée'],
+  [true, 'il est déjà pris en charge'],
+  [false, 'Ce changement est annulé'],
 ] as const) {
   test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
     const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
     await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
-    await expect(button(page, 'Annuler ma demande')).toBeVisible();
+    await expect(button(page, 'Annuler ce changement')).toBeVisible();
     await demo.putSaver(SOFIA, { demandes: [], individu: { flagRetraiteJustifiee } });
-    await button(page, 'Annuler ma demande').click();
+    await button(page, 'Annuler ce changement').click();
     await button(page, 'Confirmer').click();
     await expect(page.locator('.message').filter({ hasText: suite })).toBeVisible();
     await expect(page.getByText('Votre départ à la retraite est enregistré.')).toHaveCount(
@@ -743,8 +743,23 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
   await retrait.getByRole('link').click();
   await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive une à deux semaines après.");
-  await button(page, 'Arrêter ces retraits').click();
-  await button(dialogOf(page), 'Arrêter ces retraits').click();
+  const arreter = async () => {
+    await button(page, 'Arrêter ces retraits').click();
+    await button(dialogOf(page), 'Arrêter ces retraits').click();
+  };
+  // Who has left the page finds those that go on.
+  await demo.fault({ path: 'rachatsProgrammes', method: 'DELETE', status: 500, delay: 1_000, once: true });
+  await arreter();
+  await page.getByRole('link', { name: 'Accueil' }).click();
+  const { rachatsProgrammes } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const autre = { ...rachatsProgrammes[0], id: 'AUTRE', instructionsProgramme: [{ libelleDispositifMetier: 'PEG' }] };
+  await demo.putSaver(SOFIA, { rachatsProgrammes: [...rachatsProgrammes, autre] });
+  await button(page, 'Voir').click();
+  await retrait.getByRole('link').click();
+  await arreter();
+  await expect(page.getByText(/Vos retraits de 100,00\s€ sont arrêtés. Les autres continuent/)).toBeVisible();
+  await section(page, 'Retrait de votre PEG').getByRole('link').click();
+  await arreter();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 

@@ -678,6 +678,18 @@ test('money that changes funds stays the saver’s on each page, and an event th
   const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
   await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
 
+  // It is sold while the saver is there: the plans are asked for anew, and nothing counts twice.
+  const lus = async () => (await demo.requests(/individu\/dispositifs\?/)).length;
+  const avant = await lus();
+  await page.route(/individu\/operations\?/, async (route) => {
+    const response = await route.fetch();
+    const texte = (await response.text()).replace(/"indicateurArbitrage":"Source"/g, `$&,"dateVlReel":"${jour()}"`);
+    await route.fulfill({ response, body: texte });
+  });
+  await page.goto('/#/dashboard');
+  await expect.poll(lus).toBeGreaterThan(avant);
+  await page.unrouteAll();
+
   await demo.jour({ jour: vente });
   await logIn(page, LEO);
   const enRoute = /Dont 9\s\d{3},\d\d\s€ en cours de placement, au prix du/;
@@ -693,4 +705,31 @@ test('money that changes funds stays the saver’s on each page, and an event th
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi.",
   );
   await expectReadable(page);
+});
+
+test('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
+  page,
+  demo,
+}) => {
+  const plans = [pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await logIn(page, LEO);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  const alerte = page.getByRole('alert').filter({ hasText: 'annulez ce changement' });
+  await expect(alerte).toContainText(/^9\s000,\d\d\s€ changent de fonds/);
+  await expectReadable(page);
+
+  await page.getByRole('button', { name: /^Changement de fonds/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler cette opération' }).click();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(alerte).toHaveCount(0);
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await expect(page).toHaveURL(/avoirs-eligibles$/);
+  await expect(page.getByText('changent de fonds')).toHaveCount(0);
 });

@@ -41,6 +41,7 @@ async function gatherFirstPages() {
   const flows = FLOWS.map((name) => {
     const [routes] = globSync(`${name}.routes-*.js`, { cwd: SITE });
     const pages = [...readScript(routes).matchAll(/import\(`\.\/([^`]+)/g)].map(([, page]) => page);
+    if (!pages.length) throw new Error(`No page is found in ${routes}: minified code names them in another way now`);
     return withImports([routes, ...pages]);
   });
   const common = flows.flatMap((files) => [...files]).filter((file, n, all) => all.indexOf(file) !== n);

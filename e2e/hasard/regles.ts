@@ -268,8 +268,10 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         dits.set(cle, dit);
         // Until it is known, a price is that of its day.
         const isPasse = dit < jour && !/rachat_part|cible_prix/.test(suite.key);
+        // Until it comes, other orders may put off a regular withdrawal.
+        const isReporte = id.startsWith('programme/') && jour < avant;
         // A letter that is opened anew has the days of its next answer.
-        const isChange = avant !== dit && id !== annulation?.idOpeInd;
+        const isChange = avant !== dit && !isReporte && id !== annulation?.idOpeInd;
         return isChange || isPasse ? [`${cle}: ${avant} became ${dit} on ${jour}`] : [];
       }),
     );

@@ -11,6 +11,7 @@ import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
+import { askForHome, getEarlyAnswers } from '@app/core/http/early-answers';
 import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
@@ -167,7 +168,7 @@ export class ConnexionProvider {
     ];
     // The services take over what is asked for here: the home need not wait for them.
     const [token, config] = [this.store.selectSnapshot(AuthState.token), this.configuration()];
-    if (token && config && this.app.pageDemandee === '/dashboard') globalThis.askForHome?.(token, config, this.api.url);
+    if (token && config && this.app.pageDemandee === '/dashboard') askForHome(token, config, this.api.url);
     dispensables.push(this.attempt(new NewDispositifRequest()));
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
     await Promise.all([
@@ -181,7 +182,7 @@ export class ConnexionProvider {
   async goOn() {
     await this.router.navigateByUrl(this.app.pageDemandee);
     // Who is held by another page first finds the home as it is afterwards.
-    if (this.router.url !== '/dashboard') globalThis.earlyAnswers?.clear();
+    if (this.router.url !== '/dashboard') getEarlyAnswers()?.clear();
   }
 
   /** Only sites that the configuration knows may hold an account. */

@@ -6,6 +6,7 @@ import {
 } from '@app/core/operation/parts-demandees';
 import { getCleGenre, getCleLibelle } from '@app/core/operation/libelle';
 import { type Operation } from '@app/core/operation/operation.model';
+import { getPartsInstruction } from '@app/core/operation/reglements';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme, valoriser } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
@@ -85,7 +86,7 @@ export function getBlocages(
         .map((instruction) => ({
           libelleFonds: instruction.nomFonds,
           operation: [getCleLibelle(operation, 'DUNAREL'), getCleGenre(operation)] as const,
-          nbParts: instruction.nombreDeParts,
+          nbParts: getPartsInstruction(instruction),
           montant: getMontantEnCours([{ instructions: [instruction] }], plans),
         })),
     ),

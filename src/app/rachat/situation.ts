@@ -16,8 +16,9 @@ import {
 } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
-import { getEnRoute } from '@app/core/operation/parts-demandees';
+import { CENTS_PERDUS, getEnRoute, getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
@@ -85,12 +86,18 @@ export class SituationRachat {
     );
   }
 
+  private readonly enRoute = computed(() => getEnRoute(this.mouvements(), this.plans() ?? [], getAujourdhui()));
   /** All that there was is sold, and in no plan yet. */
   readonly isEnRoute = computed(
-    () =>
-      this.blocage() === 'rien' &&
-      (this.isContratEnRoute() || getEnRoute(this.mouvements(), this.plans() ?? [], getAujourdhui()).length > 0),
+    () => this.blocage() === 'rien' && (this.isContratEnRoute() || this.enRoute().length > 0),
   );
+  /** Withdrawals take all that there is. What only changes funds stays the saver's. */
+  readonly isToutDemande = computed(() => {
+    const retraits = this.operations().filter((operation) => getGenre(operation).ordre === 'retrait');
+    const plans = this.plans() ?? [];
+    const total = getSomme([...plans.map(({ mtBrut }) => mtBrut), getMontantEnRoute(this.enRoute())]);
+    return retraits.length > 0 && getReste(total, [getMontantEnCours(retraits, plans)]) <= CENTS_PERDUS;
+  });
 
   readonly blocage = computed(() => getBlocageRetrait(this.plans() ?? [], this.principale(), this.individu()));
 

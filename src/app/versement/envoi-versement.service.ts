@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toTrace, toTracePer } from '@app/core/envoi';
 import { type Trace } from '@app/core/flux';
-import { getTypes, OperationPerService, OperationService } from '@app/core/operation';
+import { getTypes, isPreleve, OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
@@ -33,7 +33,7 @@ export class EnvoiVersement {
   readonly signer = ({ montant, isAjoutInconnu }: PrevisionVersement): Partial<VersementSigne> => {
     const { rythme, reglement } = this.provider.reponses();
     const { mode } = reglement!;
-    const justificatif = mode === 'PRELEV' && this.provider.compteSigne() ? 'attendu' : undefined;
+    const justificatif = isPreleve(mode) && this.provider.compteSigne() ? 'attendu' : undefined;
     return { mode, montant, rythme, isAjoutInconnu, justificatif };
   };
 
@@ -61,7 +61,7 @@ export class EnvoiVersement {
     const { plan, deductible } = this.provider.contrat()!;
     const { rythme, reglement } = this.provider.reponses();
     const { mode, jour } = reglement!;
-    const isDebite = mode === 'PRELEV';
+    const isDebite = isPreleve(mode);
     const debite = isDebite && this.provider.compteContrat();
     const isNouveau = isDebite && !!this.provider.compteSigne();
     const isProgramme = rythme?.frequence === 'programme';

@@ -1,3 +1,4 @@
+import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { inject, Injectable } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
@@ -62,7 +63,7 @@ export class PrevisionVersementService {
       .some(({ init }) => getTypeVersement(init, rythme!)?.autorisationTypeVersement === 'N');
     if (isRefuse || choisis.length < montants.length) return FERME;
     if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
-    const manque = reglement!.mode === 'PRELEV' && this.provider.getManqueCompte();
+    const manque = isPreleve(reglement!.mode) && this.provider.getManqueCompte();
     return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
@@ -102,7 +103,7 @@ export class PrevisionVersementService {
     const isContratRegulier = reponses.rythme?.frequence === 'programme' && choisis.some(({ plan }) => plan.isContrat);
     const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
     const ids = [...new Set(lignes.flatMap((ligne) => getFondsAchetes(ligne, donnees)))];
-    if (!ids.length || reponses.reglement?.mode === 'CHQIN' || isContratRegulier) return of({});
+    if (!ids.length || isLent(reponses.reglement?.mode) || isContratRegulier) return of({});
     return optionnel(this.fonds.getFondsVl(ids)).pipe(
       map((prix) =>
         prix
@@ -114,7 +115,7 @@ export class PrevisionVersementService {
 
   private getSource(): Pick<Donnees, 'source' | 'isParEntreprise'> {
     const { mode } = this.provider.reponses().reglement!;
-    if (mode !== 'PRELEV') {
+    if (!isPreleve(mode)) {
       return { source: this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`) };
     }
     const payeur = this.provider.payeur();

@@ -1,3 +1,4 @@
+import { getMoyen, isPreleve } from '@app/core/operation/reglements';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, grouperPlans } from '@app/core/dispositifs/dispositifs-metier';
 import { COMMANDES } from '@app/core/envoi/commande';
@@ -141,7 +142,7 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const deduits = choisis.filter(({ deductible }) => deductible).length;
   const part = deduits === choisis.length ? 'deduit' : 'en_partie';
   const impots = deduits ? (annee ? part : (`${part}_inconnu` as const)) : 'non';
-  const isDebit = reglement?.mode === 'PRELEV';
+  const isDebit = isPreleve(reglement?.mode);
   const effet: EffetOrdre = {
     depart: {
       type: donnees.isParEntreprise ? 'entreprise' : isDebit ? 'prelevement' : 'versement',
@@ -244,7 +245,7 @@ function placer(
   const achat = getSeul(places.map(({ jour }) => jour));
   const getBlocage = (plan: DispositifMetier, prix?: string) => {
     if (prix) return getBlocageVersement(plan, individu, new Date(prix));
-    return mode && mode !== 'PRELEV' ? getBlocageApproche(plan, individu) : getDureeBlocage(plan, individu);
+    return getMoyen(mode)?.argent === 'attendu' ? getBlocageApproche(plan, individu) : getDureeBlocage(plan, individu);
   };
   const plans = choisis.map(({ plan }) => plan);
   const connus = new Set(plans.flatMap(({ listDispos }) => listDispos).map(({ idDispositif }) => idDispositif));

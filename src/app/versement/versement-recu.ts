@@ -1,3 +1,4 @@
+import { isLent, isPreleve } from '@app/core/operation/reglements';
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
@@ -32,10 +33,11 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
 
 /** What the saver does after the order. A debit asks for nothing. */
 export const getSuiteReglement = (mode?: ModeReglement) =>
-  mode && mode !== 'PRELEV' ? `${REGLEMENT}suite_${mode}` : undefined;
+  mode && !isPreleve(mode) ? `${REGLEMENT}suite_${mode}` : undefined;
 
 /**
- * Said of a means of payment, or of regular payments, where the payment may count for another year than this one, for taxes and for the top-up.
+ * Said of a means of payment, or of regular payments, where these may count for another year than this one, for taxes and for
+ * the top-up.
  * `placement`: the day on which it would be placed, given today.
  */
 export function getAvisAnnee(
@@ -44,8 +46,7 @@ export function getAvisAnnee(
   format: FormatPipe,
 ): Texte | undefined {
   const aujourdhui = getAujourdhui();
-  // A cheque is on its way for days, and nobody knows how many.
-  if (mode === 'CHQIN') return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}chq_decembre` } : undefined;
+  if (isLent(mode)) return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}decembre` } : undefined;
   const annee = placement?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
   const date = format.transform(placement, 'date', 'jour');

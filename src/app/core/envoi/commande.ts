@@ -3,6 +3,7 @@ import { type Signe, type Trace } from '../flux';
 import { type Instruction, type Operation, type OperationPerResume } from '../operation';
 import { getGenre, getOrdrePer } from '../operation/genres';
 import { getPageBulletin } from '../operation/lettres';
+import { getPartsInstruction } from '../operation/reglements';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 
@@ -65,7 +66,7 @@ export const COMMANDES = {
 };
 
 const sansMontant = ({ idDispositif, idFonds }: Ligne): Ligne => ({ idDispositif, idFonds });
-const enParts = ({ nombreDeParts, ...ligne }: Instruction) => ({ ...ligne, montant: nombreDeParts });
+const enParts = (ligne: Instruction) => ({ ...ligne, montant: getPartsInstruction(ligne) });
 
 /** The order that an operation carries out; undefined where its record has a hole. */
 function getCommande(operation: Operation) {

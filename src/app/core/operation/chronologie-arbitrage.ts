@@ -11,6 +11,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { type Instruction, type Operation } from './operation.model';
+import { getPartsInstruction } from './reglements';
 
 /** The timeline of a switch: parts are sold first; once that is settled, the new funds are bought. */
 export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondVl[] = []): EtapeOperation[] {
@@ -77,9 +78,6 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
 function getParts(sources: Instruction[]) {
   const pilote = sources.find(({ modeDeGestion }) => getGestion(modeDeGestion) === 'pilote');
   if (pilote) return [{ key: `${TIMELINE}pilote`, reference: pilote.libelleDispositifMetier }];
-  const parts = getSomme(
-    sources.flatMap(({ nombreDeParts, nombreDePartsAbdt }) => [nombreDeParts, nombreDePartsAbdt]),
-    6,
-  );
+  const parts = getSomme(sources.map(getPartsInstruction), 6);
   return parts ? [{ key: `${TIMELINE}nb_part`, parts }] : [];
 }

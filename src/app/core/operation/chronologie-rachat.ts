@@ -17,7 +17,7 @@ import {
 } from './chronologie';
 import { getGenre } from './genres';
 import { getRaisons } from './raisons';
-import { type Operation, type Reglement } from './operation.model';
+import { type ContexteRachat, type Operation, type Reglement } from './operation.model';
 import { getCreanciers, getMontantConnu, isEcheanceAVendre, isPourTiers, isRetrait, isSortant } from './reglements';
 
 /** Working days from the payment until the money is there. */
@@ -66,29 +66,6 @@ function getPaiements(operation: Operation): Paiement[] {
       : []),
     ...(hasSecond ? [toPaiement(employeur, true, datePrevReglementCCB ?? datePrevReglementFCP)] : []),
   ];
-}
-
-/** Reasons that may hold a payment back. One that could not be asked for is not known: then no day is promised. */
-export interface ContexteRachat {
-  ds?: Demande;
-  /** There is a request with it, which could not be asked for: nothing is said of its papers. */
-  isDemandeInconnue?: boolean;
-  /** There is no account to pay to. */
-  warningIban?: boolean;
-  warningIbanInter?: boolean;
-  /** The saver's birth data are still to be checked. */
-  isAlertOfac?: boolean;
-  /** They may be: that could not be asked for. */
-  isOfacInconnu?: boolean;
-  /** They were given: it is the account keeper's turn. */
-  isOfacVerifie?: boolean;
-  /** Larger withdrawals are checked first; 0 for no such amount. */
-  mtRetentionRachat?: number;
-  isInconnu?: boolean;
-  /** Shown before the order leaves. */
-  fromSimulation?: boolean;
-  /** Then its papers are still to be given. */
-  isSansPapiers?: boolean;
 }
 
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */

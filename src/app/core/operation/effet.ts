@@ -29,10 +29,11 @@ import {
   getTaxes,
   isArgentNeuf,
   isEcheanceAVendre,
-  isPaiementAttendu,
   isEntrant,
+  isPaiementAttendu,
   isParEntreprise,
   isPourTiers,
+  isPreleve,
   isPrime,
   isRetrait,
 } from './reglements';
@@ -101,8 +102,8 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
 
 /** How a payment came. */
 export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
+  if (isPreleve(code)) return { type: 'prelevement' };
   const moyen = getMoyen(code);
-  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 
@@ -129,7 +130,9 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .map((ligne) => ({
         ...ligne,
         dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getPrixAttendu(ligne.dateVlExecution),
-        ...(isEcheance && { montantNet: getMontantInstruction(ligne, operation) }),
+        ...(isEcheance && {
+          montantNet: getReste(getMontantInstruction(ligne, operation), [ligne.montantAbondementNet]),
+        }),
         // Nothing but the employer's money: no part of it is told apart.
         ...(montant === 'abondement' && { origineAvoirs: undefined }),
       })),

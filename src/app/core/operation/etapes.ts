@@ -1,11 +1,11 @@
 import { type FondVl } from '../fonds/fonds.model';
 import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
-import { type ContexteRachat, getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
+import { getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
 import { getEtat, getLigneEtat } from './etat';
 import { type Genre, getGenre } from './genres';
-import { type Operation } from './operation.model';
+import { type ContexteRachat, type Operation } from './operation.model';
 import { hasPaiement, hasPlacement } from './reglements';
 
 /** The situation of an operation: its request, what may hold it back, the next prices of its funds. */

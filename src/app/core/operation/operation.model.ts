@@ -1,3 +1,5 @@
+import { type Demande } from '../demandes/demandes.model';
+
 /** A day, or wall time with its offset: read with the functions of `utils/dates`. */
 type DateRecue = string;
 
@@ -312,4 +314,34 @@ export interface OperationPer {
     listeSupport: { supports: { nomSupport: string; montantNetSupport?: number; pourcentageSupport?: number }[] };
   };
   arbitrage?: ArbitragePer;
+}
+
+/** Reasons that may hold a payment back. One that could not be asked for is not known: then no day is promised. */
+export interface ContexteRachat {
+  ds?: Demande;
+  /** There is a request with it, which could not be asked for: nothing is said of its papers. */
+  isDemandeInconnue?: boolean;
+  /** There is no account to pay to. */
+  warningIban?: boolean;
+  warningIbanInter?: boolean;
+  /** The saver's birth data are still to be checked. */
+  isAlertOfac?: boolean;
+  /** They may be: that could not be asked for. */
+  isOfacInconnu?: boolean;
+  /** They were given: it is the account keeper's turn. */
+  isOfacVerifie?: boolean;
+  /** Larger withdrawals are checked first; 0 for no such amount. */
+  mtRetentionRachat?: number;
+  isInconnu?: boolean;
+  /** Shown before the order leaves. */
+  fromSimulation?: boolean;
+  /** Then its papers are still to be given. */
+  isSansPapiers?: boolean;
+}
+
+/** The saver's next step: a page, and the words that lead there. */
+export interface Action {
+  texte?: string;
+  page: string[];
+  params?: Record<string, string>;
 }

@@ -24,6 +24,11 @@ test.each([
     { type: 'ARB', instructions: [vente('2026-12-23', 'Source'), vente('', 'Cible')] },
     200,
   ],
+  [
+    'a switch, with the share that once came from the employer',
+    { type: 'ARB', instructions: [{ ...vente('2026-12-23', 'Source'), nombreDePartsAbdt: 5 }] },
+    300,
+  ],
   ['a withdrawal that does not tell its due dates', { typeAvoirs: 'DISPO', instructions: [vente('')] }, 200],
   ['an early release that does not', { typeAvoirs: 'INDISPO', instructions: [vente('')] }, 0],
   ['what is sold already', { type: 'RACH_AE', statut: 'CPTA', instructions: [vente('2026-12-23')] }, 0],
@@ -132,6 +137,13 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
     [50, 30],
     [10, 10],
   ]);
+  // The share that once came from the employer moves too; a fee is not placed.
+  const conseil = ordre(
+    ligne('Source', '1', 90, { ...vendue, montantAbondementNet: 20 }),
+    ligne('Cible', '1', 80, { montantAbondementNet: 20 }),
+  );
+  const frais = [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 10 }];
+  expect(lire([{ ...conseil, frais }], '1')).toEqual([[100, 100]]);
   // Until retirement.
   expect(lire([entier], '3')).toEqual([[25, 0]]);
   expect(lire([{ ...entier, statut: 'CPTA' }], '1')).toEqual([]);

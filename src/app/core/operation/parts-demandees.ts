@@ -9,7 +9,7 @@ import { isComptabilisee } from './chronologie';
 import { getGenre } from './genres';
 import { getJourDepart } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
-import { getMontantInstruction, getRetenues } from './reglements';
+import { getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
 
 type PlanTenu = Pick<Plan, 'idDispositif' | 'positionsSalarieFondsDto'>;
 /** What rounding leaves of several amounts is nothing. */
@@ -40,10 +40,14 @@ const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
 /** The amount that pending operations hold, at the price of the holdings. */
 export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
   return valoriser(
-    getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts, derniereVl }) => {
+    getInstructionsSortantes(operations).map((vente) => {
+      const { idDispositif, idFonds, derniereVl } = vente;
       const plan = plans.find((autre) => autre.idDispositif === idDispositif);
       const position = plan?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
-      return { nombreDeParts, derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl };
+      return {
+        nombreDeParts: getPartsInstruction(vente),
+        derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl,
+      };
     }),
   );
 }
@@ -122,15 +126,20 @@ export const getEnRoute = (operations: readonly Operation[], plans: readonly Pla
         getSomme(siennes.map((ligne) => getMontantInstruction(ligne, operation)));
       const isEcheance = getGenre(operation).lettre === 'echeance';
       const vendues = ventes.filter(({ dateVlReel }) => dateVlReel);
-      const vendu = isEcheance ? isEchuVendu(operation, plans, today) && sommeOf(achats) : sommeOf(vendues);
+      const vendu = sommeOf(vendues);
+      const aPlacer = !isEcheance
+        ? getReste(vendu, [getFraisSansTaxes(operation)])
+        : isEchuVendu(operation, plans, today)
+          ? sommeOf(achats)
+          : 0;
       const attendus = achats.filter(({ dateVlReel }) => !dateVlReel);
-      const reste = getReste(vendu || 0, [sommeOf(achats.filter(({ dateVlReel }) => dateVlReel))]);
+      const reste = getReste(aPlacer, [sommeOf(achats.filter(({ dateVlReel }) => dateVlReel))]);
       if (!(reste > 0) || !attendus.length) return [];
       const montants = getRepartition(
         reste,
         attendus.map((achat) => getMontantInstruction(achat, operation)),
       );
-      const libre = isEcheance ? 1 : sommeOf(vendues.filter((vente) => isEchue(vente, today))) / (vendu || 1);
+      const libre = isEcheance ? 1 : sommeOf(vendues.filter((vente) => isEchue(vente, today))) / vendu;
       /** It is locked again, or until retirement. */
       const isBloque = (achat: Instruction) =>
         achat.type === 'REINV' ||

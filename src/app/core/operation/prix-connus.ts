@@ -1,11 +1,7 @@
 import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { type Instruction, type Operation } from './operation.model';
-import { getRetenues, isAVendre } from './reglements';
-
-/** With the share that once came from the employer, where the record tells it apart. */
-const getParts = ({ nombreDeParts, nombreDePartsAbdt }: Instruction) => getSomme([nombreDeParts, nombreDePartsAbdt], 6);
-const getMontant = ({ montantNet, montantAbondementNet }: Instruction) => getSomme([montantNet, montantAbondementNet]);
+import { getMontantInstruction, getPartsInstruction, getRetenues, isAVendre } from './reglements';
 
 const partager = (lignes: readonly Instruction[], total: number, poids: readonly number[]): Instruction[] =>
   getRepartition(total, poids).map((montant, i) => ({
@@ -16,16 +12,17 @@ const partager = (lignes: readonly Instruction[], total: number, poids: readonly
 /** A switch keeps the amounts of the day on which it was asked for. Until it sells, it is worth its parts at the last price. */
 export function auxPrixConnus(operation: Operation): Operation {
   const { instructions = [], montantBrut, montantNet } = operation;
+  const getMontant = (ligne: Instruction) => getMontantInstruction(ligne, operation);
   const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
     getRetenues(operation).filter((ligne) => ligne.indicateurArbitrage === sens && !ligne.dateVlReel),
   );
-  const isConnu = ventes.every((vente) => vente.derniereVl && getParts(vente)) && achats.every(getMontant);
+  const isConnu = ventes.every((vente) => vente.derniereVl && getPartsInstruction(vente)) && achats.every(getMontant);
   if (!isAVendre(operation) || !isConnu) return operation;
   const cles = ventes.map((vente) => ({ vente, fonds: `${vente.idDispositif}/${vente.idFonds}` }));
   // The sale of a fund has one price.
   const vendues = Object.values(groupBy(cles, 'fonds')).flatMap((siennes) => {
     const lignes = siennes.map(({ vente }) => vente);
-    const parts = lignes.map(getParts);
+    const parts = lignes.map(getPartsInstruction);
     return partager(lignes, valoriser([{ ...lignes[0], nombreDeParts: getSomme(parts, 6) }]), parts);
   });
   const change = getReste(getSomme(vendues.map(getMontant)), ventes.map(getMontant));

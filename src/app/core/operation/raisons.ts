@@ -1,6 +1,5 @@
 import { TIMELINE } from './chronologie';
-import { type ContexteRachat } from './chronologie-rachat';
-import { type Suivi } from './suivi';
+import { type Action, type ContexteRachat } from './operation.model';
 
 /** What a withdrawal itself tells of its payment. */
 interface Faits {
@@ -29,7 +28,7 @@ export interface Raison {
   /** Names its text on the last page of a withdrawal. */
   arrivee?: 'papiers' | 'naissance' | 'identite' | 'verification' | 'seuil' | 'dette' | 'inconnue';
   /** The saver's next step. */
-  action?: Suivi['action'];
+  action?: Action;
 }
 
 /** The first that holds is told: what the saver can do comes before what others do. */

@@ -1,4 +1,4 @@
-import { getArrondis, getReste, getSomme } from '../utils/money';
+import { getReste, getSomme } from '../utils/money';
 import { type ModeReglement } from '../versement/versement.service';
 import { getEtat } from './etat';
 import { getGenre } from './genres';
@@ -11,22 +11,35 @@ interface Moyen {
   contrat?: string;
   /** We debit it; or the saver sends it after the order, which waits for it; or it came before the order. */
   argent: 'preleve' | 'attendu' | 'recu';
+  /** It is on its way for days, and nobody knows how many: neither a price nor a year can be told. */
+  isLent?: boolean;
+  /** A form goes with it, which the saver prints. */
+  avecBordereau?: true;
 }
 
 type Entrants = Record<Extract<Reglement['type'], 'PRELEV' | `${string}IN`>, Moyen>;
-type Choisis = Record<ModeReglement, { contrat: string; argent: 'preleve' | 'attendu' }>;
+type Choisis = Record<ModeReglement, { contrat: string; argent: 'preleve' | 'attendu'; isLent: boolean }>;
 
 /** Each way in which money comes in, by its code in savings plans. */
 const MOYENS = {
-  PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve' },
-  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu' },
-  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu' },
+  PRELEV: { nom: 'prelevement', contrat: 'PRELEV', argent: 'preleve', isLent: false },
+  CHQIN: { nom: 'cheque', contrat: 'CHQ', argent: 'attendu', isLent: true, avecBordereau: true },
+  CBQIN: { nom: 'carte', contrat: 'CB', argent: 'attendu', isLent: false },
   VIRIN: { nom: 'virement', argent: 'recu' },
 } as const satisfies Entrants & Choisis;
 
 /** By the code of a savings plan or of a contract. None for money that goes out. */
-export const getMoyen = (code = '') =>
-  Object.entries(MOYENS).find(([type, moyen]) => type === code || ('contrat' in moyen && moyen.contrat === code))?.[1];
+export const getMoyen = (code = ''): Moyen | undefined =>
+  Object.entries<Moyen>(MOYENS).find(([type, { contrat }]) => [type, contrat].includes(code))?.[1];
+
+/** The codes of such means. */
+type CodeMoyen<M extends Partial<Moyen>> = {
+  [C in keyof typeof MOYENS]: (typeof MOYENS)[C] extends M ? C : never;
+}[keyof typeof MOYENS];
+
+export const isPreleve = (code?: string): code is CodeMoyen<{ argent: 'preleve' }> =>
+  getMoyen(code)?.argent === 'preleve';
+export const isLent = (code?: string): code is CodeMoyen<{ isLent: true }> => !!getMoyen(code)?.isLent;
 
 /** All that an operation costs, without taxes and levies. */
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
@@ -78,11 +91,22 @@ export const getRetenues = (operation: Operation) => {
   return (operation.instructions ?? []).filter(({ statut }) => !ecartees.includes(statut));
 };
 
-/** The amount of an instruction. Of savings that fall due it may tell a share of all. */
+/**
+ * The amount of an instruction, with the share that once came from the employer, where the record tells it apart. Of savings
+ * that fall due it may tell a share of all.
+ */
 export const getMontantInstruction = (
-  { montantNet, pourcentage = 0 }: Instruction,
+  { montantNet, montantAbondementNet, pourcentage = 0 }: Instruction,
   { specifiqueEcheanceLegale: echue }: Operation,
-) => Number(montantNet ?? (echue ? getArrondis((Number(pourcentage) * Number(echue.montantSource)) / 100, 2) : 0));
+) =>
+  getSomme([
+    Number(montantNet ?? (echue ? (Number(pourcentage) * Number(echue.montantSource)) / 100 : 0)),
+    Number(montantAbondementNet ?? 0),
+  ]);
+
+/** The parts of an instruction, with that share. */
+export const getPartsInstruction = ({ nombreDeParts, nombreDePartsAbdt }: Instruction) =>
+  getSomme([nombreDeParts, nombreDePartsAbdt], 6);
 
 /** A payment, or a letter of which a part is placed. */
 export const hasPlacement = (operation: Operation) =>

@@ -8,7 +8,7 @@ import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
 import { type GenreOrdre, getGenre, getOrdrePer } from './genres';
 import { getCleGenre, getCleLibelle, getNomPer, getNomPlan } from './libelle';
-import { type Operation, type OperationPerResume } from './operation.model';
+import { type Action, type Operation, type OperationPerResume } from './operation.model';
 import { getActionRaison } from './raisons';
 import { getAjout, getMontantConnu, hasPaiement } from './reglements';
 
@@ -34,7 +34,7 @@ export interface Suivi {
   /** The next stage, and its day. */
   suite?: LigneEtape;
   /** The saver's next step. */
-  action?: { texte?: string; page: string[]; params?: Record<string, string> };
+  action?: Action;
   /** Where else it is told in full. */
   page?: string;
   /** The last day to do it. */
@@ -95,7 +95,7 @@ export function getDossier(operation: Operation, demandes: Demande[]): Demande |
   return demandes.find(({ activites }) => activites.some(prendRib)) ?? sienne;
 }
 
-const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
+const envoyerPapiers = ({ id }: Demande): Action => ({
   texte: 'suivi#action.papiers',
   page: ['/upload'],
   params: { reference: String(id) },
@@ -176,11 +176,13 @@ export function getSuiviPer(per: OperationPerResume): Suivi {
 /** A regular withdrawal that has paid nothing yet: from then on each of its payments is a line. */
 export const getSuiviProgramme = ({
   id,
+  idEnt,
   montant,
   montantRestant,
   dateProchaineExecution: date,
 }: RachatProgramme): Suivi => ({
   id: `programme/${id}`,
+  idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
   montant: Math.min(montant, montantRestant),

@@ -22,6 +22,7 @@ const tenu = (nom: string, idEntreprise: string, mtBrut: number) =>
 
 const programme = {
   idEnt: '1',
+  frequence: 'Mensuelle',
   montantRestant: 250,
   nombreOccurrencesDemande: 3,
   natureFiscale: 'RETRAITE_HVVDF',
@@ -49,6 +50,7 @@ test.each([
   ['what is available by now', '1', 130, [], 130],
   ['nothing', '1', 0, [], 0],
   ['nothing of what is asked for already', '1', 130, [retrait], 0],
+  ['nothing but what rounding leaves', '1', 130.03, [retrait], 0],
   ['what is to change funds there', '1', 130, [arbitrage(ligne('Source'), ligne('Cible'))], 130],
   ['what comes back', '1', 30, [arbitrage(vendue, ligne('Cible'))], 230],
   ['nothing of what moves to another plan', '1', 30, [arbitrage(vendue, ligne('Cible', { idDispositif: 'PEE1' }))], 30],
@@ -60,6 +62,22 @@ test.each([
   const plans = [tenu('PER', idEntreprise, disponible), deduits, tenu('PEE', '1', 5000), tenu('PER', '3', 5000)];
   const limite = limiterProgramme(programme, plans, operations);
   expect([limite.montantRestant, limite.nombreOccurrencesDemande]).toEqual([reste, reste < 250 ? undefined : 3]);
+  vi.useRealTimers();
+});
+
+test.each([
+  ['while all of it changes funds', 0, '2027-01-15', '2027-02-15'],
+  ['not where some of it stays', 30, '2027-01-15', '2027-01-15'],
+  ['not where it is back the day before', 0, '2027-01-14', '2027-01-15'],
+  ['for as long as that takes', 0, '2027-02-16', '2027-03-15'],
+])('a month is left out %s', (_, disponible, datePrevComptaFCP, prochaine) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
+  const plans = [tenu('PER', '1', disponible)];
+  const operations = [{ ...arbitrage(vendue, ligne('Cible')), datePrevComptaFCP }];
+  expect(limiterProgramme(programme, plans, operations)).toMatchObject({
+    dateProchaineExecution: prochaine,
+    montantRestant: 200 + disponible,
+  });
   vi.useRealTimers();
 });
 

@@ -2,10 +2,11 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { getGenre } from '../operation/genres';
-import { type Instruction, type Operation } from '../operation/operation.model';
-import { getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
-import { getAujourdhui, getJour } from '../utils/dates';
+import { type Operation } from '../operation/operation.model';
+import { CENTS_PERDUS, getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
+import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
+import { getEcheance } from './echeancier';
 import { type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
@@ -29,14 +30,23 @@ export function getTires(
   );
 }
 
+/** A switch that brings money to one of these plans. */
+const isRetour = (operation: Operation, tires: readonly Plan[]) =>
+  getGenre(operation).ordre === 'arbitrage' &&
+  !!operation.instructions?.some(
+    ({ indicateurArbitrage, idDispositif }) =>
+      indicateurArbitrage === 'Cible' && tires.some((plan) => plan.idDispositif === idDispositif),
+  );
+
 /**
  * The money that the next regular withdrawal finds: what is available by then, and no other order takes. What only changes
- * funds comes back.
+ * funds comes back, but for what these orders still hold on that day.
  */
 export function getDisponibleTire(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[],
+  tardives: readonly Operation[] = [],
 ): number {
   const tires = getTires(programme, plans);
   const aujourdhui = getAujourdhui();
@@ -44,26 +54,51 @@ export function getDisponibleTire(
   const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
     ({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine),
   );
-  const enRoute = getVersPlans(getEnRoute(operations, plans, aujourdhui), tires);
-  const isTire = ({ idDispositif }: Instruction) => tires.some((plan) => plan.idDispositif === idDispositif);
-  const parties = operations.filter(
-    (operation) =>
-      getGenre(operation).ordre !== 'arbitrage' ||
-      !operation.instructions?.some((ligne) => ligne.indicateurArbitrage === 'Cible' && isTire(ligne)),
-  );
+  const revenues = operations.filter((operation) => !tardives.includes(operation));
+  const enRoute = getVersPlans(getEnRoute(revenues, plans, aujourdhui), tires);
+  const parties = operations.filter((operation) => tardives.includes(operation) || !isRetour(operation, tires));
   return getReste(getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]), [
     getDisponibleDemande(parties, tires, aujourdhui),
   ]);
 }
 
-/** Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. */
+/** A month in which all of its money changes funds is left out: the first day on which there is some again. */
+function getProchaine(programme: RachatProgramme, plans: readonly Plan[], operations: readonly Operation[]): string {
+  const { dateProchaineExecution: prochaine, frequence } = programme;
+  const tires = getTires(programme, plans);
+  // It is asked for before what comes on the same day.
+  const tardives = operations.filter(
+    (operation) =>
+      operation.datePrevComptaFCP &&
+      getJour(operation.datePrevComptaFCP) >= getJour(prochaine) &&
+      isRetour(operation, tires),
+  );
+  if (!tardives.length || getDisponibleTire(programme, plans, operations, tardives) > CENTS_PERDUS) return prochaine;
+  const [retour] = tardives.map(({ datePrevComptaFCP = '' }) => getJour(datePrevComptaFCP)).sort();
+  for (let n = 2; ; n++) {
+    const jour = getJour(addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
+    if (jour > retour) return jour;
+  }
+}
+
+/**
+ * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. While these are
+ * not known, nobody can tell what is.
+ */
 export function limiterProgramme(
   programme: RachatProgramme,
   plans: readonly Plan[],
-  operations: readonly Operation[],
+  operations: readonly Operation[] | undefined,
 ): RachatProgramme {
+  if (!operations || !getTires(programme, plans).length) return programme;
   const disponible = getDisponibleTire(programme, plans, operations);
-  return getTires(programme, plans).length && disponible < programme.montantRestant
-    ? { ...programme, montantRestant: Math.max(0, disponible), nombreOccurrencesDemande: undefined }
-    : programme;
+  const dateProchaineExecution = getProchaine(programme, plans, operations);
+  return disponible < programme.montantRestant
+    ? {
+        ...programme,
+        dateProchaineExecution,
+        montantRestant: disponible > CENTS_PERDUS ? disponible : 0,
+        nombreOccurrencesDemande: undefined,
+      }
+    : { ...programme, dateProchaineExecution };
 }

@@ -41,6 +41,10 @@ export class CartesComponent {
   protected readonly montant = computed(() =>
     getSommeEntiere([this.carte().mtBrut, getMontantEnRoute(this.enRoute())]),
   );
+  /** Of it, what advice places; what is on its way to such a plan too. */
+  protected readonly conseille = computed(() =>
+    this.carte().statutProjet ? getSommeEntiere([this.carte().mtBrutDivep, getMontantEnRoute(this.enRoute())]) : 0,
+  );
   /** An order takes money out of this plan, or brings some. */
   protected readonly isEnRoute = computed(() =>
     this.ordres

@@ -78,10 +78,13 @@ export class DetailDispositifComponent {
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   private readonly ordres = inject(EnCoursProvider);
+  protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande([this.carte()]));
   protected readonly enRoute = computed(() => this.ordres.getVers([this.carte()]));
   protected readonly montantEnRoute = computed(() => getMontantEnRoute(this.enRoute()));
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute([this.carte()]));
+  /** What advice places, with what is on its way here. */
+  protected readonly conseille = computed(() => getSommeEntiere([this.carte().mtBrutDivep, this.montantEnRoute()]));
   /** Today with what is on its way here. */
   protected readonly montant = computed(() =>
     getSommeEntiere([this.detail()?.mtBrut, this.dateInPresent() ? this.montantEnRoute() : 0]),

@@ -19,7 +19,7 @@ import { LexivoProvider } from '@vek/texts';
           [interpolation]="{
             dateDebut: ensemble()?.dtDebut | format: 'date',
             dateFin: ensemble()?.dtFin | format: 'date',
-            perfGlobale: perf * 100 | format: 'amount',
+            perfGlobale: perf * 100 | format: 'gain',
           }"
         />
       </p>
@@ -45,7 +45,7 @@ export class PerformancesComponent {
     const texte = (fin: string) => this.lexivo.translateText(`divep#ui.page.divep.repartition.column.${fin}`);
     const labels = this.annees().map(({ dtFin }) => this.format.transform(dtFin, 'date', 'MM/yyyy') ?? '');
     const data = this.annees().map(({ perfGlobale = 0 }) => getArrondis(perfGlobale * 100, 2));
-    const pourcent = (valeur: number) => `${this.format.transform(valeur, 'percent')}\u00a0%`;
+    const pourcent = (valeur: number) => `${this.format.transform(valeur, 'gain')}\u00a0%`;
     return {
       table: {
         titres: [texte('annee'), texte('gain')],

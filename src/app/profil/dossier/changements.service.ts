@@ -63,7 +63,7 @@ export class ChangementsService {
     this.suite.set('');
     this.echec.set(echec);
     this.pending.set(true);
-    const issue = await this.envois.envoyer({ ...envoi, lieu: this.lieu });
+    const issue = await this.envois.envoyer({ lieu: this.lieu, ...envoi });
     this.pending.set(false);
     if (issue && issue.etat !== 'accepte') this.suite.set(issue.etat === 'refuse' ? 'echec' : 'inconnu');
     return issue?.etat === 'accepte';

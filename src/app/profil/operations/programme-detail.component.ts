@@ -99,6 +99,7 @@ export class ProgrammeDetailComponent {
     const isArrete = await this.changements.appliquer({
       envoyer: () => this.service.delete(operation),
       chercher: siFait(() => this.load().pipe(map((encore) => !encore))),
+      lieu: `/profil/operations?type=${operation.type}`,
     });
     if (!isArrete) return;
     const queryParams = { type: operation.type };

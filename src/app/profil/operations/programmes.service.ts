@@ -30,7 +30,7 @@ export class ProgrammesService {
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
     return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$]).pipe(
-      map(([programmes, plans, ordres = []]) => {
+      map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         return programmes.map((programme) =>
           toRetrait(limiterProgramme(programme, plans, ordres), nommer(programme.idEnt)),

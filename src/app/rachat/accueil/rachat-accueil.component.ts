@@ -5,7 +5,7 @@ import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getTousBlocages } from '../blocages';
-import { CENTS_PERDUS, getMontantEnCours } from '@app/core/operation/parts-demandees';
+import { getMontantEnCours } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -22,7 +22,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type DepartRachat } from '../reponses';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { CasDeblocageComponent } from './cas-deblocage.component';
+import { CasRachatComponent } from './cas-rachat.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -41,7 +41,7 @@ interface GroupeCas {
   imports: [
     BandeauAlertesComponent,
     BlocageOperationComponent,
-    CasDeblocageComponent,
+    CasRachatComponent,
     DisponibilitesComponent,
     EnMouvementComponent,
     FormatPipe,
@@ -80,12 +80,9 @@ export class RachatAccueilComponent {
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** All that there is has been asked for, or is on its way to other funds. */
   protected readonly toutPris = computed(() => {
-    const { operations, blocage, isEnRoute } = this.provider.situation;
+    const { blocage, isEnRoute, isToutDemande } = this.provider.situation;
     if (isEnRoute()) return 'en_route';
-    if (!operations().length || !['', 'rien'].includes(blocage() ?? '')) return undefined;
-    const total = getSomme(this.plans().map(({ mtBrut }) => mtBrut));
-    if (getReste(total, [getMontantEnCours(operations(), this.plans())]) > CENTS_PERDUS) return undefined;
-    return 'tout_demande';
+    return ['', 'rien'].includes(blocage()) && isToutDemande() ? 'tout_demande' : undefined;
   });
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {

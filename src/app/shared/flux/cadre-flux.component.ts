@@ -18,12 +18,12 @@ import { LexivoComponent, TradComponent } from '../texte';
   template: `<lexivo [ns]="ns()"
     ><ng-template>
       @if (isReady()) {
-        <router-outlet (activate)="begin()" />
+        <router-outlet (activate)="ouvrirEtape()" />
       } @else {
         <main class="page">
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></p>
-            <button type="button" class="bouton bouton--clair" (click)="start()">
+            <button type="button" class="bouton bouton--clair" (click)="charger()">
               <trad key="ui.button.reessayer" />
             </button>
             <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
@@ -70,7 +70,7 @@ export class CadreFluxComponent implements OnInit {
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
-    effect(() => this.isReady() && this.flux().isPerime() && untracked(() => this.ouvrir()));
+    effect(() => this.isReady() && this.flux().isPerime() && untracked(() => this.preparer()));
     // Data that one step has loaded anew may have closed a choice of the next one.
     this.router.events
       .pipe(
@@ -81,16 +81,16 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
-    this.ouvrir();
+    this.preparer();
   }
 
-  private async ouvrir() {
-    if (this.flux().isPerime()) await this.recommencer('ui.component.cadre.version');
+  private async preparer() {
+    if (this.flux().isPerime()) await this.revenirAuDebut('ui.component.cadre.version');
     // The first step may stand in another frame.
-    if (!this.destroyRef.destroyed) this.start();
+    if (!this.destroyRef.destroyed) this.charger();
   }
 
-  protected start() {
+  protected charger() {
     this.isReady.set(false);
     this.failed.set(false);
     const charge$ = this.httpCancel.untilAnswered(this.load());
@@ -107,12 +107,12 @@ export class CadreFluxComponent implements OnInit {
   /** Starts anew where what was answered is no longer offered. */
   private async verifier() {
     if (this.flux().isEnvoye() || this.isOffert()()) return;
-    await this.recommencer('ui.component.cadre.change');
+    await this.revenirAuDebut('ui.component.cadre.change');
     this.isReady.set(true);
   }
 
   /** From the first step, and says why. */
-  private async recommencer(message: string) {
+  private async revenirAuDebut(message: string) {
     const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
     this.flux().recommencer();
@@ -130,13 +130,13 @@ export class CadreFluxComponent implements OnInit {
   }
 
   /** The first step after an order, or after one that was given up, is a new operation. */
-  protected begin() {
+  protected ouvrirEtape() {
     const { avant } = this;
     this.avant = this.flux().id();
     const isFinie = this.flux().isAccepte() || (avant && !this.avant);
     if (!isFinie || !this.isAccueil()) return;
     this.avant = undefined;
     this.flux().recommencer();
-    this.start();
+    this.charger();
   }
 }

@@ -4,7 +4,7 @@ import { getLatest } from '@app/core/utils/dates';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** Under an amount: what of it is sold, and in no plan yet; and that the money of a contract may be missing there. */
+/** Under an amount: what of it is sold, and in no plan yet; and that such money may be missing there. */
 @Component({
   selector: 'app-deja-vendu',
   imports: [FormatPipe, TradComponent],
@@ -18,12 +18,17 @@ import { FormatPipe } from '../texte/format.pipe';
     }
     @if (isContrat()) {
       <p class="doux petit"><trad key="ui.component.deja_vendu.contrat" /></p>
+    }
+    @if (isInconnu()) {
+      <p class="doux petit"><trad key="ui.component.deja_vendu.inconnu" /></p>
     }`,
 })
 export class DejaVenduComponent {
   readonly enRoute = input.required<readonly EnRoute[]>();
   /** A retirement contract changes its funds: no record tells its amount. */
   readonly isContrat = input(false);
+  /** The orders could not be asked for. */
+  readonly isInconnu = input(false);
 
   protected readonly montant = computed(() => getMontantEnRoute(this.enRoute()));
   private readonly jours = computed(() => this.enRoute().map(({ jour }) => jour));

@@ -59,6 +59,8 @@ export interface EnCours {
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
   isIncomplet: boolean;
+  /** Among them those that may hold money of the plans. */
+  isEnRouteInconnu: boolean;
 }
 
 type Cartes = readonly Pick<Carte, 'listeDispositifsDto'>[];
@@ -88,6 +90,27 @@ export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Obser
   return ns.size ? loadNamespaces(lexivo, [...ns]).pipe(map(() => operations)) : of(operations);
 }
 
+/** Plans are kept while the saver is there. Once an order has sold or bought, they tell what was there before. */
+@Injectable({ providedIn: 'root' })
+class PlansAJour {
+  private readonly store = inject(Store);
+  private executees?: string;
+
+  /** The orders, once the plans are of the same time. */
+  attendre(ordres: Operation[]): Observable<Operation[]> {
+    const executees = ordres
+      .flatMap(({ idOpeInd, instructions = [] }) =>
+        instructions.filter(({ dateVlReel }) => dateVlReel).map(({ idInstruction }) => `${idOpeInd}/${idInstruction}`),
+      )
+      .join();
+    const isChange = ![undefined, executees].includes(this.executees);
+    this.executees = executees;
+    return isChange
+      ? optionnel(this.store.dispatch(new NewDispositifRequest(true))).pipe(map(() => ordres))
+      : of(ordres);
+  }
+}
+
 /** Orders on their way, for the page that provides them. */
 @Injectable()
 export class EnCoursProvider {
@@ -98,6 +121,7 @@ export class EnCoursProvider {
   private readonly rachats = inject(RachatService);
   private readonly demandes = inject(DemandesService);
   private readonly contexte = inject(ContexteOperationService);
+  private readonly plansAJour = inject(PlansAJour);
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
@@ -148,7 +172,9 @@ export class EnCoursProvider {
     const { id = '', estIndividuPER } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
     return combineLatest({
-      ordres: hasOperations ? this.nommer(this.operations.getEnCours()) : of([]),
+      ordres: hasOperations
+        ? this.nommer(this.operations.getEnCours().pipe(switchMap((ordres) => this.plansAJour.attendre(ordres))))
+        : of([]),
       retraits: hasOperations ? this.nommer(this.operations.getPaiementsComptabilises()) : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
       programmes: hasOperations ? siPossible(this.rachats.getProgrammes()) : of([]),
@@ -188,7 +214,7 @@ export class EnCoursProvider {
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
           ...(programmes ?? [])
-            .map((programme) => limiterProgramme(programme, plans ?? [], ordres ?? []))
+            .map((programme) => limiterProgramme(programme, plans ?? [], ordres))
             .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
             .map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),
@@ -202,6 +228,7 @@ export class EnCoursProvider {
           contrats: contrats ?? [],
           contexte,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
+          isEnRouteInconnu: !ordres || !contrats,
         };
       }),
     );

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
@@ -82,10 +82,10 @@ const LINKS = [
                   ><trad [key]="conseil.key"
                 /></a>
               }
-              <button type="button" class="lien" (click)="fermer(bouton); actions.openOutils()">
+              <button type="button" class="lien" (click)="fermer(); actions.openOutils()">
                 <trad key="navbar#ui.cmp.navbar.menu_agir.outils" />
               </button>
-              <button type="button" class="lien" (click)="fermer(bouton); actions.openAutres()">
+              <button type="button" class="lien" (click)="fermer(); actions.openAutres()">
                 <trad key="navbar#ui.cmp.navbar.menu_agir.autres" />
               </button>
             }
@@ -189,7 +189,7 @@ const LINKS = [
   `,
   host: {
     '(window:scroll)': 'setFixednav()',
-    '(document:keydown.escape)': 'isMenuOpen.set(false)',
+    '(document:keydown.escape)': 'fermer()',
     style: 'display: contents',
   },
 })
@@ -212,6 +212,7 @@ export class NavbarComponent {
   protected readonly app = inject(AppProvider);
   /** Its open menu stays, also when what comes late moves the page. */
   protected readonly agir = viewChild(ButtonActComponent);
+  private readonly bouton = viewChild<ElementRef<HTMLElement>>('bouton');
   /** On a phone the links wait behind a button. */
   protected readonly isMenuOpen = signal(false);
 
@@ -229,10 +230,11 @@ export class NavbarComponent {
       .subscribe((event) => event instanceof NavigationStart && this.isMenuOpen.set(false));
   }
 
-  /** What opens next gives the focus back to the button. */
-  protected fermer(bouton: HTMLElement) {
+  /** The focus does not go with the menu; what opens next gives it back to the button. */
+  protected fermer() {
+    if (!this.isMenuOpen()) return;
     this.isMenuOpen.set(false);
-    bouton.focus();
+    this.bouton()?.nativeElement.focus();
   }
 
   protected setFixednav() {

@@ -1,3 +1,4 @@
+import { isPreleve } from '@app/core/operation/reglements';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getSomme } from '@app/core/utils/money';
@@ -53,6 +54,7 @@ export class VersementRecapComponent {
   protected readonly isContratRegulier = computed(
     () => this.rythme?.frequence === 'programme' && this.provider.isVersContrat(),
   );
+  private readonly isDebite = isPreleve(this.reglement?.mode);
   protected readonly suiteReglement = getSuiteReglement(this.reglement?.mode);
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
@@ -61,7 +63,7 @@ export class VersementRecapComponent {
     const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};
     return [
       ...(isAjoutInconnu ? ['versement#ui.page.versement.abondement.inconnu'] : []),
-      ...(isJourInconnu && this.reglement?.mode === 'PRELEV' ? [`${TEXTE}jour_inconnu`] : []),
+      ...(isJourInconnu && this.isDebite ? [`${TEXTE}jour_inconnu`] : []),
     ];
   });
   /** The year for which it counts, where that may be another one. */
@@ -89,8 +91,7 @@ export class VersementRecapComponent {
       }),
   );
   protected readonly accords = computed((): Accord[] => {
-    const depasse = (plafond: number) =>
-      this.reglement?.mode === 'PRELEV' && plafond > 0 && this.provider.montant() > plafond;
+    const depasse = (plafond: number) => this.isDebite && plafond > 0 && this.provider.montant() > plafond;
     const demandes: Record<Accord, boolean> = {
       pacte: this.notices().length > 0,
       us_person: this.offre.isDeclarationUsDemandee(),
@@ -110,7 +111,7 @@ export class VersementRecapComponent {
 
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
-    if (this.reglement?.mode === 'PRELEV' && this.envoi.isJustificatifPerdu()) return `${TEXTE}raison.justificatif`;
+    if (this.isDebite && this.envoi.isJustificatifPerdu()) return `${TEXTE}raison.justificatif`;
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 

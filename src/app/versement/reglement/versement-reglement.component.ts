@@ -1,3 +1,4 @@
+import { isPreleve } from '@app/core/operation/reglements';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
@@ -109,9 +110,11 @@ export class VersementReglementComponent {
     this.provider.flux.repondre({ reglement: { mode: 'PRELEV', jour } });
   }
 
+  /** An account is debited. */
+  protected readonly isDebite = computed(() => isPreleve(this.mode()));
   protected readonly raison = computed(() => {
     if (!this.mode()) return `${RAISON}reglement`;
-    if (this.mode() !== 'PRELEV') return '';
+    if (!this.isDebite()) return '';
     const manque = this.provider.getManqueCompte();
     if (manque) return RAISON + manque;
     if (this.envoi.isJustificatifPerdu()) return `${RAISON}justificatif`;
@@ -138,7 +141,7 @@ export class VersementReglementComponent {
     const mode = this.mode();
     if (!mode || this.raison()) return;
     const reglement: ReglementVersement = { mode };
-    if (mode === 'PRELEV' && this.jours().length) reglement.jour = this.jour();
+    if (this.isDebite() && this.jours().length) reglement.jour = this.jour();
     this.provider.flux.repondre({ reglement });
     this.chemin.avancer();
   }

@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
-import { isAcceptee, OperationPerService, OperationsChangees } from '@app/core/operation';
+import { getMoyen, isAcceptee, isPreleve, OperationPerService, OperationsChangees } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -73,12 +73,13 @@ export class VersementSyntheseComponent {
   protected readonly suite = computed(() => {
     const mode = this.recu()?.mode;
     const { statut = '' } = this.relu.hasValue() ? this.relu.value() : {};
-    if (!mode || mode === 'PRELEV' || (mode !== 'CBQIN' && isAcceptee({ statut }))) return undefined;
+    if (!mode || isPreleve(mode) || (mode !== 'CBQIN' && isAcceptee({ statut }))) return undefined;
     return `versement#ui.page.versement.synthese.suite_${mode}`;
   });
+  protected readonly avecBordereau = getMoyen(this.recu()?.mode)?.avecBordereau;
   /** The slip of a cheque to a contract has to be known before the click that opens it. */
   protected readonly bordereau = rxResource({
-    params: () => (this.recu()?.mode === 'CHQIN' ? this.recu()?.contrat : undefined),
+    params: () => (this.avecBordereau ? this.recu()?.contrat : undefined),
     stream: ({ params }) => this.operationsPer.getBordereauCheque(params),
   });
 

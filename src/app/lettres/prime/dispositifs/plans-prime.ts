@@ -12,6 +12,14 @@ export function isExclusif(lignes: Record<string, number>, plans: readonly Desti
   );
 }
 
+/** What a bonus can be proposed for: an employer may leave out retirement plans of before the law of 2019. */
+export const getProposables = (plans: readonly Destination[], isSansAnciens?: boolean): Destination[] =>
+  plans.filter(
+    (plan) =>
+      !getTypePlan(plan.typeDispositif).isHorsPrime &&
+      (!isSansAnciens || getFamille(plan) !== 'er' || plan.flagDeployePacte),
+  );
+
 /** Plans that earn most come first, as far as there is money; the rest goes where all would have gone. */
 export function repartirSelonAbondement(
   total: number,

@@ -1,6 +1,5 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
 import { getJourDepart } from '@app/core/operation/lettres';
 import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
@@ -9,7 +8,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PrimeProvider } from '../prime.provider';
-import { isExclusif, repartirSelonAbondement } from './plans-prime';
+import { getProposables, isExclusif, repartirSelonAbondement } from './plans-prime';
 
 /** Into which plans? */
 @Component({
@@ -45,13 +44,7 @@ export class PrimeDispositifsComponent {
 
   private readonly propose = computed(() => {
     const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
-    const offerts = this.provider.reponse
-      .destinations()
-      .filter(
-        (plan) =>
-          !getTypePlan(plan.typeDispositif).isHorsPrime &&
-          (!flagInternetBOVVPasRepartAutoERNonPacte || getFamille(plan) !== 'er' || plan.flagDeployePacte),
-      );
+    const offerts = getProposables(this.provider.reponse.destinations(), flagInternetBOVVPasRepartAutoERNonPacte);
     return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);
   });
   protected readonly isApplique = computed(() => {

@@ -20,13 +20,13 @@ import {
   getEtapesOperation,
   getGenre,
   getLigneEtat,
-  getMoyen,
   getNomsPropres,
   getOrdreSeuil,
   getSuivi,
   isAnnulable,
   isArgentNeuf,
   isFini,
+  isPreleve,
   isSeuilAttendu,
   type Operation,
   OperationService,
@@ -193,7 +193,7 @@ export class DetailOperationComponent {
 
   /** Only debits come back. Later ones are not told apart from others into the same plan. */
   private loadProgramme({ idOpeInd, reglements = [], instructions = [] }: Operation): Observable<Charge['programme']> {
-    if (getMoyen(reglements.at(0)?.type)?.argent !== 'preleve') return of(null);
+    if (!isPreleve(reglements.at(0)?.type)) return of(null);
     const plans = instructions.map(({ idDispositif }) => idDispositif);
     const programme$ = this.versements.getVVP().pipe(
       map((programmes) => {

@@ -2,12 +2,13 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import {
   getEffetPer,
-  getEtat,
   getEtapesPer,
+  getEtat,
   getLigneEtat,
   getMoyen,
   getOrdrePer,
   hasBordereau,
+  isPreleve,
   type OperationPer,
   type OperationPerResume,
   OperationPerService,
@@ -76,8 +77,7 @@ export class DetailsOperationsPelComponent {
   /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */
   private readonly compteNouveau = computed(() => {
     const { codeModePaiement, mandat } = this.detail()?.versement ?? {};
-    const isAttendu =
-      getMoyen(codeModePaiement)?.argent === 'preleve' && ['enregistree', 'acceptee'].includes(this.etat());
+    const isAttendu = isPreleve(codeModePaiement) && ['enregistree', 'acceptee'].includes(this.etat());
     return isAttendu ? mandat?.iban : undefined;
   });
   private readonly init = rxResource({
@@ -93,7 +93,7 @@ export class DetailsOperationsPelComponent {
   private readonly attendCheque = computed(
     () =>
       hasBordereau(this.op()) &&
-      getMoyen(this.detail()?.versement?.codeModePaiement)?.nom === 'cheque' &&
+      getMoyen(this.detail()?.versement?.codeModePaiement)?.avecBordereau &&
       this.etat() === 'enregistree',
   );
   protected readonly bordereau = rxResource({

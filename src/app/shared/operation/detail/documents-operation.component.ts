@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type Demande } from '@app/core/demandes';
-import { getEtatDemande, type Operation } from '@app/core/operation';
+import { getEtatDemande, getMoyen, type Operation } from '@app/core/operation';
 import { TradComponent } from '../../texte';
 import { TelechargementService } from '../telechargement.service';
 
@@ -60,7 +60,9 @@ export class DocumentsOperationComponent {
         getEtatDemande(demande) !== 'etude',
     ),
   );
-  protected readonly isCheque = computed(() => this.operation().reglements?.some(({ type }) => type === 'CHQIN'));
+  protected readonly isCheque = computed(() =>
+    this.operation().reglements?.some(({ type }) => getMoyen(type)?.avecBordereau),
+  );
 
   protected ouvrirDemande({ id, codeProduit }: Demande) {
     this.telechargement.ouvrirDemande(id, codeProduit || 'document');

@@ -13,7 +13,7 @@ const isDate = (jour: string) => jour > '1900';
 
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
-  selector: 'app-cas-deblocage',
+  selector: 'app-cas-rachat',
   imports: [EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
@@ -146,7 +146,7 @@ const isDate = (jour: string) => jour > '1900';
     }
   `,
 })
-export class CasDeblocageComponent {
+export class CasRachatComponent {
   readonly code = input.required<string>();
   readonly cas = input.required<BaseJuridique[]>();
   readonly entreprises = input<Entreprise[]>([]);
