@@ -513,6 +513,12 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: 'sont bloqués' })).toBeVisible();
   await expect(page.getByText('Contrat de retraite')).toHaveCount(0);
+  // Where nobody tells of the contracts, the other savings stand there all the same.
+  await demo.fault({ path: 'per/contrats', status: 500 });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await expect(page.getByRole('link', { name: /PER collectif/ })).toBeVisible();
+  await expect(carte).toHaveCount(0);
 });
 
 test('an advisor sends savings into the contract that was chosen, once', async ({ page, demo }) => {

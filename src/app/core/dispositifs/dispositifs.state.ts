@@ -5,6 +5,7 @@ import { IndividuContratsPerRequest } from '../individu/individu.actions';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { DerniereReponse } from '../utils/derniere-reponse';
+import { optionnel } from '../utils/optionnel';
 import { getCartes } from './cartes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
 import { DISPOSITIFS_INITIAL_STATE, type DispositifsStateModel } from './dispositifs.model';
@@ -43,9 +44,9 @@ export class DispositifsState {
     const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
     // A login asks for the plans together with the saver's record, which may then name others.
     if (idEntDivEp !== ctx.getState().idEntDivEp) ctx.patchState({ idEntDivEp, dispositifs: undefined });
-    // A contract that pays an annuity is empty and closed: its own record tells.
+    // A contract that pays an annuity is empty and closed: its own record tells. The other plans do without.
     const contrats$ = individu?.estIndividuRentier
-      ? this.store.dispatch(new IndividuContratsPerRequest())
+      ? optionnel(this.store.dispatch(new IndividuContratsPerRequest()))
       : of(undefined);
     if (ctx.getState().dispositifs && !reload) return contrats$;
     return contrats$.pipe(

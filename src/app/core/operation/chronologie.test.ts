@@ -228,6 +228,14 @@ test('an early release tells of its papers', () => {
   ]);
 });
 
+test.each([
+  ['INT', 'SOUS', '2026-03-26', ['suite.placement 2026-03-26', 'reglement 2026-03-27', 'reception 2026-03-31']],
+  ['ECHLEG', 'ECHLEG', '2026-03-31', ['reglement 2026-03-27', 'reception 2026-03-31', 'suite.placement 2026-03-31']],
+] as const)('of a letter (%s) what comes first stands first', (casDeGestion, type, datePrevComptaFCP, expected) => {
+  const operation = rachat({ casDeGestion, type, datePrevComptaFCP, reglements: [reglement({})] });
+  expect(etapes(operation).map((etape) => etape.replace('suivi#', '').replace(', date_estimee', ''))).toEqual(expected);
+});
+
 const source = uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts: 3, derniereVl: 10.005 });
 const cible = uneInstruction({ indicateurArbitrage: 'Cible', idFonds: '104' });
 const vendu = { dateVlReel: '2026-03-23', vlReel: 10 };

@@ -20,14 +20,15 @@ const ETAPES: Record<
   versement: getEtapesVersement,
   retrait: getEtapesRachat,
   arbitrage: (operation, { fondsVl }) => getEtapesArbitrage(operation, fondsVl),
-  /** What the employer pays is placed, paid out, or both, as the saver chose. */
+  /** What the employer pays is placed, paid out, or both, as the saver chose: what comes first stands first. */
   lettre: (operation, contexte) => {
     const [demande, ...suite] = getEtapesVersement(operation);
-    return [
-      demande,
-      ...(hasPlacement(operation) ? suite : []),
-      ...(hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : []),
-    ];
+    const placement = hasPlacement(operation) ? suite : [];
+    const paiement = hasPaiement(operation) ? getEtapesPaiement(operation, contexte) : [];
+    // Savings that fall due are sold first: the rest is placed once that is settled, and paid out.
+    return getGenre(operation).lettre === 'echeance'
+      ? [demande, ...paiement, ...placement]
+      : [demande, ...placement, ...paiement];
   },
 };
 
