@@ -16,6 +16,7 @@ import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
 import { getRepartition, getSomme } from '@app/core/utils/money';
+import { DivepProvider } from '@app/divep/divep.provider';
 import { type DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
 import { type OperationsEnCoursComponent } from '@app/operations/en-cours/operations-en-cours.component';
 import { ProgrammesService } from '@app/profil/operations/programmes.service';
@@ -29,7 +30,9 @@ import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
 import { prochaineVl } from '../../demo-backend/fonds.ts';
 import { jour, joursOuvresApres } from '../../demo-backend/jours.ts';
-import { fondsOuverts, valeurOf } from '../../demo-backend/portefeuille.ts';
+import { enRoute } from '../../demo-backend/ordres.ts';
+import { fondsOuverts, isDisponible, valeurOf } from '../../demo-backend/portefeuille.ts';
+import { isTire } from '../../demo-backend/programmes.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
@@ -48,6 +51,8 @@ export interface Lu {
   annulables: readonly string[];
   /** The amounts of some pages, and what the plans hold there or are still to get. */
   totaux: readonly Total[];
+  /** Where money on its way is forgotten. */
+  oublis: readonly string[];
   /** What the employer can still add this year, as it is told, though no payment of today earns it. */
   ajoutPerdu: number;
 }
@@ -113,7 +118,7 @@ export async function vivre(
     for (const id of getFaits(saver())) faits[id] ??= jour();
     if (isFini) continue;
     if (n === jourOrdre) await ordonner();
-    const { application, enCours, totaux, ajout } = await lire(serveur, login, saver());
+    const { application, enCours, totaux, oublis, ajout } = await lire(serveur, login, saver());
     const annulables = enCours.flatMap((suivi) => {
       const operation = suivi.detail && 'operation' in suivi.detail ? suivi.detail.operation : undefined;
       return operation && isAnnulable(operation, suivi) ? operation : [];
@@ -123,6 +128,7 @@ export async function vivre(
       suivis: enCours,
       annulables: annulables.map(({ idOpeInd }) => idOpeInd),
       totaux,
+      oublis,
       ajoutPerdu: isAjoutGagnable(saver()) ? 0 : ajout,
     });
     Object.assign(sansChoix, await lireSansChoix(saver()));
@@ -212,16 +218,35 @@ async function lire(serveur: Serveur, login: string, saver: Saver) {
     const plan = (await application.page()) as DetailDispositifComponent;
     totaux.push({ lieu: carte.libelleCarte, dit: plan['montant']() ?? 0, vrai: getVrai(saver, siens) });
   }
-  if (vers.size) totaux.push(...(await lireRetraits(application)));
-  return { application, enCours: enCours.suivis, totaux, ajout };
+  const oublis = vers.size ? await lireOublis(application, saver, vers) : [];
+  return { application, enCours: enCours.suivis, totaux, oublis, ajout };
 }
 
-/** Who has money on its way is not taken for somebody without savings. */
-async function lireRetraits(application: Application): Promise<Total[]> {
+/** Pages that take a saver whose money is on its way for one without it. */
+async function lireOublis(application: Application, saver: Saver, vers: ReadonlySet<string>): Promise<string[]> {
+  const oublis: string[] = [];
   await application.aller('/rachat');
-  const page = (await application.page()) as RachatAccueilComponent;
-  const isRien = page['provider'].situation.empechement() === 'rien' && page['toutPris']() !== 'en_route';
-  return isRien ? [{ lieu: 'withdrawals', dit: 0, vrai: 1 }] : [];
+  const { situation } = ((await application.page()) as RachatAccueilComponent)['provider'];
+  if (situation.empechement() === 'rien' && !situation.isEnRoute()) oublis.push('/rachat: no savings');
+  if (saver.projetsDivep?.some(({ idDispositif }) => vers.has(idDispositif))) {
+    await application.aller('/divep');
+    await application.page();
+    const conseil = application.inject(DivepProvider);
+    const ouvertes = conseil.cartes().filter((carte) => vers.has(carte.idDispositif) && !conseil.getRaison(carte));
+    if (!conseil.motif()) oublis.push(...ouvertes.map(({ idDispositif }) => `/divep: open for ${idDispositif}`));
+  }
+  const { operations = [], rachatsProgrammes = [] } = saver;
+  // Other withdrawals may take what comes back.
+  if (operations.some(({ type, statut }) => type.startsWith('RACH') && /FIN_SAISIE|VALIDE/.test(statut))) return oublis;
+  const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
+  for (const { id, idEnt, natureFiscale } of rachatsProgrammes) {
+    const isRetour = saver.plans
+      .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
+      .some((plan) => enRoute(saver, plan.idDispositif).some((achat) => !achat.isNeuf && isDisponible(achat)));
+    const restant = programmes.find(({ idOperation }) => idOperation === id)?.retrait?.montantRestant;
+    if (isRetour && !restant) oublis.push(`profile: nothing is left for ${id}`);
+  }
+  return oublis;
 }
 
 async function lireSansChoix({ individu, operations = [] }: Saver) {

@@ -306,6 +306,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         .filter(({ dit, vrai }) => ecart(vrai, dit, CENTS))
         .map(({ lieu, dit, vrai }) => `${jour}, ${lieu}: ${dit}, not ${vrai}`),
     ),
+  'no page forgets money that is on its way': ({ lus }) =>
+    lus.flatMap(({ jour, oublis }) => oublis.map((oubli) => `${jour}, ${oubli}`)),
   '"the employer can still add" can be earned, by a payment given today': ({ lus }) =>
     lus.filter(({ ajoutPerdu }) => ajoutPerdu).map(({ jour, ajoutPerdu }) => `${ajoutPerdu} on ${jour}`),
   'what can be taken back is, and moves nothing any more': ({ annulation, apres }) => {
