@@ -19,7 +19,7 @@ function decharger() {
 
 /** The browser makes each move in a turn of its own, and one may lead to the next. */
 async function finir() {
-  for (let tour = 0; tour < 10; tour++) await new Promise((resolve) => setTimeout(resolve));
+  for (let tour = 0; tour < 10; tour++) await new Promise((resolve) => setTimeout(resolve, 5));
 }
 
 async function revenir() {

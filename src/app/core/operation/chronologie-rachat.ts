@@ -1,5 +1,5 @@
 import { isPrete, isQuotidien } from '../fonds/fonds.model';
-import { attendPapiers, type Demande, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
+import { attendPapiers, isPourOperation, toDemandeObj } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour, getLatest } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { getSomme, getSommeConnue, getSommeEntiere, valoriser } from '../utils/money';
