@@ -1,7 +1,7 @@
 import '@angular/compiler';
 import { beforeEach } from 'vitest';
 
-/** Files that share a worker share its storage. */
+/** Each test begins with nothing stored. */
 beforeEach(() => {
   localStorage.clear();
   sessionStorage.clear();
