@@ -81,6 +81,11 @@ test.each([
   vi.useRealTimers();
 });
 
+test('a record without its next day tells what is there now', () => {
+  const sansJour = { ...programme, dateProchaineExecution: undefined } as unknown as RachatProgramme;
+  expect(limiterProgramme(sansJour, [tenu('PER', '1', 130)], []).montantRestant).toBe(130);
+});
+
 test('retirement savings say what they are taxed as', () => {
   expect(['RETRAITE_HVVDF', 'RETRAITE', 'COURT_TERME', undefined].map(getNatureProgramme)).toEqual([
     'HVVDF',

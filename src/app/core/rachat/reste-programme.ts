@@ -50,7 +50,7 @@ export function getDisponibleTire(
 ): number {
   const tires = getTires(programme, plans);
   const aujourdhui = getAujourdhui();
-  const prochaine = getJour(programme.dateProchaineExecution);
+  const prochaine = getJour(programme.dateProchaineExecution || aujourdhui);
   const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
     ({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine),
   );
@@ -65,6 +65,7 @@ export function getDisponibleTire(
 /** A month in which all of its money changes funds is left out: the first day on which there is some again. */
 function getProchaine(programme: RachatProgramme, plans: readonly Plan[], operations: readonly Operation[]): string {
   const { dateProchaineExecution: prochaine, frequence } = programme;
+  if (!prochaine) return prochaine;
   const tires = getTires(programme, plans);
   // It is asked for before what comes on the same day.
   const tardives = operations.filter(
