@@ -686,6 +686,12 @@ test('money that changes funds stays the saver’s on each page, and an event th
     const texte = (await response.text()).replace(/"indicateurArbitrage":"Source"/g, `$&,"dateVlReel":"${jour()}"`);
     await route.fulfill({ response, body: texte });
   });
+  const sansPlans = /individu\/dispositifs\?/;
+  await page.route(sansPlans, (route) => route.fulfill({ status: 500 }));
+  await page.goto('/#/dashboard');
+  await expect(page.getByText("Sans l'argent en cours de placement")).toBeVisible();
+  await page.unroute(sansPlans);
+  await page.goto('/#/rachat');
   await page.goto('/#/dashboard');
   await expect.poll(lus).toBeGreaterThan(avant);
   await page.unrouteAll();

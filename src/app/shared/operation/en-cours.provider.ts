@@ -96,7 +96,7 @@ class PlansAJour {
   private readonly store = inject(Store);
   private executees?: string;
 
-  /** The orders, once the plans are of the same time. */
+  /** The orders, once the plans are of the same time. Without these, sold money would count twice: it fails. */
   attendre(ordres: Operation[]): Observable<Operation[]> {
     const executees = ordres
       .flatMap(({ idOpeInd, instructions = [] }) =>
@@ -104,10 +104,12 @@ class PlansAJour {
       )
       .join();
     const isChange = ![undefined, executees].includes(this.executees);
-    this.executees = executees;
-    return isChange
-      ? optionnel(this.store.dispatch(new NewDispositifRequest(true))).pipe(map(() => ordres))
-      : of(ordres);
+    return (isChange ? this.store.dispatch(new NewDispositifRequest(true)) : of(undefined)).pipe(
+      map(() => {
+        this.executees = executees;
+        return ordres;
+      }),
+    );
   }
 }
 
