@@ -50,9 +50,13 @@ test.describe('the papers of a pending request', () => {
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Seul l'épargnant peut joindre des documents.").first()).toBeVisible();
     await page.goto('/#/upload?reference=DS-2');
-    await expect(title(page)).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Votre transfert' })).toBeVisible();
     await expect(page.getByText("Seul l'épargnant")).toHaveCount(0);
-    for (const champ of await page.locator('input[type=file]').all()) await champ.setInputFiles(pdf('papier.pdf'));
+    for (const i of [0, 1])
+      await page
+        .locator('input[type=file]')
+        .nth(i)
+        .setInputFiles(pdf(`${i}.pdf`));
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   });
