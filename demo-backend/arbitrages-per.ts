@@ -83,7 +83,7 @@ const fondsDe = (codeSupport: string) => codeSupport.slice(1);
 const supportOf = (idFonds: string): SupportContrat => ({
   codeSupport: codeOf(idFonds),
   nomSupport: fondsOf(idFonds).libelle,
-  risque: fondsOf(idFonds).SRRI || 1,
+  risque: fondsOf(idFonds).SRRI,
 });
 
 export function getStocks({ avoirs }: Plan): SupportContrat[] {

@@ -2,21 +2,24 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { EDITIONS } from '../src/app/core/config/editions.ts';
-import { EDITIONS as COULEURS } from './editions.ts';
+import { getTelephone } from '../src/app/core/utils/telephone.ts';
+import { EDITIONS as SITES } from './editions.ts';
 import { textsIn } from './textes.testing.ts';
 
 const SRC = join(import.meta.dirname, '../src');
 const ICONES = [...readFileSync(join(SRC, 'index.html'), 'utf8').matchAll(/data-href="(.+?)"/g)].map(([, nom]) => nom);
-const TEXTES = [...textsIn('fr-FR').keys()];
+const textes = textsIn('fr-FR');
+const TEXTES = [...textes.keys()];
 /** The texts of which each edition has its own, up to its name. */
 const PROPRES = TEXTES.filter((key) => /[._]kor$/.test(key)).map((key) => key.slice(0, -'kor'.length));
 
-test.each(Object.entries(EDITIONS))('%s has its colours, logo, icons and texts', (tcc, edition) => {
+test.each(Object.entries(EDITIONS))('%s has its site, logo, icons and texts, and one number', (tcc, edition) => {
   const { formatLogo, imageGroupe, imageRente } = edition;
   const images = [`logo_${tcc}.${formatLogo}`, imageGroupe, imageRente].flatMap((nom) => (nom ? `images/${nom}` : []));
   const fichiers = [...images, ...ICONES.map((nom) => `fav/${tcc}/${nom}`)];
   expect(fichiers.filter((fichier) => !existsSync(join(SRC, 'assets', fichier)))).toEqual([]);
   expect(PROPRES.filter((debut) => !TEXTES.includes(debut + tcc))).toEqual([]);
-  expect(COULEURS.map((autre) => autre.tcc)).toContain(tcc);
+  const { contact } = SITES.find((site) => site.tcc === tcc)!;
+  expect(textes.get(`connexion#connexion.service.client.${tcc}`)).toContain(getTelephone(contact.telephone, 'fr').lien);
   expect(ICONES.length && PROPRES.length).toBeGreaterThan(0);
 });

@@ -26,6 +26,9 @@ const fonds = (
   periodiciteVl = 'quotidien',
 ): FondsCatalogue => ({ id, libelle, vl, precisionParts, SRRI, periodiciteVl, performances });
 
+/** What it earns comes as parts: their price stays. */
+const EN_EUROS = '109';
+
 export const FONDS = new Map(
   [
     fonds('101', 'Monétaire', 24.318, 4, 1, [2.9, 1.1]),
@@ -36,7 +39,7 @@ export const FONDS = new Map(
     fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
     fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.2]),
     fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 9.0]),
-    fonds('109', 'Fonds en euros', 1, 2, 0, [2.6, 1.9]),
+    fonds(EN_EUROS, 'Fonds en euros', 1, 2, 1, [2.6, 1.9]),
   ].map((fond) => [fond.id, fond]),
 );
 
@@ -81,6 +84,7 @@ export const fondsOf = (id: string): FondsCatalogue =>
 export function prixDu(id: string, jour: string): number {
   const { vl, SRRI } = getCatalogue(id);
   const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
+  if (id === EN_EUROS) return vl;
   return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
 }
 

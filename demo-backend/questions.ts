@@ -1,9 +1,11 @@
-/** An article of the knowledge base, with the topics that ask for it. */
+/** An article of the knowledge base, with the topics that ask for it; without any it is found by its words. */
 interface Article {
   id: string;
-  topics: RegExp;
+  topics?: RegExp;
   name: string;
   content: string;
+  /** What else savers call it, when they search. */
+  mots?: string;
   /** Other articles, by id. */
   voirAussi?: string[];
   /** The theme under which the article stands. */
@@ -69,6 +71,30 @@ export const QUESTIONS: Article[] = [
     name: "Combien l'entreprise ajoute-t-elle ?",
     content:
       "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p>",
+  },
+  {
+    id: '8',
+    theme: 'deblocage',
+    name: 'Que devient mon épargne si je meurs ?',
+    content:
+      '<p>À votre décès, elle revient à vos proches, même si elle est bloquée. Ce que gère un assureur, comme un contrat de retraite, va à votre conjoint, sinon à vos enfants. Le reste va à vos héritiers.</p><p><a href="/#/profil/clause-beneficiaire">Qui reçoit votre épargne à votre décès</a></p>',
+    mots: 'mort mourir décéder décède héritage succession bénéficiaire mari femme famille',
+  },
+  {
+    id: '9',
+    theme: 'profil',
+    name: 'Puis-je être rappelé ?',
+    content:
+      '<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p><p><a href="/#/customerService/mailbox">Écrire un message</a></p>',
+    mots: "rappeler rappelée téléphone téléphoner rendez-vous parler à un conseiller quelqu'un",
+  },
+  {
+    id: '10',
+    theme: 'depart',
+    name: 'Que devient mon épargne si je quitte la France ?',
+    content:
+      '<p>Elle reste à vous, dans les mêmes plans. Quitter la France ne permet pas de la retirer plus tôt. Donnez-nous votre nouvelle adresse dès que vous la connaissez.</p><p><a href="/#/profil/coordonnees">Changer d\'adresse</a></p>',
+    mots: "partir vivre déménager à l'étranger expatriation expatrié pays",
   },
 ];
 

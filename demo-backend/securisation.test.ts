@@ -55,6 +55,18 @@ test('an advisor sends an order, and takes it back, only with the right to', asy
   expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(200);
 });
 
+test("an advisor proves nothing with the saver's password", async () => {
+  const { demo, order } = await start('motDePasse', 'GDURAND');
+  expect((await order(10)).statusCode).toBe(422);
+  expect(demo.savers.get(LOGIN)!.operations ?? []).toEqual([]);
+});
+
+test('who has no mobile is asked for the password', async () => {
+  const { call, demo } = await start();
+  demo.savers.get(LOGIN)!.individu.individuProfilDto!.telPortable = undefined;
+  expect((await call('POST', '/api/individu/confirmOperation', {})).json().numeroOperation).toBe(2);
+});
+
 test('an order stands in the list and the journal, and can be cancelled until it is booked', async () => {
   const { call, order } = await start();
   const { referenceOperation } = (await order(10)).json();

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { Confirmation } from '../src/app/core/individu/coordonnees.service.ts';
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
+import { getConfirmees } from './coordonnees.ts';
 import type { Demo } from './demo.ts';
 import { type CodeEnvoye, envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
@@ -20,7 +21,7 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   const { individu, securisation = 'sms' } = saverOf(request);
   const idEvenement = randomUUID();
   ouvrirPreuve(demo, idEvenement);
-  if (securisation === 'motDePasse') {
+  if (securisation === 'motDePasse' || !getConfirmees(demo, individu).telPortable) {
     codes(demo).set(idEvenement, { login: individu.login });
     return { numeroOperation: 2, idEvenement };
   }
@@ -64,6 +65,9 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
   const rang = rangPreuve(demo, preuve.codeVerify);
   const { reponse, garder } = essayer(saver, (brouillon) => ordre(brouillon, rang));
+  if (preuve.securityType === 'password' && request.session?.cloneur) {
+    throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.");
+  }
   verifier(demo, saver, preuve);
   garder();
   servis(demo).set(preuve.codeVerify!, true);

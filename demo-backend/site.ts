@@ -28,23 +28,34 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'self'",
 ].join('; ');
 
+const HEADERS = {
+  'Content-Security-Policy': CONTENT_SECURITY_POLICY,
+  // The site that opened this page can't lead it elsewhere later; pages that it opens itself go on as before.
+  'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
+};
+
 /** Serves a built application as a production site would. */
 export function serveSite(app: FastifyInstance, folder: string) {
-  // The first script of each page: its day is the one of the demo.
-  app.get('/settings.js', (_request, reply) => {
-    const settings = readFileSync(join(folder, 'settings.js'), 'utf8');
-    reply.header('Cache-Control', 'no-cache').type('text/javascript');
-    return reply.send(getAvance() ? `${settings};(${avancerHorloge})(${getAvance() * 864e5});` : settings);
+  // Once the demo's day has moved, the page begins with a script that sets its clock. The service worker keeps all others.
+  app.get('/horloge.js', (_request, reply) => {
+    reply.header('Cache-Control', 'no-store').type('text/javascript');
+    return reply.send(`(${avancerHorloge})(${getAvance() * 864e5});`);
   });
+  for (const page of ['/', '/index.html']) {
+    app.get(page, (_request, reply) => {
+      if (!getAvance()) return reply.sendFile('index.html');
+      const html = readFileSync(join(folder, 'index.html'), 'utf8');
+      reply.headers({ ...HEADERS, 'Cache-Control': 'no-cache' }).type('text/html; charset=utf-8');
+      return reply.send(html.replace('<script', '<script defer src="horloge.js"></script><script'));
+    });
+  }
   app.register(files, {
     root: folder,
     preCompressed: true,
     setHeaders(reply, file) {
       const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
-      reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
-      // The site that opened this page can't lead it elsewhere later; pages that it opens itself go on as before.
-      reply.header('Cross-Origin-Opener-Policy', 'same-origin-allow-popups');
+      for (const [name, value] of Object.entries(HEADERS)) reply.header(name, value);
     },
   });
 }

@@ -41,6 +41,11 @@ test('a question finds its answer, page by page, and leads to the next', async (
   expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
   await demo.repair();
 
+  await field.fill('xyz');
+  await field.press('Enter');
+  await expect(page.getByText('Aucune réponse pour ces mots')).toBeVisible();
+  await expect(page.getByRole('main').locator('a[href^="tel:"]')).toHaveCount(2);
+
   const question = button(page, 'Quels justificatifs');
   await question.press('Enter');
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
@@ -175,11 +180,13 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
 
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
-  await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le retrait anticipé/);
+  await expect(text).toHaveValue('');
+  await expect(dialogOf(page)).toContainText(/Le message auquel vous répondez\s*\S/);
   await expect(dialogOf(page).last()).toContainText('Envoyez vos justificatifs depuis « En cours »');
   const send = button(page, 'Envoyer');
+  await text.fill(' \n');
   await expect(send).toBeDisabled();
-  await text.focus();
+  await text.fill('');
   await page.keyboard.type('Merci, une question encore.');
   await expectAccessible(page);
 
@@ -191,7 +198,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await page.keyboard.press('Escape');
   await button(page, 'Répondre').press('Enter');
   await button(page, 'Reprendre mon texte').press('Enter');
-  await expect(text).toHaveValue(/^Merci, une question encore\./);
+  await expect(text).toHaveValue('Merci, une question encore.');
   // The acknowledgement alone fails: the message has left.
   await demo.fault({ path: 'EVT-EGAIN-AR-SMB', status: 500 });
   await send.press('Enter');
@@ -202,6 +209,9 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
     activityId: '7103',
     smb: 'SMB_VEK',
     subject: 'Votre question sur le retrait anticipé',
+    content: expect.stringMatching(
+      /^Merci, une question encore\.\n\n --Original Message-- [^]*Subject: Votre question sur le retrait anticipé/,
+    ),
     categoryId: null,
     byPassHTML: true,
   });
@@ -332,12 +342,12 @@ test('a session that ends while the saver writes leads back to the mailbox, and 
   await logInAs(page, demo);
   await expect(page).toHaveURL(/mailbox/);
   await ecrire();
-  await expect(text).not.toHaveValue(/^Une longue question/);
+  await expect(text).toHaveValue('');
   await text.fill('Une autre question');
   await button(page, 'Envoyer').click();
   await expect(page.getByText('Votre message est envoyé')).toBeVisible();
   await button(page, 'Répondre').click();
-  await expect(text).toHaveValue(/^\s*--Original/);
+  await expect(text).toHaveValue('');
 });
 
 test('what others wrote runs nothing', async ({ page, demo }) => {

@@ -38,6 +38,29 @@ test.describe('the papers of a pending request', () => {
   };
   const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece('1')] }] };
 
+  test('of a transfer leave from an advisor too, others do not', async ({ page, demo }) => {
+    const transfert = { codeSousMotif: 'GED_TRSF_VEK_ES', piecesJustif: piecesAttendues('GED_TRSF_VEK_ES') };
+    await demo.putSaver(CAMILLE, {
+      demandes: [
+        { ...nom, ...etatCivil },
+        { ...nom, id: 'DS-2', type: 'GED_TRSF_VEK_ES', activites: [transfert] },
+      ],
+    });
+    await logInFor(page, CAMILLE);
+    await page.goto('/#/upload?reference=DS-1');
+    await expect(page.getByText("Seul l'épargnant peut joindre des documents.").first()).toBeVisible();
+    await page.goto('/#/upload?reference=DS-2');
+    await expect(page.getByRole('heading', { name: 'Votre transfert' })).toBeVisible();
+    await expect(page.getByText("Seul l'épargnant")).toHaveCount(0);
+    for (const i of [0, 1])
+      await page
+        .locator('input[type=file]')
+        .nth(i)
+        .setInputFiles(pdf(`${i}.pdf`));
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  });
+
   test('leave one after the other in one bundle; a failed one keeps all that was chosen', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     const champs = page.locator('input[type=file]');

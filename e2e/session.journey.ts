@@ -9,6 +9,7 @@ import {
   getSsoToken,
   goOn,
   logIn,
+  logInFor,
   logOut,
   logInAs,
   test,
@@ -283,6 +284,26 @@ test('an advisor sends an order only with the right to, and the next person has 
   await logOut(page);
   await logIn(page);
   await expect(await prepareOrder(page)).toBeEnabled();
+});
+
+test("an advisor reads for whom he acts, and is never asked for the saver's password", async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { securisation: 'motDePasse' });
+  await logInFor(page, CAMILLE);
+  const pour = page.getByText('Vous agissez pour Camille Martin, 12345678');
+  await expect(pour).toBeVisible();
+  const envoyer = await prepareOrder(page);
+  await expect(pour).toHaveCount(1);
+  await envoyer.click();
+  const dialog = page.getByRole('dialog', { name: "Seul l'épargnant peut confirmer cette demande." });
+  await expect(dialog.getByRole('button')).toHaveText(['Retour']);
+  await expectAccessible(page);
+  await dialog.getByRole('button').click();
+  await expect(envoyer).toBeEnabled();
+  await logOut(page);
+  await expect(pour).toHaveCount(0);
+  await logIn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await expect(pour).toHaveCount(0);
 });
 
 test('what must be read first holds nobody up when it comes late, and waits until an order is done', async ({

@@ -61,6 +61,13 @@ test.describe('after a first visit', () => {
     expect(kept.filter((path) => path.startsWith('/api/'))).toEqual([]);
   });
 
+  test("the first page after a day of the demo has that day's clock", async ({ page, demo, site }) => {
+    await visit(page, site);
+    const jour = await demo.jour({ jours: 7 });
+    await visit(page, site);
+    expect(await page.evaluate(() => new Date().toLocaleDateString('sv-SE'))).toBe(jour);
+  });
+
   test('without a network a logout leaves nothing of the saver', async ({ page, site, context }) => {
     await visit(page, site);
     await logIn(page);

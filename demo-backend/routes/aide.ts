@@ -33,7 +33,7 @@ export function aideCalls(app: FastifyInstance) {
   const toRef = ({ id, name }: (typeof QUESTIONS)[0], kbId: string) => ({ id, kbId, name });
 
   app.get<Query>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>
-    QUESTIONS.filter(({ topics }) => topics.test(query.topicType)).map((article) => toRef(article, query.portalId)),
+    QUESTIONS.filter(({ topics }) => topics?.test(query.topicType)).map((article) => toRef(article, query.portalId)),
   );
   app.get<Query>('/api/egain/kb/getArticle', ({ query }) =>
     QUESTIONS.filter(({ id }) => id === query.articleId).map((article) => ({
@@ -49,8 +49,8 @@ export function aideCalls(app: FastifyInstance) {
   );
   app.get<Query>('/api/egain/kb/search', ({ query }) => {
     const words = sansAccents(query.q).toLowerCase().split(/\W+/).filter(Boolean);
-    return QUESTIONS.filter(({ name, content }) => {
-      const text = sansAccents(name + content).toLowerCase();
+    return QUESTIONS.filter(({ name, content, mots }) => {
+      const text = sansAccents([name, content, mots].join(' ')).toLowerCase();
       return words.every((word) => text.includes(word));
     }).map((article) => toRef(article, query.portalId));
   });

@@ -17,6 +17,20 @@ test.each([
 });
 
 test.each([
+  ['localhost', '0199001001', ['01.99.00.10.01', 'de 9.h à 18.h']],
+  ['tib.localhost', '0199001004', ['01.99.00.10.04', 'de 9.h à 17.h.30']],
+  ['mervel.localhost', '0199001006', ['01.99.00.10.06', '8 quai des Saules']],
+])('%s has its own number, hours and address', async (host, numero, attendus) => {
+  const { app } = await createServer();
+  const get = (url: string) => app.inject({ url: `/public/${url}`, headers: { host } });
+  const textes = (await get('translations/fr-FR/default')).json()['fr-FR'].default;
+  expect(textes.ui.component.telephone.numero).toBe(numero);
+  const { body } = await get('external/contact');
+  for (const attendu of attendus) expect(body).toMatch(new RegExp(attendu));
+  expect(body).not.toMatch(/{{|undefined/);
+});
+
+test.each([
   ['localhost:4200', 'kor'],
   ['pel.localhost:4200', 'pel'],
   ['mervel.localhost', 'mervel'],

@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
+import { getTelephone } from '../../src/app/core/utils/telephone.ts';
+import { editionOf, type SiteEdition } from '../editions.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { toPdf } from './demandes.ts';
 
@@ -21,19 +23,24 @@ const DOCUMENTS: Record<string, string> = {
 
 /** Texts, pages and pictures, from files. */
 export function contenuCalls(app: FastifyInstance) {
-  app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async ({ params }, reply) => {
-    const { lng, ns } = params;
+  app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async (request, reply) => {
+    const { lng, ns } = request.params;
     const bundle = await readText(lng, ns);
+    if (bundle && ns === 'default') bundle.ui.component.telephone.numero = editionOf(request).contact.telephone;
     return bundle ? { [lng]: { [ns]: bundle } } : reply.code(404).send({});
   });
 
   app.get<{ Params: { name: string }; Querystring: { locale?: string } }>(
     '/public/external/:name',
-    async ({ params, query }, reply) => {
-      const page = await read('pages', query.locale ?? 'fr-FR', `${params.name}.html`);
+    async (request, reply) => {
+      const { params, query } = request;
+      const { locale = 'fr-FR' } = query;
+      const page = await read('pages', locale, `${params.name}.html`);
       if (!page && Object.hasOwn(DOCUMENTS, params.name))
         return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
-      return page ? reply.type('text/html; charset=utf-8').send(page) : reply.code(404).send({});
+      return page
+        ? reply.type('text/html; charset=utf-8').send(await remplir(`${page}`, editionOf(request), locale))
+        : reply.code(404).send({});
     },
   );
 
@@ -55,6 +62,21 @@ export async function readLogo(kind: 'distributeur' | 'entreprise' | 'signe') {
 
 const readText = async (lng: string, ns: string) =>
   JSON.parse((await read('textes', lng, `${ns.replace(':', '.')}.json`))?.toString() ?? 'null');
+
+/** What the edition says of itself; the application fills in the rest. */
+async function remplir(page: string, { contact }: SiteEdition, lng: string): Promise<string> {
+  const textes = (await readText(lng, 'customer-service')).component['customer-service'].contact;
+  const { lien, texte } = getTelephone(contact.telephone, lng);
+  const valeurs: Record<string, string> = {
+    lien,
+    telephone: texte,
+    horaires: textes.tel[`body-${contact.horaires}`],
+    assureur: textes[contact.assureur],
+    siEpargne: contact.isRetraite ? 'd-none' : '',
+    siRetraite: contact.isRetraite ? '' : 'd-none',
+  };
+  return page.replace(/{{ edition\.(\w+) }}/g, (_, nom) => valeurs[nom]);
+}
 
 /** The file's content, where there is such a file. Plain names only, so that none leads out of its folder. */
 async function read(...names: string[]): Promise<Buffer | undefined> {

@@ -87,7 +87,7 @@ export interface Saver {
   factures?: string[];
   /** Contributions to retirement contracts; none unless told. */
   cotisations?: Cotisation[];
-  /** How operations are proved, by SMS unless told. */
+  /** How operations are proved: by SMS unless told, where there is a mobile. */
   securisation?: 'sms' | 'motDePasse';
 }
 

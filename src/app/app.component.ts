@@ -29,6 +29,7 @@ import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoad
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
+import { IndividuState } from './core/individu/individu.state';
 import { AuthState } from './core/security';
 import { followVersions } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
@@ -93,6 +94,10 @@ const ENTENDU = 300;
         background-position-x: 100%;
       }
     }
+    .epargnant {
+      padding: var(--e1) var(--droite) var(--e1) var(--gauche);
+      overflow-wrap: anywhere;
+    }
     .avis {
       position: sticky;
       top: var(--haut);
@@ -130,6 +135,15 @@ export class AppComponent {
     ),
   );
   protected readonly authToken = this.store.selectSignal(AuthState.token);
+  private readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** For whom an advisor acts. */
+  protected readonly epargnant = computed(() => {
+    const individu = this.individu();
+    if (!individu || !this.isAgentCloneur()) return undefined;
+    const { prenom, nom, login } = individu;
+    return { prenom, nom, login };
+  });
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
   /** A new version waits for the end of an order. */
@@ -176,8 +190,7 @@ export class AppComponent {
       this.visites.setEdition(config.tcc, lng);
       this.startMeasuring();
     });
-    const isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
-    effect(() => this.visites.setCloneur(isAgentCloneur()));
+    effect(() => this.visites.setCloneur(this.isAgentCloneur()));
     if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));

@@ -6,6 +6,7 @@ import { EgainService, type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { MessagerieService } from '../messagerie/messagerie.service';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -26,6 +27,7 @@ const PAR_PAGE = 10;
     ContactsComponent,
     PagesComponent,
     RouterLink,
+    TelephoneComponent,
     TradComponent,
     TranslatePipe,
   ],

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message } from './messagerie.model';
-import { avecLignes, citer, isModifie, peutRepondreAuMessage } from './messages';
+import { avecLignes, citer, peutRepondreAuMessage } from './messages';
 
 // Noon in Paris, in winter.
 const NOW = new Date('2026-12-10T11:00:00Z');
@@ -42,9 +42,3 @@ test.each([
   ['<p>Ana <ana@exemple.fr></p>\n', '<p>Ana &lt;ana@exemple.fr&gt;</p>\n'],
   ['<a href="mailto:ana@exemple.fr">Ana</a>\n', '<a href="mailto:ana@exemple.fr">Ana</a>\n'],
 ])('lines of %j', (html, expected) => expect(avecLignes(html)).toBe(expected));
-
-test('blanks are no answer', () => {
-  const quoted = citer(message);
-  expect(isModifie(` \n${quoted.replace(/\n/g, ' ')}`, quoted)).toBe(false);
-  expect(isModifie(`Merci${quoted}`, quoted)).toBe(true);
-});

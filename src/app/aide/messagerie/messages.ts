@@ -39,9 +39,13 @@ function toText(html: string): string {
   return body.textContent ?? '';
 }
 
+/** What a message says. */
+export const getTexte = ({ htmlcontent, textcontent }: Message) =>
+  htmlcontent ? toText(htmlcontent) : (textcontent ?? '');
+
 /** Quotes the message that a reply answers. */
 export function citer(message: Message): string {
-  const { fromemailaddress, toemailaddress, createdate, subject, htmlcontent, textcontent } = message;
+  const { fromemailaddress, toemailaddress, createdate, subject } = message;
   return [
     '\n',
     ' --Original Message-- ',
@@ -49,9 +53,6 @@ export function citer(message: Message): string {
       .filter(([, valeur]) => valeur)
       .map(([nom, valeur]) => `${nom}: ${valeur}`),
     '',
-    htmlcontent ? toText(htmlcontent) : (textcontent ?? ''),
+    getTexte(message),
   ].join('\n');
 }
-
-/** Whether something was written: blanks and lines that wrap otherwise are nothing. */
-export const isModifie = (texte: string, depart: string) => texte.replace(/\s/g, '') !== depart.replace(/\s/g, '');

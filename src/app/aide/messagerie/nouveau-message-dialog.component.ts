@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
-import { citer, isModifie } from './messages';
+import { citer, getTexte } from './messages';
 import { type Message } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
@@ -32,6 +32,10 @@ interface Brouillon {
       resize: vertical;
       field-sizing: content;
     }
+    .ancien {
+      overflow-wrap: anywhere;
+      white-space: pre-wrap;
+    }
   `,
 })
 export class NouveauMessageDialogComponent {
@@ -58,12 +62,9 @@ export class NouveauMessageDialogComponent {
   });
   protected readonly sujet = computed(() => this.brouillon.reponses().sujet ?? '');
 
-  /** A reply quotes the message that it answers, and is written above it. */
-  protected readonly depart = this.repondA ? citer(this.repondA) : '';
-  protected readonly texte = computed(() => this.brouillon.reponses().texte ?? this.depart);
-  protected readonly isComplet = computed(
-    () => isModifie(this.texte(), this.depart) && (!!this.repondA || !!this.sujet()),
-  );
+  protected readonly ancien = this.repondA && getTexte(this.repondA).trim();
+  protected readonly texte = computed(() => this.brouillon.reponses().texte ?? '');
+  protected readonly isComplet = computed(() => !!this.texte().trim() && (!!this.repondA || !!this.sujet()));
   protected readonly pending = signal(false);
   /** The reason of a refusal, which may be empty. */
   protected readonly refus = signal<string | undefined>(undefined);
@@ -106,7 +107,8 @@ export class NouveauMessageDialogComponent {
     const message = {
       activityId: repondA?.activityid ?? null,
       smb: repondA?.boite ?? null,
-      content: this.texte(),
+      // A reply leaves with the message that it answers below it.
+      content: this.texte() + (repondA ? citer(repondA) : ''),
       subject: this.getSujet(),
       categoryId: repondA ? null : Number(this.categorie()),
     };

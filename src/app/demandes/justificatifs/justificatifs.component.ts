@@ -6,7 +6,7 @@ import { getDroitAnnulation, isChangement } from '@app/core/demandes';
 import { toFichiersJoints } from '@app/core/documents/upload.service';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
-import { AuthState } from '@app/core/security';
+import { AuthState, hasDroit } from '@app/core/security';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -88,7 +88,12 @@ export class JustificatifsComponent {
 
   /** The id of the request. */
   readonly reference = input.required<string>();
-  protected readonly isCloneur = inject(Store).selectSnapshot(AuthState.isAgentCloneur);
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
+  /** An advisor attaches the papers of an annuity or a transfer with this right, and no others. */
+  protected isReserve = ({ genre }: PapiersActivite) =>
+    ['GED_PER_RENTE', TRANSFERT].includes(genre)
+      ? !hasDroit(this.session, 'individuOperation.valider')
+      : !!this.session?.agentCloneur;
   protected readonly isCourrier = signal(false);
   protected getTitre = (genre: string) => TITRES[genre]?.titre ?? 'autre';
 

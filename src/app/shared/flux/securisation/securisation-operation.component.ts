@@ -57,6 +57,8 @@ export class SecurisationOperationComponent {
   protected readonly mobile = lireCoordonnee(this.store.selectSnapshot(IndividuState.individu), 'mobile');
   /** Advisors ask the saver for it. */
   protected readonly isConseiller = this.store.selectSnapshot(AuthState.isAgentCloneur);
+  /** Nobody may ask the saver for the password. */
+  protected readonly isReservee = this.isConseiller && this.numeroOperation === 2;
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
   /** The code, the password, or the positions pressed on the keypad. */
