@@ -705,6 +705,11 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
   await page.goto('/#/dispositif/PEE501');
   await expect(page.getByText(enRoute)).toBeVisible();
+  const soldes = page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row');
+  await expect(soldes.last()).toContainText(/10\s\d{3},\d\d/);
+  await expect(soldes.nth(-2)).toContainText(/10\s\d{3},\d\d/);
+  // The gain is that of what the plan still holds.
+  await expect(page.getByText('de gain depuis vos versements')).toHaveCount(0);
   await expectReadable(page);
   await marier();
   await expect(enMouvement).toContainText(
