@@ -718,6 +718,42 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
 });
 
+test('a closed plan is there while all of its money changes funds', async ({ page, demo }) => {
+  const plans = [
+    pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('502', [avoir('109', 700)], { idDispositif: '9103' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await page.route(/individu\/dispositifs\?/, async (route) => {
+    const response = await route.fetch();
+    const texte = await response.text();
+    await route.fulfill({
+      response,
+      body: texte.replaceAll('"flagDispositifSousAutorise":true', '"flagDispositifSousAutorise":false'),
+    });
+  });
+  await logIn(page, LEO);
+  const enRoute = page.getByText(/^Dont 9\s\d{3},\d\d\s€ en cours de placement/);
+  await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+  await expect(enRoute).toBeVisible();
+  await page.goto('/#/dashboard/echeances?dispositif=PEE501');
+  await expect(page.locator('app-disponibilites')).toContainText('En cours de placement');
+
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.goto('/#/dispositif/PEE501');
+  await page.reload();
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await expect(reessayer).toBeVisible();
+  await expect(page.getByText('Ce plan ne contient rien')).toHaveCount(0);
+  await demo.repair();
+  await reessayer.click();
+  await expect(enRoute).toBeVisible();
+});
+
 test('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
   page,
   demo,
