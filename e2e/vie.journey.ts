@@ -754,6 +754,25 @@ test('a closed plan is there while all of its money changes funds', async ({ pag
   await expect(enRoute).toBeVisible();
 });
 
+test('a regular withdrawal promises no day while all of its money waits for a price', async ({ page, demo }) => {
+  const plans = [pee('501', [avoir('104', 9000)], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [] });
+  const { id } = SAVERS[LEO].individu;
+  const programme = { idEnt: '501', frequence: 'Mensuelle', natureFiscale: 'COURT_TERME', montant: 450 };
+  const ordres = [
+    { url: '/api/individu/rachatsProgrammes/programmes', data: programme },
+    changer(plans[0].avoirs[0].nbParts, quand(900)),
+  ];
+  for (const { url, data } of ordres) await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await logIn(page, LEO);
+  const ligne = 'Retrait régulier 450,00 € Demande enregistrée Attend la fin de votre changement de fonds';
+  await expect.poll(() => lire(page)).toContain(ligne);
+  await page.goto('/#/profil/operations');
+  await expect(page.getByText('Après votre changement de fonds')).toBeVisible();
+  await expect(page.getByText('Fin prévue')).toHaveCount(0);
+  await expectReadable(page);
+});
+
 test('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
   page,
   demo,
