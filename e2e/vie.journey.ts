@@ -718,6 +718,52 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
 });
 
+test('events free locked money also while all of it changes funds: the next page says to wait, or that nobody knows', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [avoir('109', 1000), avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
+    contratRetraite('501', [avoir('109', 1000, RETRAITE)], {
+      ...CONTRAT,
+      idDispositif: '9200',
+      naturePoche: 'CO',
+      codePocheEpargneRetraite: 'C1',
+    }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const contrat = changerContrat('C1', {
+    codeInvestissement: 'LS',
+    codeTypeArbitrage: 'ARB',
+    listeSupportDesinvestissement: tout('S109'),
+    listeSupportInvestissement: tout('S105'),
+  });
+  for (const { url, data } of [changer(plans[0].avoirs[1].nbParts), contrat]) {
+    await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  }
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Un autre événement de la vie/ })).toHaveCount(2);
+  await expectReadable(page);
+
+  await page.goto('/#/dashboard');
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  const enMouvement = page.locator('app-en-mouvement');
+  await expect(enMouvement).toContainText('change peut-être de fonds');
+  await expectReadable(page);
+  await demo.repair();
+  await enMouvement.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
+});
+
 test('a closed plan is there while all of its money changes funds', async ({ page, demo }) => {
   const plans = [
     pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
