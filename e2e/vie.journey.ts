@@ -747,7 +747,14 @@ test('events free locked money also while all of it changes funds: the next page
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
-  await expect(page.getByRole('button', { name: /^Un autre événement de la vie/ })).toHaveCount(2);
+  const evenements = page.getByRole('button', { name: /^Un autre événement de la vie/ });
+  await expect(evenements).toHaveCount(2);
+  await expectReadable(page);
+  await evenements.last().click();
+  await page.getByRole('radio', { name: 'Invalidité' }).check();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
+  await expect(page.getByText('Attendez la fin de ce changement')).toBeVisible();
   await expectReadable(page);
 
   await page.goto('/#/dashboard');
