@@ -67,19 +67,21 @@ export class SituationRachat {
     ]).pipe(switchMap(() => this.loadEnRoute()));
   }
 
+  /** A contract has orders of its own. */
+  private getMouvements(): Observable<Operation[]> {
+    return this.store.selectSnapshot(IndividuState.isMono83) ? of([]) : this.operationService.getOperations(EN_COURS);
+  }
+
   /** What can't be loaded is not known, whoever was here before. */
   loadMouvements(): Observable<unknown> {
-    return optionnel(this.operationService.getOperations(EN_COURS)).pipe(
-      tap((operations) => this.mouvements.set(operations)),
-    );
+    return optionnel(this.getMouvements()).pipe(tap((operations) => this.mouvements.set(operations)));
   }
 
   /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
   private loadEnRoute(): Observable<unknown> {
     if (this.empechement() !== 'rien') return this.isContratVide() ? optionnel(this.loadContrats()) : of(undefined);
-    const isMono83 = this.store.selectSnapshot(IndividuState.isMono83);
-    return forkJoin([isMono83 ? of([]) : this.operationService.getOperations(EN_COURS), this.loadContrats()]).pipe(
-      tap(([epargne]) => this.mouvements.set(epargne)),
+    return forkJoin([this.getMouvements(), this.loadContrats()]).pipe(
+      tap(([operations]) => this.mouvements.set(operations)),
     );
   }
 
