@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { jour, joursOuvresApres, setAvance } from './jours.ts';
-import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
-import { avoir, montantOf, somme, toDispositif } from './portefeuille.ts';
+import { annuler, avecVendu, avoirsLibres, essayer, Ordre } from './ordres.ts';
+import { avoir, montantOf, somme, toDispositif, valeurOf } from './portefeuille.ts';
 import { pee, perCol } from './savers/plans.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
@@ -172,4 +172,20 @@ test('all that moves adds up on each day, whatever the prices do', () => {
   }
   expect(operation.statut).toBe('CPTA');
   expect(operation.montantBrut).not.toBe(somme(vendus.map(montantOf)));
+});
+
+test('the past of a plan holds what is sold already, also while another fund waits for its price', () => {
+  const [plan] = saver.plans;
+  plan.avoirs = [avoir('109', 6000), avoir('106', 4000)];
+  const ordre = new Ordre(saver);
+  const vendus = plan.avoirs.flatMap(({ idFonds, nbParts }) => ordre.vendre({ idDispositif: 'PEE', idFonds, nbParts }));
+  ordre.replacer('PEE', vendus, { 101: 1 });
+  const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  const tenus: number[] = [];
+  while (operation.statut !== 'CPTA') {
+    tenus.push(valeurOf(plan.avoirs));
+    expect(valeurOf(avecVendu(saver, plan).avoirs) / 10_000).toBeCloseTo(1, 1);
+    passer(saver);
+  }
+  expect(tenus).toContain(0);
 });

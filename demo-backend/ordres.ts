@@ -104,6 +104,22 @@ export const enRoute = (saver: Saver, idPlan: string) =>
     .flatMap(([, { mouvements }]) => mouvements)
     .filter(({ idDispositif, nbParts }) => idDispositif === idPlan && nbParts > 0);
 
+/** A plan with what is sold, and will be placed there: it held that before. */
+export function avecVendu(saver: Saver, plan: Plan): Plan {
+  const vendus = ordresOuverts(saver).flatMap(([id, { mouvements }]) => {
+    // Savings that fall due may be locked anew. Other new money comes from elsewhere.
+    const isEchue = saver.operations?.some(({ idOpeInd, type }) => idOpeInd === id && type === 'ECHLEG');
+    const achats = mouvements.filter(({ nbParts, isNeuf }) => nbParts > 0 && (!isNeuf || isEchue));
+    const ventes = mouvements.filter(({ nbParts }) => nbParts < 0);
+    const [aVendre, aPlacer] = [ventes, achats].map((siens) => somme(siens.map(({ montant }) => montant)));
+    const part = Math.max(0, 1 - aVendre / aPlacer);
+    return achats
+      .filter(({ idDispositif }) => idDispositif === plan.idDispositif)
+      .map(({ idFonds, montant, echeance }) => avoir(idFonds, montant * part, echeance));
+  });
+  return { ...plan, avoirs: [...plan.avoirs, ...vendus] };
+}
+
 /** Adds parts to what is held, or takes them out of it: false when they are not there. */
 export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
   let reste = unites(idFonds, nbParts);

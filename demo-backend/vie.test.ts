@@ -10,8 +10,8 @@ import {
   prochainDuMois,
   setAvance,
 } from './jours.ts';
-import { annuler, operationOf, Ordre } from './ordres.ts';
-import { avoir, montantOf, somme, valeurOf } from './portefeuille.ts';
+import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
+import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
@@ -222,6 +222,24 @@ test('of money that falls due, what is paid out leaves on the day that was told 
   expect(reglements![0].dateEmission).toBe(datePrevReglementFCP);
   expect(datePrevReglementFCP! < dateComptabilisation).toBe(true);
   expect(dateComptabilisation).toBe(datePrevComptaFCP);
+});
+
+test('savings that fall due and are locked again stay in the past of their plan', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const lettre = operationOf(saver, 'L-ECH');
+  saver.operations = [lettre];
+  saver.versementsProgrammes = [];
+  const { idInstruction } = lettre.instructions!.find(({ type }) => type === 'REINV')!;
+  repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
+  const valeur = (plans: readonly Plan[]) => somme(plans.map(({ avoirs }) => valeurOf(avoirs)));
+  const avant = valeur(saver.plans);
+  const parts: number[] = [];
+  while (lettre.statut !== 'CPTA') {
+    passer(saver);
+    parts.push(valeur(saver.plans) / avant);
+    expect(valeur(saver.plans.map((plan) => avecVendu(saver, plan))) / avant).toBeCloseTo(1, 1);
+  }
+  expect(Math.min(...parts)).toBeLessThan(0.9);
 });
 
 test('money that falls due and is left where it is has no days, and is over after the deadline', () => {

@@ -705,11 +705,124 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
   await page.goto('/#/dispositif/PEE501');
   await expect(page.getByText(enRoute)).toBeVisible();
+  const soldes = page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row');
+  await expect(soldes.last()).toContainText(/10\s\d{3},\d\d/);
+  await expect(soldes.nth(-2)).toContainText(/10\s\d{3},\d\d/);
+  // The gain is that of what the plan still holds.
+  await expect(page.getByText('de gain depuis vos versements')).toHaveCount(0);
   await expectReadable(page);
   await marier();
   await expect(enMouvement).toContainText(
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi.",
   );
+  await expectReadable(page);
+});
+
+test('events free locked money also while all of it changes funds: the next page says to wait, or that nobody knows', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [avoir('109', 1000), avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
+    contratRetraite('501', [avoir('109', 1000, RETRAITE)], {
+      ...CONTRAT,
+      idDispositif: '9200',
+      naturePoche: 'CO',
+      codePocheEpargneRetraite: 'C1',
+    }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const contrat = changerContrat('C1', {
+    codeInvestissement: 'LS',
+    codeTypeArbitrage: 'ARB',
+    listeSupportDesinvestissement: tout('S109'),
+    listeSupportInvestissement: tout('S105'),
+  });
+  for (const { url, data } of [changer(plans[0].avoirs[1].nbParts), contrat]) {
+    await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  }
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
+  const evenements = page.getByRole('button', { name: /^Un autre événement de la vie/ });
+  await expect(evenements).toHaveCount(2);
+  await expectReadable(page);
+  await evenements.last().click();
+  await page.getByRole('radio', { name: 'Invalidité' }).check();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
+  await expect(page.getByText('Attendez la fin de ce changement')).toBeVisible();
+  await expectReadable(page);
+
+  await page.goto('/#/dashboard');
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  const enMouvement = page.locator('app-en-mouvement');
+  await expect(enMouvement).toContainText('change peut-être de fonds');
+  await expectReadable(page);
+  await demo.repair();
+  await enMouvement.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
+});
+
+test('a closed plan is there while all of its money changes funds', async ({ page, demo }) => {
+  const plans = [
+    pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('502', [avoir('109', 700)], { idDispositif: '9103' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await page.route(/individu\/dispositifs\?/, async (route) => {
+    const response = await route.fetch();
+    const texte = await response.text();
+    await route.fulfill({
+      response,
+      body: texte.replaceAll('"flagDispositifSousAutorise":true', '"flagDispositifSousAutorise":false'),
+    });
+  });
+  await logIn(page, LEO);
+  const enRoute = page.getByText(/^Dont 9\s\d{3},\d\d\s€ en cours de placement/);
+  await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+  await expect(enRoute).toBeVisible();
+  await page.goto('/#/dashboard/echeances?dispositif=PEE501');
+  await expect(page.locator('app-disponibilites')).toContainText('En cours de placement');
+
+  await demo.fault({ path: '/individu/operations\\?', status: 500 });
+  await page.goto('/#/dispositif/PEE501');
+  await page.reload();
+  const reessayer = page.getByRole('button', { name: 'Réessayer' });
+  await expect(reessayer).toBeVisible();
+  await expect(page.getByText('Ce plan ne contient rien')).toHaveCount(0);
+  await demo.repair();
+  await reessayer.click();
+  await expect(enRoute).toBeVisible();
+});
+
+test('a regular withdrawal promises no day while all of its money waits for a price', async ({ page, demo }) => {
+  const plans = [pee('501', [avoir('104', 9000)], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [] });
+  const { id } = SAVERS[LEO].individu;
+  const programme = { idEnt: '501', frequence: 'Mensuelle', natureFiscale: 'COURT_TERME', montant: 450 };
+  const ordres = [
+    { url: '/api/individu/rachatsProgrammes/programmes', data: programme },
+    changer(plans[0].avoirs[0].nbParts, quand(900)),
+  ];
+  for (const { url, data } of ordres) await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await logIn(page, LEO);
+  const ligne = 'Retrait régulier 450,00 € Demande enregistrée Attend la fin de votre changement de fonds';
+  await expect.poll(() => lire(page)).toContain(ligne);
+  await page.goto('/#/profil/operations');
+  await expect(page.getByText('Après votre changement de fonds')).toBeVisible();
+  await expect(page.getByText('Fin prévue')).toHaveCount(0);
   await expectReadable(page);
 });
 

@@ -4,6 +4,7 @@ import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.mod
 import { marquer } from '../abondement.ts';
 import { marquerConseil } from '../divep.ts';
 import { jour } from '../jours.ts';
+import { avecVendu } from '../ordres.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
@@ -24,7 +25,8 @@ export function dispositifsCalls(app: FastifyInstance) {
     const isSuivi = (id: string, type: string) =>
       alertesFonds.some((alerte) => alerte.idFonds === id && alerte.type === type);
     const dispositifs = plans.map((plan) => {
-      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(plan, part(plan)));
+      const tenu = date && date < jour() ? avecVendu(saverOf(request), plan) : plan;
+      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(tenu, part(plan)));
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {
@@ -41,6 +43,7 @@ export function dispositifsCalls(app: FastifyInstance) {
       const ids = request.query.ids.split(',');
       const plans = saverOf(request).plans.filter(({ idDispositif }) => ids.includes(idDispositif));
       const duree = Number(request.query.duree);
+      const anciens = plans.map((plan) => avecVendu(saverOf(request), plan));
       const now = new Date(jour());
       const points = Array.from({ length: duree + 1 }, (_, i) => duree - i)
         .filter((mois) => plans.some((plan) => mois < monthsSince(plan.ouvertLe)))
@@ -48,7 +51,9 @@ export function dispositifsCalls(app: FastifyInstance) {
           const day = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - mois, mois ? 1 : now.getUTCDate()));
           return {
             date: `${day.toISOString().slice(0, 10)}T00:00:00.000+0100`,
-            montant: somme(plans.map((plan) => toDispositif(plan, mois ? partIlYA(plan, mois) : 1).mtBrut)),
+            montant: somme(
+              (mois ? anciens : plans).map((plan) => toDispositif(plan, mois ? partIlYA(plan, mois) : 1).mtBrut),
+            ),
           };
         });
       return { duree, listegrapheHistoriqueMvDetailDto: points };

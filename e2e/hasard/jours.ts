@@ -323,7 +323,7 @@ async function lireRestes(
     for (const { idOperation, dateProchainInvestissement: prochain } of await firstValueFrom(
       TestBed.inject(ProgrammesService).getAll(type),
     ))
-      if (prochain.slice(0, 10) < jour()) restes.push(`regular ${type} ${idOperation}: ${prochain}`);
+      if (prochain && prochain.slice(0, 10) < jour()) restes.push(`regular ${type} ${idOperation}: ${prochain}`);
   }
   // Letters that wait, and requests, take nothing.
   if (enCours.some(({ detail }) => detail)) return restes;

@@ -3,7 +3,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
+import { getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getEmpechement, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
@@ -98,10 +98,9 @@ export class DashboardComponent {
   protected readonly app = inject(AppProvider);
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
   /** The plans are there, and all that says what can be done with them. */
   private readonly isCharge = signal(false);
-  protected readonly cartes = computed(() => (this.isCharge() ? this.toutesCartes() : undefined));
+  protected readonly cartes = computed(() => (this.isCharge() ? this.ordres.cartes() : undefined));
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() =>
     this.cartes()

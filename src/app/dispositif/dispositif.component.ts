@@ -1,8 +1,9 @@
-import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { TagProvider } from '@app/core/atinternet';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DispositifsProvider } from './dispositif.provider';
 
 /** The frame of the screens of a plan, in the colour of its family. They open once the plan is there. */
@@ -14,13 +15,13 @@ import { DispositifsProvider } from './dispositif.provider';
       <main [class]="'page famille--' + provider.famille()">
         @if (provider.carte()) {
           <router-outlet />
-        } @else if (provider.cartes()) {
+        } @else if (manque() === 'inconnu') {
           <h1><trad key="dispositif#ui.page.dispositif.inconnu" /></h1>
           <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-        } @else if (failed()) {
+        } @else if (manque() === 'echec') {
           <h1><trad key="dispositif#ui.page.dispositif.titre_echec" /></h1>
           <p class="message message--erreur" role="alert"><trad key="dispositif#ui.page.dispositif.erreur" /></p>
-          <button type="button" class="bouton bouton--clair" (click)="load()">
+          <button type="button" class="bouton bouton--clair" (click)="reessayer()">
             <trad key="ui.button.reessayer" />
           </button>
           <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
@@ -31,22 +32,37 @@ import { DispositifsProvider } from './dispositif.provider';
         }
       </main> </ng-template
   ></lexivo>`,
+  providers: [EnCoursProvider],
 })
 export class DispositifsComponent {
   private readonly visites = inject(TagProvider);
   protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
-  protected readonly failed = signal(false);
+  private readonly ordres = inject(EnCoursProvider);
+  private readonly failed = signal(false);
+  /** Why there is no plan. Without the orders, nobody knows whether money is on its way to a closed one. */
+  protected readonly manque = computed(() => {
+    if (this.failed()) return 'echec';
+    const enCours = this.ordres.enCours();
+    if (!this.provider.cartes() || !enCours) return undefined;
+    return enCours.isEnRouteInconnu ? 'echec' : 'inconnu';
+  });
 
   constructor() {
     effect(() => this.provider.code.set(this.params()?.get('id') ?? ''));
+    effect(() => this.provider.cartes.set(this.ordres.cartes()));
     effect(() => this.visites.setDispositif(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
     inject(DestroyRef).onDestroy(() => this.visites.setDispositif(''));
     this.load();
   }
 
-  protected load() {
+  private load() {
     this.failed.set(false);
     this.provider.load().subscribe({ error: () => this.failed.set(true) });
+  }
+
+  protected reessayer() {
+    this.ordres.reload();
+    this.load();
   }
 }

@@ -29,7 +29,8 @@ export class DispositifsProvider {
 
   /** The business code in the address. */
   readonly code = signal('');
-  readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  /** As the frame knows them, with the orders. Absent while no plans are loaded. */
+  readonly cartes = signal<Carte[] | undefined>(undefined);
   readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
   /** Way back to the plan. */
   readonly lien = computed(() => ['/dispositif', this.code()]);

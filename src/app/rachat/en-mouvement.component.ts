@@ -1,29 +1,41 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type EnMouvement } from './en-mouvement';
+import { RachatProvider } from './rachat.provider';
 
 const TEXTE = 'rachat#ui.page.rachat.en_mouvement.';
 
 /** Beside an amount that can be had: what other orders keep out of it, and how to have that too. */
 @Component({
   selector: 'app-en-mouvement',
-  imports: [FormatPipe, TradComponent],
+  imports: [FormatPipe, InconnusComponent, TradComponent],
   template: `@for (un of mouvements(); track $index) {
-    <p [class]="un.suite ? 'message message--attention' : 'doux petit'">
-      <span>
-        <trad
-          [key]="texte + (un.isEchue ? 'place' : 'change') + (un.jour ? '_jour' : '')"
-          [interpolation]="{ montant: un.montant | format: 'amount', date: un.jour | format: 'date' : 'jour' }"
+    @if (un.suite === 'inconnu') {
+      <div>
+        <app-inconnus
+          [textes]="[texte + 'inconnu', texte + 'inconnu_suite']"
+          (reessayer)="situation.loadMouvements().subscribe()"
         />
-        @if (un.suite; as suite) {
-          &ngsp;<trad [key]="texte + suite" />
-        }
-      </span>
-    </p>
+      </div>
+    } @else {
+      <p [class]="un.suite ? 'message message--attention' : 'doux petit'">
+        <span>
+          <trad
+            [key]="texte + (un.isEchue ? 'place' : 'change') + (un.jour ? '_jour' : '')"
+            [interpolation]="{ montant: un.montant | format: 'amount', date: un.jour | format: 'date' : 'jour' }"
+          />
+          @if (un.suite; as suite) {
+            &ngsp;<trad [key]="texte + suite" />
+          }
+        </span>
+      </p>
+    }
   }`,
   styles: `
-    p {
+    p,
+    div {
       margin: var(--e1) 0;
     }
   `,
@@ -31,4 +43,5 @@ const TEXTE = 'rachat#ui.page.rachat.en_mouvement.';
 export class EnMouvementComponent {
   readonly mouvements = input.required<readonly EnMouvement[]>();
   protected readonly texte = TEXTE;
+  protected readonly situation = inject(RachatProvider).situation;
 }

@@ -20,8 +20,8 @@ export interface EnMouvement {
   jour?: string;
   /** It fell due, and is placed again: no switch. */
   isEchue: boolean;
-  /** What the saver can do to take it out by the same event. */
-  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard';
+  /** What the saver can do to take it out by the same event. Without the orders, nobody knows whether there is any. */
+  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'inconnu';
 }
 
 /** An event of the saver's life: the plans that it frees, and until when. */
@@ -32,11 +32,12 @@ export interface Evenement {
 
 /** By an event, what is locked; else what was available, once it is sold: until then the saver reads that it is asked for. */
 export function getEnMouvement(
-  operations: readonly Operation[],
+  operations: readonly Operation[] | undefined,
   plans: readonly Plan[],
   aujourdhui: Date,
   evenement?: Evenement,
 ): EnMouvement[] {
+  if (!operations) return evenement ? [{ montant: 0, isEchue: false, suite: 'inconnu' }] : [];
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {

@@ -223,7 +223,7 @@ export class RachatProvider {
   private getArret() {
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const { plans, mouvements } = this.situation;
-    return getArret(lignes, this.programme.existants(), plans() ?? [], mouvements());
+    return getArret(lignes, this.programme.existants(), plans() ?? [], mouvements() ?? []);
   }
 
   /** Nothing is left of what was chosen. */

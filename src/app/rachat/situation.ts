@@ -41,12 +41,12 @@ export class SituationRachat {
   private readonly operationService = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
 
-  /** Withdrawals, switches, and letters about savings that fall due. */
-  readonly mouvements = signal<Operation[]>([]);
+  /** Withdrawals, switches, and letters about savings that fall due. Absent when they can't be had. */
+  readonly mouvements = signal<Operation[] | undefined>(undefined);
   /** Of these, what the saver has ordered. */
-  readonly operations = computed(() => this.mouvements().filter((operation) => getGenre(operation).ordre));
-  /** The money of a contract is on its way to other funds. */
-  readonly isContratEnRoute = signal(false);
+  readonly operations = computed(() => (this.mouvements() ?? []).filter((operation) => getGenre(operation).ordre));
+  /** The contracts whose money is on its way to other funds, among those that hold nothing. */
+  readonly contratsEnRoute = signal<string[]>([]);
   readonly dettes = signal<Dette[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
 
@@ -59,10 +59,7 @@ export class SituationRachat {
     const { idEntreprise = '' } = this.individu() ?? {};
     return forkJoin([
       this.store.dispatch([new GetALLEntrepriseRequest(), new NewDispositifRequest()]),
-      // Operations that can't be loaded are not there, whoever was here before.
-      optionnel(this.operationService.getOperations(EN_COURS)).pipe(
-        tap((operations = []) => this.mouvements.set(operations)),
-      ),
+      this.loadMouvements(),
       optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
       optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
       optionnel(this.store.dispatch(new DemandesRequest())),
@@ -70,26 +67,43 @@ export class SituationRachat {
     ]).pipe(switchMap(() => this.loadEnRoute()));
   }
 
+  /** A contract has orders of its own. */
+  private getMouvements(): Observable<Operation[]> {
+    return this.store.selectSnapshot(IndividuState.isMono83) ? of([]) : this.operationService.getOperations(EN_COURS);
+  }
+
+  /** What can't be loaded is not known, whoever was here before. */
+  loadMouvements(): Observable<unknown> {
+    return optionnel(this.getMouvements()).pipe(tap((operations) => this.mouvements.set(operations)));
+  }
+
   /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
   private loadEnRoute(): Observable<unknown> {
-    const { id = '', estIndividuPER } = this.individu() ?? {};
-    if (this.empechement() !== 'rien') return of(undefined);
-    const isMono83 = this.store.selectSnapshot(IndividuState.isMono83);
-    return forkJoin({
-      epargne: isMono83 ? of([]) : this.operationService.getOperations(EN_COURS),
-      contrats: estIndividuPER ? this.operationsPer.getRecentes(id) : of([]),
-    }).pipe(
-      tap(({ epargne, contrats }) => {
-        this.mouvements.set(epargne);
-        this.isContratEnRoute.set(contrats.some(isEntreDeux));
-      }),
+    if (this.empechement() !== 'rien') return this.isContratVide() ? optionnel(this.loadContrats()) : of(undefined);
+    return forkJoin([this.getMouvements(), this.loadContrats()]).pipe(
+      tap(([operations]) => this.mouvements.set(operations)),
     );
   }
 
-  private readonly enRoute = computed(() => getEnRoute(this.mouvements(), this.plans() ?? [], getAujourdhui()));
+  private loadContrats(): Observable<unknown> {
+    const { id = '', estIndividuPER } = this.individu() ?? {};
+    this.contratsEnRoute.set([]);
+    return (estIndividuPER ? this.operationsPer.getRecentes(id) : of([])).pipe(
+      tap((contrats) => this.contratsEnRoute.set(contrats.filter(isEntreDeux).map(({ idContrat }) => idContrat))),
+    );
+  }
+
+  private isContratVide() {
+    const contrats = (this.plans() ?? []).filter(({ isContrat }) => isContrat);
+    const tenus = contrats.filter(({ mtBrut }) => mtBrut).map(({ idContratPER }) => idContratPER);
+    return contrats.some(({ idContratPER }) => !tenus.includes(idContratPER));
+  }
+
+  /** What is sold, and in no plan yet. */
+  readonly enRoute = computed(() => getEnRoute(this.mouvements() ?? [], this.plans() ?? [], getAujourdhui()));
   /** All that there was is sold, and in no plan yet. */
   readonly isEnRoute = computed(
-    () => this.empechement() === 'rien' && (this.isContratEnRoute() || this.enRoute().length > 0),
+    () => this.empechement() === 'rien' && (this.contratsEnRoute().length > 0 || this.enRoute().length > 0),
   );
   /** Withdrawals take all that there is. What only changes funds stays the saver's. */
   readonly isToutDemande = computed(() => {

@@ -58,9 +58,10 @@ test('plans without a business code keep their own, and each opens', () => {
   ]);
 });
 
-test('a plan paid out as an annuity keeps its card', () => {
+test('a closed plan without money has a card while some is on its way there, or an annuity is paid out', () => {
   const vide = plan({ flagDispositifSousAutorise: false, idContratPER: 'C1' });
   expect(getCartes([vide])).toEqual([]);
+  expect(getCartes([vide], [], [], [vide])).toHaveLength(1);
   const contrat = { idContrat: 'C1' } as ContratPer;
   expect(getCartes([vide], [], [contrat])).toEqual([]);
   const autre = plan({ codeDispositifMetier: 'A', idContratPER: 'C2' });

@@ -10,16 +10,19 @@ import {
 import { comparerPlans } from './familles';
 import { getPoche, type Poche } from './poches';
 
-/** Groups plans into cards and orders them. */
+/** Groups plans into cards and orders them. `attendus`: where money is on its way to. */
 export function getCartes(
   dispositifs: Plan[],
   projets: ProjetDivep[] = [],
   contrats: readonly ContratPer[] = [],
+  attendus: readonly Pick<Plan, 'idDispositif'>[] = [],
 ): Carte[] {
   const isEnRente = ({ idContratPER }: Plan) =>
     contrats.some(({ idContrat, enRente }) => enRente && idContrat === idContratPER);
-  // A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity.
-  const isShown = (plan: Plan) => plan.flagDispositifSousAutorise !== false || !!plan.mtBrut || isEnRente(plan);
+  const isAttendu = ({ idDispositif }: Plan) => attendus.some((un) => un.idDispositif === idDispositif);
+  // A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity, or gets money.
+  const isShown = (plan: Plan) =>
+    plan.flagDispositifSousAutorise !== false || !!plan.mtBrut || isEnRente(plan) || isAttendu(plan);
   const groups = new Map<string, Plan[]>();
   for (const plan of dispositifs.filter(isShown)) {
     groups.set(plan.codeDispositifMetier, [...(groups.get(plan.codeDispositifMetier) ?? []), plan]);

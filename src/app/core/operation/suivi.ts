@@ -1,6 +1,6 @@
 import { type Activite, type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { isRibNotaire } from '../juridique/juridique-utils';
-import { type RachatProgramme } from '../rachat/rachat.model';
+import { type ProgrammeLimite } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
 import { isComptabilisee, isPerimee, isSansNotaire, type LigneEtape } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
@@ -180,14 +180,15 @@ export const getSuiviProgramme = ({
   montant,
   montantRestant,
   dateProchaineExecution: date,
-}: RachatProgramme): Suivi => ({
+  isEnAttente,
+}: ProgrammeLimite): Suivi => ({
   id: `programme/${id}`,
   idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
   montant: Math.min(montant, montantRestant),
   etat: 'enregistree',
-  suite: date ? { key: `${SUITE}programme`, date } : undefined,
+  suite: date || isEnAttente ? { key: `${SUITE}programme${isEnAttente ? '_attend' : ''}`, date } : undefined,
   page: '/profil/operations',
 });
 

@@ -152,6 +152,14 @@ export interface RachatProgramme {
   instructionsProgramme: { libelleDispositifMetier: string }[];
 }
 
+/** As far as other orders let it go on. */
+export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExecution'> {
+  /** Absent while it is not known. */
+  dateProchaineExecution?: string;
+  /** All that it draws on changes funds, and nobody knows until when. */
+  isEnAttente?: boolean;
+}
+
 /** An early release of a retirement contract is a request with papers. */
 export interface DemandeRachatContrat {
   idCasDeblocage: string;

@@ -70,12 +70,15 @@ test.each([
   ['not where some of it stays', 30, '2027-01-15', '2027-01-15'],
   ['not where it is back the day before', 0, '2027-01-14', '2027-01-15'],
   ['for as long as that takes', 0, '2027-02-16', '2027-03-15'],
+  ['without a day, while it waits for a price', 0, undefined, undefined],
+  ['not where some of it does not wait', 30, undefined, '2027-01-15'],
 ])('a month is left out %s', (_, disponible, datePrevComptaFCP, prochaine) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
   const plans = [tenu('PER', '1', disponible)];
   const operations = [{ ...arbitrage(vendue, ligne('Cible')), datePrevComptaFCP }];
   expect(limiterProgramme(programme, plans, operations)).toMatchObject({
     dateProchaineExecution: prochaine,
+    isEnAttente: !prochaine,
     montantRestant: 200 + disponible,
   });
   vi.useRealTimers();

@@ -7,7 +7,7 @@ import { CENTS_PERDUS, getDisponibleDemande, getEnRoute, getVersPlans } from '..
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getEcheance } from './echeancier';
-import { type RachatProgramme } from './rachat.model';
+import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
 export function getNatureProgramme(nature = ''): string | undefined {
@@ -62,20 +62,27 @@ export function getDisponibleTire(
   ]);
 }
 
-/** A month in which all of its money changes funds is left out: the first day on which there is some again. */
-function getProchaine(programme: RachatProgramme, plans: readonly Plan[], operations: readonly Operation[]): string {
+/**
+ * A month in which all of its money changes funds is left out: the first day on which there is some again. None while nobody
+ * knows when that is.
+ */
+function getProchaine(
+  programme: RachatProgramme,
+  plans: readonly Plan[],
+  operations: readonly Operation[],
+): string | undefined {
   const { dateProchaineExecution: prochaine, frequence } = programme;
   if (!prochaine) return prochaine;
   const tires = getTires(programme, plans);
-  // It is asked for before what comes on the same day.
+  // It is asked for before what comes on the same day. What waits for a price has no day.
   const tardives = operations.filter(
     (operation) =>
-      operation.datePrevComptaFCP &&
-      getJour(operation.datePrevComptaFCP) >= getJour(prochaine) &&
+      (!operation.datePrevComptaFCP || getJour(operation.datePrevComptaFCP) >= getJour(prochaine)) &&
       isRetour(operation, tires),
   );
   if (!tardives.length || getDisponibleTire(programme, plans, operations, tardives) > CENTS_PERDUS) return prochaine;
-  const [retour] = tardives.map(({ datePrevComptaFCP = '' }) => getJour(datePrevComptaFCP)).sort();
+  const [retour] = tardives.flatMap(({ datePrevComptaFCP: jour }) => (jour ? getJour(jour) : [])).sort();
+  if (!retour) return undefined;
   for (let n = 2; ; n++) {
     const jour = getJour(addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
     if (jour > retour) return jour;
@@ -90,16 +97,17 @@ export function limiterProgramme(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[] | undefined,
-): RachatProgramme {
+): ProgrammeLimite {
   if (!operations || !getTires(programme, plans).length) return programme;
   const disponible = getDisponibleTire(programme, plans, operations);
   const dateProchaineExecution = getProchaine(programme, plans, operations);
+  const isEnAttente = !!programme.dateProchaineExecution && !dateProchaineExecution;
+  const suivi = { ...programme, dateProchaineExecution, isEnAttente };
   return disponible < programme.montantRestant
     ? {
-        ...programme,
-        dateProchaineExecution,
+        ...suivi,
         montantRestant: disponible > CENTS_PERDUS ? disponible : 0,
         nombreOccurrencesDemande: undefined,
       }
-    : { ...programme, dateProchaineExecution };
+    : suivi;
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
+import { getDisponibilites } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -26,12 +26,11 @@ export class EcheancesComponent {
   private readonly dashboard = inject(DashboardProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly store = inject(Store);
-  private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
 
   protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
   private readonly code = computed(() => this.query()?.get('dispositif'));
   private readonly choisies = computed(() =>
-    this.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
+    this.ordres.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
   );
   /** The plan from which the page was opened. */
   protected readonly plan = computed(() => (this.code() ? this.choisies()?.at(0) : undefined));

@@ -41,7 +41,6 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   ],
   templateUrl: './detail-dispositif.component.html',
   styleUrl: './detail-dispositif.component.css',
-  providers: [EnCoursProvider],
   host: { class: 'colonne' },
 })
 export class DetailDispositifComponent {

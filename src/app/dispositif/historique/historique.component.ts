@@ -1,6 +1,7 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { type Carte, type HistoriquePositions } from '@app/core/dispositifs';
-import { getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getMonthsBetweenDates } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
 import { getCourbe, getPlancher } from '@app/shared/fonds/graphique/courbe';
 import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
 import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
@@ -36,6 +37,8 @@ export class HistoriqueComponent {
   private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
 
   readonly carte = input.required<Carte>();
+  /** What is on its way to the plan: the balance of today lacks it. */
+  readonly enRoute = input(0);
 
   /** The card comes anew with each answer that completes it: only another plan or amount has another history. */
   private readonly cle = computed(() => `${this.carte().codeDispositifMetier}/${this.carte().mtBrut}`);
@@ -45,11 +48,20 @@ export class HistoriqueComponent {
   protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
   /** "jeune" for a plan whose history is too short to be drawn, "vide" for a period that knows nothing. */
   protected readonly state = signal<HistoriquePositions | 'attente' | 'echec' | 'jeune' | 'vide'>('attente');
+  private readonly points = computed(() => {
+    const historique = this.state();
+    if (typeof historique === 'string') return [];
+    const aujourdhui = getJour(getAujourdhui());
+    return historique.listegrapheHistoriqueMvDetailDto.map(({ date, montant }) => ({
+      date,
+      montant: getSomme([montant, getJour(date) === aujourdhui && this.enRoute()].map(Number)),
+    }));
+  });
   protected readonly graphique = computed(() => {
     const historique = this.state();
     if (typeof historique === 'string') return undefined;
     return getCourbe({
-      points: historique.listegrapheHistoriqueMvDetailDto,
+      points: this.points(),
       couleur: getCouleurFamille(this.provider.famille()),
       duree: historique.duree,
       lng: this.lng(),
@@ -61,11 +73,7 @@ export class HistoriqueComponent {
   });
 
   /** Where the scale starts, when that is not zero. */
-  protected readonly plancher = computed(() => {
-    const historique = this.state();
-    if (typeof historique === 'string') return 0;
-    return getPlancher(historique.listegrapheHistoriqueMvDetailDto.map(({ montant }) => montant));
-  });
+  protected readonly plancher = computed(() => getPlancher(this.points().map(({ montant }) => montant)));
 
   constructor() {
     effect(() => {

@@ -33,10 +33,16 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
           /></span>
         </li>
       }
-      @if (!isFini()) {
+      @if (!isFini() && (op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
-          <span>{{ op.dateProchainInvestissement | format: 'date' : formatDate() }}</span>
+          <span>
+            @if (op.retrait?.isEnAttente) {
+              <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
+            } @else {
+              {{ op.dateProchainInvestissement | format: 'date' : formatDate() }}
+            }
+          </span>
         </li>
       }
       @if (op.nomEntreprise) {
@@ -61,10 +67,12 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
               }
             </span>
           </li>
-          <li>
-            <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.fin_estimee" /></span>
-            <span>{{ retrait.finEstimee | format: 'date' : 'MMMM yyyy' }}</span>
-          </li>
+          @if (retrait.finEstimee; as fin) {
+            <li>
+              <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.fin_estimee" /></span>
+              <span>{{ fin | format: 'date' : 'MMMM yyyy' }}</span>
+            </li>
+          }
         }
       }
     </ul>

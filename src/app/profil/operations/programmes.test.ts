@@ -1,8 +1,8 @@
-import { type RachatProgramme } from '@app/core/rachat';
+import { type ProgrammeLimite } from '@app/core/rachat';
 import { expect, test } from 'vitest';
 import { getFinEstimee, getPlansProgramme, toRetrait } from './programmes';
 
-const programme = (changes: Partial<RachatProgramme>) =>
+const programme = (changes: Partial<ProgrammeLimite>) =>
   ({
     id: '1',
     frequence: 'Mensuelle',
@@ -11,9 +11,9 @@ const programme = (changes: Partial<RachatProgramme>) =>
     dateProchaineExecution: '2026-03-15T00:00:00.000Z',
     instructionsProgramme: [],
     ...changes,
-  }) as unknown as RachatProgramme;
+  }) as unknown as ProgrammeLimite;
 
-test.each<[string, Partial<RachatProgramme>, string]>([
+test.each<[string, Partial<ProgrammeLimite>, string | undefined]>([
   ['the rest makes one more', { montantRestant: 250 }, '2026-05-15'],
   ['exact amounts make none', { montantRestant: 300.3, montant: 100.1 }, '2026-05-15'],
   [
@@ -39,7 +39,8 @@ test.each<[string, Partial<RachatProgramme>, string]>([
   ],
   ['less than one is left of a counted one', { montantRestant: 40, nombreOccurrencesDemande: 12 }, '2026-03-15'],
   ['nothing is left', { montantRestant: 0 }, '2026-03-15'],
-])('%s', (_, changes, fin) => expect(getFinEstimee(programme(changes)).slice(0, 10)).toBe(fin));
+  ['nobody knows the next day', { montantRestant: 250, dateProchaineExecution: undefined }, undefined],
+])('%s', (_, changes, fin) => expect(getFinEstimee(programme(changes))?.slice(0, 10)).toBe(fin));
 
 test.each([
   ['Mensuelle', 30, { annee: 2, mois: 6 }],

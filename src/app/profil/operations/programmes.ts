@@ -1,6 +1,6 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { MOIS } from '@vek/common';
-import { contient, getDuree, getEcheancesJusquaRien, getNatureProgramme, type RachatProgramme } from '@app/core/rachat';
+import { contient, getDuree, getEcheancesJusquaRien, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -14,7 +14,8 @@ export interface OperationProgrammee {
   /** Of one instalment, in euros. */
   montantNet: number;
   codeFrequence?: string;
-  dateProchainInvestissement: string;
+  /** Absent while it is not known. */
+  dateProchainInvestissement?: string;
   nomEntreprise?: string;
   libelleDispositifMetier?: string;
   versement?: VersementProgramme;
@@ -24,8 +25,10 @@ export interface OperationProgrammee {
 /** How long a withdrawal goes on. */
 export interface SuiteRetrait {
   montantRestant: number;
+  /** All that it draws on changes funds first. */
+  isEnAttente?: boolean;
   /** The last instalment, as far as it is known. */
-  finEstimee: string;
+  finEstimee?: string;
   /** Absent: until nothing is left. */
   duree?: Duree;
   natureFiscale?: string;
@@ -35,22 +38,23 @@ export interface SuiteRetrait {
  * The instalments that are left. A withdrawal until nothing is left ends with the savings; a counted one never exceeds
  * its count.
  */
-function compterRestants(programme: RachatProgramme): number {
+function compterRestants(programme: ProgrammeLimite): number {
   const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
   if (!nombreOccurrencesDemande) return getEcheancesJusquaRien(montantRestant, montant);
   return Math.min(contient(montantRestant, montant), nombreOccurrencesDemande - nombreRachatsGeneres);
 }
 
 /** Never before the next instalment, also when less than a whole one is left. */
-export function getFinEstimee(programme: RachatProgramme): string {
+export function getFinEstimee(programme: ProgrammeLimite): string | undefined {
   const { dateProchaineExecution, frequence, montant } = programme;
+  if (!dateProchaineExecution) return undefined;
   const suivants = montant > 0 ? Math.max(0, compterRestants(programme) - 1) : 0;
   const fin = new Date(`${getJour(dateProchaineExecution)}T00:00:00Z`);
   fin.setUTCMonth(fin.getUTCMonth() + suivants * MOIS[frequence]);
   return fin.toISOString();
 }
 
-export function toRetrait(programme: RachatProgramme, nomEntreprise?: string): OperationProgrammee {
+export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
   return {
     type: 'retrait',
@@ -62,6 +66,7 @@ export function toRetrait(programme: RachatProgramme, nomEntreprise?: string): O
     libelleDispositifMetier: programme.instructionsProgramme?.[0]?.libelleDispositifMetier,
     retrait: {
       montantRestant,
+      isEnAttente: programme.isEnAttente,
       finEstimee: getFinEstimee(programme),
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),

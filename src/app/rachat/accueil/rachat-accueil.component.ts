@@ -5,7 +5,7 @@ import { RouterLink } from '@angular/router';
 import { type Plan, getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantNonEligible, getToutImmobilise } from '../immobilise';
-import { getMontantEnCours } from '@app/core/operation/parts-demandees';
+import { getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -16,6 +16,7 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -42,6 +43,7 @@ interface GroupeCas {
     BandeauAlertesComponent,
     EmpechementComponent,
     CasRachatComponent,
+    DejaVenduComponent,
     DisponibilitesComponent,
     EnMouvementComponent,
     FormatPipe,
@@ -84,11 +86,12 @@ export class RachatAccueilComponent {
     if (isEnRoute()) return 'en_route';
     return ['', 'rien'].includes(empechement()) && isToutDemande() ? 'tout_demande' : undefined;
   });
-  /** Employers under which something is held. */
+  /** Employers under which something is held, or on its way. */
   protected readonly entreprises = computed(() => {
+    const vers = this.provider.situation.enRoute().map(({ idDispositif }) => idDispositif);
     const ids = new Set(
       this.plans()
-        .filter(({ mtBrut }) => mtBrut > 0)
+        .filter(({ mtBrut, idDispositif }) => mtBrut > 0 || vers.includes(idDispositif))
         .map(({ idEntreprise }) => idEntreprise),
     );
     return this.provider.situation.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
@@ -106,14 +109,25 @@ export class RachatAccueilComponent {
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );
 
-  protected readonly bloque = computed(() => getBloque(this.epargne()));
+  /** Locked money that is sold, and in no plan yet. */
+  protected readonly enRoute = computed(() =>
+    this.provider.situation
+      .enRoute()
+      .map((un) => ({ ...un, montant: getReste(un.montant, [un.disponible]) }))
+      .filter(({ montant }) => montant > 0),
+  );
+  protected readonly bloque = computed(() => getSomme([getBloque(this.epargne()), getMontantEnRoute(this.enRoute())]));
+  /** Without the orders, nobody knows what is on its way. */
+  protected readonly isInconnu = computed(() => !this.provider.situation.mouvements());
   /** The amount held by early releases that are on their way. */
   protected readonly demande = computed(() => {
     const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');
     return getMontantEnCours(anticipes, this.plans());
   });
   protected readonly groupes = computed(() =>
-    this.bloque() ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
+    this.bloque() || this.isInconnu()
+      ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')
+      : [],
   );
   protected readonly contrats = computed(() =>
     this.provider.deblocages
@@ -123,7 +137,9 @@ export class RachatAccueilComponent {
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
         groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
       }))
-      .filter(({ montant }) => montant),
+      .filter(
+        ({ contrat, montant }) => montant || this.provider.situation.contratsEnRoute().includes(contrat.idContrat),
+      ),
   );
   protected readonly faq = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.provider.situation.individu() ?? {};

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -28,6 +28,9 @@ import { RachatProvider } from '../rachat.provider';
         />
       }
     </p>
+    @if (isEnRoute()) {
+      <p class="message message--attention"><trad key="rachat#ui.page.art83.doc_requis.en_route" /></p>
+    }
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
         <p>
@@ -66,5 +69,9 @@ import { RachatProvider } from '../rachat.provider';
 export class DocumentsRequisComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
+  /** All of its money changes funds. */
+  protected readonly isEnRoute = computed(() =>
+    this.provider.situation.contratsEnRoute().some((id) => id === this.provider.demandeContrat.contrat()?.idContrat),
+  );
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }

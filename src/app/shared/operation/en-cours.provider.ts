@@ -3,6 +3,7 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
 import { type Carte, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { getCartes } from '@app/core/dispositifs/cartes';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
@@ -126,6 +127,8 @@ export class EnCoursProvider {
   private readonly plansAJour = inject(PlansAJour);
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
 
   private readonly essais = new BehaviorSubject<unknown>(undefined);
   /** Absent until it is known; told anew when an order has changed the lists. */
@@ -154,6 +157,14 @@ export class EnCoursProvider {
   /** What is sold, and in no plan yet. */
   readonly enRoute = computed(() => getEnRoute(this.enCours()?.ordres ?? [], this.plans() ?? [], getAujourdhui()));
   getVers = (cartes: Cartes) => getVersPlans(this.enRoute(), plansOf(cartes));
+
+  /** Also of a closed plan whose money changes funds. Absent while no plans are loaded. */
+  readonly cartes = computed(() => {
+    const plans = this.plans();
+    if (!plans) return undefined;
+    const contrats = plans.filter((plan) => this.isContratEnRoute([{ listeDispositifsDto: [plan] }]));
+    return getCartes(plans, this.projets(), this.contratsPer()?.contrats, [...this.enRoute(), ...contrats]);
+  });
 
   /** The money of a retirement contract may be in none of its funds for some days. */
   isContratEnRoute(cartes: Cartes) {
