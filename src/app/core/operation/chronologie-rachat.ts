@@ -27,6 +27,7 @@ const JOURS_PAIEMENT = 15;
 /** Working days for which a booked withdrawal stays among those under way. */
 const JOURS_AFFICHES = 10;
 const isAVenir = (jour: Date | string) => !!getAVenir(jour);
+const isVersEpargnant = (reglement: Reglement) => isSortant(reglement) && reglement.type !== 'CREANCE';
 /** The day by which a payment has arrived. */
 export const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
 
@@ -40,10 +41,10 @@ interface Paiement {
   montant?: number;
 }
 
-/** The payments of a withdrawal, the first one before. */
+/** The payments of a withdrawal to the saver, the first one before: those to creditors only where they get all of it. */
 function getPaiements(operation: Operation): Paiement[] {
   const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
-  const sortants = reglements.filter(isSortant);
+  const sortants = reglements.filter(isPourDettes(operation) ? isSortant : isVersEpargnant);
   const [employeur, nous] = [true, false].map((isSien) =>
     sortants.filter(({ type }) => (type === 'ENTPAY') === isSien),
   );

@@ -219,6 +219,22 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
 });
 
+test('what creditors are paid is not told as paid to the saver', () => {
+  const payes = (...reglements: Partial<Reglement>[]) => {
+    const parties = reglements.map((un, i) => reglement({ dateEmission: '2026-03-18', id: `R${i + 1}`, ...un }));
+    return getStatutRachat(rachat({ statut: 'CPTA', reglements: parties }), {}).paiements.map(
+      ({ id, montant, emis }) => [id, montant, emis].join(' '),
+    );
+  };
+  const dette = { type: 'CREANCE', montant: 700.5 } as const;
+  expect(payes(dette, { type: 'CHQOUT', montant: 1737.4 })).toEqual(['R2 1737.4 2026-03-18']);
+  expect(payes(dette, { type: 'ENTPAY', montant: 20 }, { montant: 5, dateEmission: undefined })).toEqual([
+    'R3 5 ',
+    'R2 20 2026-03-18',
+  ]);
+  expect(payes(dette)).toEqual(['R1 700.5 2026-03-18']);
+});
+
 test('an early release tells of its papers', () => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
   const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
