@@ -9,7 +9,7 @@ import {
   getOrdreSeuil,
   isAcceptee,
   isComptabilisee,
-  isSansNotaire,
+  isDispoNotaire,
   isSansPapiers,
   isSeuilAttendu,
   type LigneEtape,
@@ -96,9 +96,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
     isSansNotaire: fromSimulation
       ? !!contexte.isSansPapiers && isPourTiers(operation)
-      : isSansNotaire(operation) &&
+      : isDispoNotaire(operation) &&
         !contexte.isDemandeInconnue &&
-        !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
+        // A request that takes the account knows best whether it is there.
+        (ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),

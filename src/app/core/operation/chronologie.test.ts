@@ -222,8 +222,8 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
 test('what creditors are paid is not told as paid to the saver', () => {
   const payes = (...reglements: Partial<Reglement>[]) => {
     const parties = reglements.map((un, i) => reglement({ dateEmission: '2026-03-18', id: `R${i + 1}`, ...un }));
-    return getStatutRachat(rachat({ statut: 'CPTA', reglements: parties }), {}).paiements.map(
-      ({ id, montant, emis }) => [id, montant, emis].join(' '),
+    return getStatutRachat(rachat({ statut: 'CPTA', reglements: parties }), {}).paiements.map(({ id, montant, emis }) =>
+      [id, montant, emis].join(' '),
     );
   };
   const dette = { type: 'CREANCE', montant: 700.5 } as const;
