@@ -12,6 +12,7 @@ import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
+import { getCompte } from '@app/core/individu/comptes';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import {
   getPackAttestation,
@@ -68,11 +69,14 @@ export class JustificatifsProvider {
   readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
   });
+  private readonly bases = computed(() => ({
+    referentiels: this.referentiels(),
+    casDeblocages: this.casDeblocages(),
+    isNomDeuxPieces: isActif(this.deuxPapiers()),
+  }));
   readonly activites = computed(() => {
     const demande = this.demande();
-    const isNomDeuxPieces = isActif(this.deuxPapiers());
-    const bases = { referentiels: this.referentiels(), casDeblocages: this.casDeblocages(), isNomDeuxPieces };
-    return demande ? getPapiers(demande, bases) : [];
+    return demande ? getPapiers(demande, this.bases()) : [];
   });
   readonly isSeule = computed(() => this.activites().length === 1);
   private readonly isEnvoyee = signal(false);
@@ -80,6 +84,22 @@ export class JustificatifsProvider {
   readonly isRecue = computed(() => {
     const demande = this.demande();
     return this.isEnvoyee() || (!!demande && hasPapiers(demande));
+  });
+
+  /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
+  private readonly jumelle = computed(() => {
+    const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
+    const isCompte = ({ activites }: Demande) =>
+      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
+    const getPacks = (papiers: PapiersActivite[]) => papiers.flatMap(({ packs }) => packs.map(({ id }) => id));
+    const envoyes = getPacks(this.activites());
+    const demande = this.demande();
+    if (!virement || virement !== prelevement || !demande || !isCompte(demande)) return undefined;
+    return this.tenues().find((autre) => {
+      const dus = getPacks(getPapiers(autre, this.bases()));
+      const isAutre = autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre);
+      return isAutre && dus.length > 0 && dus.every((id) => envoyes.includes(id));
+    });
   });
 
   readonly pending = signal(false);
@@ -244,12 +264,16 @@ export class JustificatifsProvider {
     // The documents may have come from another tab.
     await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
+    const jumelle = this.jumelle()?.id;
+    const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
       // The old documents go only once the new ones have arrived.
       envoyer: () =>
         (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
-          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
+          // Before its own, whose fate is told.
+          switchMap(() => (jumelle ? optionnel(attacher(jumelle)) : of(undefined))),
+          switchMap(() => attacher(idDs)),
         ),
       chercher: siFait(() =>
         this.demandes
