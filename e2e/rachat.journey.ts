@@ -1163,6 +1163,16 @@ test('no account any more, and an employer that sends no cheques: nothing leaves
   expect(await sent(demo, /individu\/rachats$/)).toEqual([]);
 });
 
+test('with large letters, what is confirmed is read before the code is typed', async ({ page, demo }) => {
+  await start(page, demo);
+  await openRecap(page);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.setViewportSize({ width: 390, height: 667 });
+  const dialog = await send(page);
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
+  await expect(dialog.getByText('Vous retirez')).toBeInViewport({ ratio: 1 });
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(
