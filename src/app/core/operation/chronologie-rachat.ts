@@ -262,12 +262,13 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }
 
-/** The money on its way to each account that an order names: it still goes there once the saver has another one. */
+/**
+ * The money on its way to each account that an order names, or by cheque, under no account: it still goes there once the saver
+ * has another one.
+ */
 export function getVersComptes(operations: readonly Operation[]) {
   const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
-    type === 'VIROUT' &&
-    particularite === 'INDIV' &&
-    !!bban &&
+    (type === 'CHQOUT' || (type === 'VIROUT' && particularite === 'INDIV' && !!bban)) &&
     (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
   const attendus = operations
     .filter((operation) => !isPourTiers(operation))

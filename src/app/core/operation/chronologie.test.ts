@@ -369,6 +369,7 @@ test('an account that orders name gets their money until it has arrived', () => 
     rachat({ statut: 'CPTA', reglements: [vers('1', { montant: 0.2, dateEmission: '2026-03-18' })] }),
     rachat({ reglements: [vers('2')] }),
     rachat({ reglements: [vers('3', { montant: undefined })] }),
+    rachat({ statut: 'CPTA', reglements: [reglement({ type: 'CHQOUT', montant: 50.5 })] }),
     // Arrived, to the account of the day, and to a notary.
     rachat({ statut: 'CPTA', reglements: [vers('4', { dateEmission: '2026-03-17' })] }),
     rachat({ reglements: [reglement({ particularite: 'INDIV', montant: 5 })] }),
@@ -378,6 +379,7 @@ test('an account that orders name gets their money until it has arrived', () => 
     { iban: 'FR761', montant: 100.3, isEstime: false },
     { iban: 'FR762', montant: 100.1, isEstime: true },
     { iban: 'FR763', montant: undefined, isEstime: true },
+    { iban: '', montant: 50.5, isEstime: false },
   ]);
 });
 
