@@ -86,22 +86,6 @@ export class JustificatifsProvider {
     return this.isEnvoyee() || (!!demande && hasPapiers(demande));
   });
 
-  /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
-  private readonly jumelle = computed(() => {
-    const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
-    const isCompte = ({ activites }: Demande) =>
-      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
-    const getPacks = (papiers: PapiersActivite[]) => papiers.flatMap(({ packs }) => packs.map(({ id }) => id));
-    const envoyes = getPacks(this.activites());
-    const demande = this.demande();
-    if (!virement || virement !== prelevement || !demande || !isCompte(demande)) return undefined;
-    return this.tenues().find((autre) => {
-      const dus = getPacks(getPapiers(autre, this.bases()));
-      const isAutre = autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre);
-      return isAutre && dus.length > 0 && dus.every((id) => envoyes.includes(id));
-    });
-  });
-
   readonly pending = signal(false);
   /** The failure, as the end of a key. The back end's reason stands beside it. */
   readonly suite = signal<'' | 'echec' | 'refuses' | 'refus' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
@@ -255,6 +239,22 @@ export class JustificatifsProvider {
     }
   }
 
+  /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
+  private getJumelle(demande: Demande): Demande | undefined {
+    const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
+    const isCompte = ({ activites }: Demande) =>
+      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
+    if (!virement || virement !== prelevement || !isCompte(demande)) return undefined;
+    const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
+    const envoyes = getPacks(demande);
+    return this.tenues()
+      .filter((autre) => autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre))
+      .find((autre) => {
+        const dus = getPacks(autre);
+        return dus.length > 0 && dus.every((id) => envoyes.includes(id));
+      });
+  }
+
   private async joindreSeul(papiers: () => Observable<string | undefined>) {
     const idDs = this.reference();
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
@@ -263,8 +263,9 @@ export class JustificatifsProvider {
     let lot: string | undefined;
     // The documents may have come from another tab.
     await firstValueFrom(this.store.dispatch(new DemandesRequest()));
-    if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
-    const jumelle = this.jumelle()?.id;
+    const demande = this.demande();
+    if (!demande || this.isRecue()) return this.lot.set(undefined);
+    const jumelle = this.getJumelle(demande)?.id;
     const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
