@@ -10,6 +10,7 @@ import {
   type GenreOrdre,
   getDossier,
   getNombreVisible,
+  getStatutRachat,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
@@ -411,15 +412,20 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
 
-const achat = demande('INIT', {
-  id: 'achat',
-  activites: [
-    {
-      rachat: { idOi: 'autre', idSsMotif: '1', codeSsMotif: 'HA', dateDemande: '' },
-      piecesJustif: [{ pieceId: '1', packId: '1', codePiece: 'RIB_NOTAIRE', statut: 'Attendu' }],
-    },
-  ],
-});
+const acheter = (statut: Demande['statut'], rib: string, compromis = 'Recu') =>
+  demande(statut, {
+    id: 'achat',
+    activites: [
+      {
+        rachat: { idOi: 'autre', idSsMotif: '1', codeSsMotif: 'HA', dateDemande: '' },
+        piecesJustif: [
+          { pieceId: '1', packId: '1', codePiece: 'RIB_NOTAIRE', statut: rib },
+          { pieceId: '2', packId: '2', codePiece: 'COMPROMIS_VENTE', statut: compromis },
+        ],
+      },
+    ],
+  });
+const achat = acheter('INIT', 'Attendu', 'Attendu');
 
 test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
   ['with the papers of the locked money', {}, [achat], 'achat'],
@@ -427,7 +433,30 @@ test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
   ['which are there', { idDS: 'D1' }, [demande('A_TRAITER'), achat], 'achat'],
   ['with those of no other event', { codeMotifDeblocage: 'TRAVAUX' }, [achat], undefined],
   ['and has come', { dateNumerisation: '2026-03-20' }, [achat], undefined],
+  ['anew, once it was refused', { dateNumerisation: '2026-03-20' }, [acheter('ATT_PJ', 'Rejete')], 'achat'],
+  [
+    'and is there, when another paper was refused',
+    { dateNumerisation: '2026-03-20' },
+    [acheter('ATT_PJ', 'Recu', 'Rejete')],
+    undefined,
+  ],
 ])('the account of a notary goes %s', (_, changes, demandes, attendue) => {
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...changes });
   expect(getDossier(operation, demandes)?.id).toBe(attendue);
+});
+
+test.each([
+  [acheter('ATT_PJ', 'Rejete'), '1200 papiers /upload'],
+  [acheter('A_TRAITER', 'Recu'), '1200 acceptee date_previsionnel 2026-03-31'],
+])('money that waits for the account of a notary has no day', (ds, expected) => {
+  const operation = uneOperation({
+    ...retrait,
+    ...NOTAIRE,
+    dateNumerisation: '2026-03-02',
+    datePrevReglementFCP: '2026-03-27',
+  });
+  const contexte = { ds: getDossier(operation, [ds]) };
+  const { arrivee } = getStatutRachat(operation, contexte);
+  expect(dire(getSuivi(operation, contexte))).toBe(expected);
+  expect(arrivee && getJour(arrivee)).toBe(expected.match(/2026.*/)?.[0]);
 });
