@@ -99,6 +99,18 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(after);
 });
 
+test('a letter that is opened again tells no figure of the answer that was taken back', () => {
+  const [echeance, cet] = ['L-ECH', 'L-CET'].map((id) => operationOf(saver, id));
+  const lireNombres = () => JSON.stringify([echeance, cet]).match(/"\w+":[\d.]+/g);
+  const avant = lireNombres();
+  const [{ idInstruction }] = echeance.instructions!;
+  repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
+  repondreBulletin(saver, 'L-CET', jours(5));
+  expect(lireNombres()).not.toEqual(avant);
+  for (const bulletin of [echeance, cet]) rouvrir(saver, bulletin);
+  expect(lireNombres()).toEqual(avant);
+});
+
 test('a top-up counts as paid in the year in which it is booked, not when it is promised', () => {
   const before = abondementVerse(saver);
   const annee = jour().slice(0, 4);

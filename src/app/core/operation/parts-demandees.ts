@@ -6,6 +6,7 @@ import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
+import { attendReponse } from './etat';
 import { getGenre } from './genres';
 import { getJourDepart } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
@@ -77,7 +78,7 @@ function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today:
   const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
     .find(({ quand }) => quand === 'maintenant')
     ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
-  if (!montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
+  if (attendReponse(operation) || !montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
   return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
 }
