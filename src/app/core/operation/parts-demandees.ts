@@ -71,7 +71,7 @@ export function getDisponibleDemande(
 }
 
 /** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
-function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
   const { operationCollective: collective, montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
   const { nbPartsSource = 0, montantSource = 0 } = operation.specifiqueEcheanceLegale ?? ({} as EcheanceLegale);
   const siens = plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1);
