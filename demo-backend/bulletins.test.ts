@@ -7,6 +7,7 @@ import { montantOf, somme, toDispositif } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/saver.ts';
+import { vivre } from './vie.ts';
 import { attendre, conclure, passer } from './vie.testing.ts';
 
 const LEO = '92345678';
@@ -145,6 +146,9 @@ test('bonuses that are answered in December and placed in January share the top-
       { montantBrutAbondement: mtAbondementBrut },
     ]),
   );
+  vi.setSystemTime(Date.parse('2027-01-06T09:00:00Z'));
+  vivre(saver);
+  expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
 test('a top-up counts as paid in the year in which it is booked, not when it is promised', () => {
@@ -187,6 +191,7 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
 });
 
 test('a letter about money that falls due is about what is left of it, and closed once nothing is', () => {
+  saver.rachatsProgrammes = [];
   const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));
   const { nbPartsSource } = operationOf(saver, 'L-ECH').specifiqueEcheanceLegale!;
   const retirer = (nbParts: number) => {
