@@ -66,7 +66,7 @@ export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
   casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
 
 /** An answer to a letter is carried out from the first open day after its deadline on, any other order from today. */
-function departOf(operation: Operation): string {
+export function departOf(operation: Operation): string {
   const limite = getLimite(operation);
   return limite ? joursOuvresApres(limite, 1) : jour();
 }

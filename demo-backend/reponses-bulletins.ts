@@ -11,7 +11,7 @@ import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { noter } from './journal.ts';
-import { partir } from './jours-ordre.ts';
+import { departOf, partir } from './jours-ordre.ts';
 import { avoirsLibres, Ordre } from './ordres.ts';
 import { defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
@@ -58,7 +58,7 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
   for (const { idDispositif, idFonds, valeur: montant } of instructions) {
     ordre.acheter({ idDispositif, idFonds, montant });
   }
-  const ajout = abonder(saver, instructions);
+  const ajout = abonder(saver, instructions, departOf(bulletin));
   for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
     if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
   }

@@ -103,10 +103,11 @@ export class VersementSupportsComponent {
   /** A payment for the employer's top-up is shared out over the funds that earn it. */
   private readonly sert = ({ flagAbondableVV }: Pick<Support, 'flagAbondableVV'>) =>
     this.provider.reponses().type !== 'abondement' || !!flagAbondableVV;
-  /** A split like that of the money already there needs some. */
+  /** A split like that of the money already there needs some, and none that is changing funds. */
   protected readonly offersAvoirs = computed(() => {
     const { fonds, pilote } = this.supports();
-    return !pilote && fonds.length > 1 && fonds.some((f) => f.mtBrut && this.sert(f));
+    const hasAvoirs = fonds.some((f) => f.mtBrut && this.sert(f));
+    return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
   /** The proposed split, and the names of the funds that are held and take nothing. */
   protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
