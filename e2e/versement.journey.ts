@@ -981,12 +981,12 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
-  const notice = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
-  await expect(notice).toContainText('Choisissez où va le reste.');
+  const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
+  await expect(message).toContainText('Choisissez où va le reste.');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
-  await expect(notice).not.toContainText('Choisissez');
+  await expect(message).not.toContainText('Choisissez');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
 });
 
