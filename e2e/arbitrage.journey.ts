@@ -612,7 +612,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await expect
     .poll(() => read(page.getByRole('dialog')))
     .toMatch(
-      /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin .* avant le 15 février .* parts/,
+      /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin (\d+) .* avant le 15 février \1 .* parts/,
     );
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();

@@ -207,6 +207,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese-er/);
   await expect(page.getByText("Votre abonnement à l'analyse est pris")).toBeVisible();
+  await expect(page.getByText("L'analyse est payée jusqu'au 9 mars 2028.")).toBeVisible();
   await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
   await expectReadable(page);
   const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());

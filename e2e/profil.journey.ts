@@ -703,7 +703,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   // Those into a contract are in no list.
   const duContrat = page.getByText('Pour les arrêter, appelez-nous.');
   await expect(duContrat).toBeVisible();
-  await page.getByRole('link', { name: 'Voir le détail' }).click();
+  await page.getByRole('link', { name: 'Arrêter, ou changer de montant' }).click();
   await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
   await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
@@ -721,7 +721,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await button(page, 'Arrêter ces versements').click();
   await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(duContrat).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir le détail' })).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Arrêter, ou changer de montant' })).toHaveCount(0);
   await expect(page.getByText('Aucun versement régulier')).toHaveCount(0);
   const arretes = page.getByText('Vos versements sont arrêtés.');
   await expect(arretes).toBeVisible();

@@ -981,10 +981,12 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
-  await expect(page.getByText('Rien ne peut aller dans Monétaire')).toBeVisible();
+  const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
+  await expect(message).toContainText('Choisissez où va le reste.');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
+  await expect(message).not.toContainText('Choisissez');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
 });
 
@@ -1010,6 +1012,14 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+test('a payment for retirement that lowers no taxes says so before it has an amount', async ({ page }) => {
+  await logIn(page, '12345678');
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await goOn(page);
+  await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
 });
 
 test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({

@@ -4,7 +4,13 @@ import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import {
+  changerUnite,
+  getReparti,
+  getResteARepartir,
+  type Repartition,
+  RIEN_REPARTI,
+} from '@app/core/utils/repartition';
 import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -49,7 +55,12 @@ import { VersementProvider } from '../versement.provider';
       }
       @if (propose().sans; as fonds) {
         <p class="message message--info" role="status">
-          <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+          <span>
+            <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+            @if (hasReste()) {
+              &ngsp;<trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
+            }
+          </span>
         </p>
       }
       @if (isRegleSeule()) {
@@ -114,6 +125,10 @@ export class VersementSupportsComponent {
     this.params();
     return { lignes: {}, sans: '' };
   });
+  /** Some of the payment is shared out, and some is not. */
+  protected readonly hasReste = computed(
+    () => getReparti(this.repartition()) > 0 && getResteARepartir(this.choisi()?.montant, this.repartition()) > 0,
+  );
   protected async repartirCommeAvoirs() {
     const { montant = 0 } = this.choisi() ?? {};
     const refuses: string[] = [];
