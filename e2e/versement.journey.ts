@@ -562,6 +562,42 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
+test('back from the bank, where the tab remembers an earlier payment: the last one is told', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  const payer = async (issue: string, souvenir?: string) => {
+    await verserPee(page, '50');
+    await page.getByRole('radio', { name: 'Par carte' }).check();
+    await goOn(page);
+    await confirmer(page, demo);
+    const bouton = page.getByRole('button', { name: issue, exact: true });
+    await bouton.waitFor();
+    // As Chromium does after other sites were open in the tab.
+    const avant = await page.evaluate((souvenir) => {
+      const avant = sessionStorage['FluxState'] as string;
+      if (souvenir) sessionStorage['FluxState'] = souvenir;
+      return avant;
+    }, souvenir);
+    await bouton.click();
+    return avant;
+  };
+  await payer('Carte refusée');
+  const refus = page.getByRole('alert').filter({ hasText: 'a échoué : rien n' });
+  await expect(refus).toBeVisible();
+  await page.reload();
+  await expect(refus).toBeVisible();
+  const refuse = await page.evaluate(() => sessionStorage['FluxState'] as string);
+
+  const paye = await payer('Payer', refuse);
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+
+  await payer('Carte refusée', paye);
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText("rien n'a été débité");
+  await expect(page.locator('main')).not.toContainText('Votre carte a été débitée');
+});
+
 test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await verserPee(page, '50');
