@@ -485,6 +485,10 @@ for (const { nom, parametres } of CARTES) {
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
 
       await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+      await expect(titre(page)).toHaveText('Mes opérations');
+      await page.goBack();
+      await expect(page).toHaveURL(/dashboard$/);
+      await page.goForward();
       await page.getByRole('button', { name: /^Versement.*acceptée/ }).click();
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await expect(page.getByRole('dialog')).toContainText('Les 50,00 € déjà payés reviennent sur votre carte.');
@@ -518,6 +522,8 @@ for (const { nom, parametres } of CARTES) {
       await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
       await expectAccessible(page);
       await page.goto('/#/versement/paiement-cb');
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
+      await page.goBack();
       await expect(titre(page)).toHaveText(/pas encore confirmé/);
 
       const [{ idOpeInd }] = (await saver(page)).operations!;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
-import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
@@ -41,7 +41,7 @@ const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
   const parOperations = router.parseUrl('/versement/retour-carte');
   if (status === null && !(isSort && recu()?.mode === 'CBQIN')) return true;
   if (status !== null && !flux.isPerdu()) {
-    if (!recu()?.isParti) return parOperations;
+    if (!recu()?.isParti) return (router.navigated && quitterFini(flux)) || parOperations;
     if (!isSort) return router.createUrlTree(['/versement', SORT], { queryParams: { status } });
   }
   if (router.navigated) return true;

@@ -11,6 +11,7 @@ import {
   type Flux,
   getDifference,
   type OrdreSigne,
+  type Signe,
   type Prevision,
   type Texte,
   type Trace,
@@ -137,7 +138,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
-  readonly signer = input<(prevision: P) => Partial<S>>();
+  readonly signer = input<(prevision: P) => Partial<S & Signe>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** What it is among the operations. */
