@@ -551,6 +551,7 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await page.evaluate(() => sessionStorage.clear());
   await payer.click();
   await expect(page).toHaveURL(/connexion/);
+  await expect(page.getByRole('status')).toHaveText("Reconnectez-vous pour voir ce qu'est devenu votre paiement.");
   await page.getByLabel('Identifiant').fill(LUCIE);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await typeOnKeypad(page, demo, '049527');
