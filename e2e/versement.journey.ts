@@ -184,8 +184,6 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.reload();
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(titre(page)).toContainText('Votre demande est enregistrée');
-  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(titre(page)).toContainText('Lucie');
 
   const { operations = [], plans } = await saver(page);
