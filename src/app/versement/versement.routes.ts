@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
+import { catchError, map, of } from 'rxjs';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
@@ -9,7 +10,6 @@ import { OffreVersement } from './offre-versement.service';
 import { PrevisionVersementService } from './prevision.service';
 import { VersementComponent } from './versement.component';
 import { VersementProvider } from './versement.provider';
-import { catchError, map, of } from 'rxjs';
 
 const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VersementProvider, {
   accueil: '/versement',
