@@ -25,7 +25,6 @@ export const camille: Saver = {
     codeEntreprise: 'LAC',
     nomEntreprise: 'Ateliers du Lac',
     nbPcoMifDateDuJour: 0,
-    estIndividuPER: true,
     estIndividuVEK: true,
     oppositionIndividu: '',
     individuProfilDto: {
