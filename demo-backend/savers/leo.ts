@@ -1,6 +1,7 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -122,7 +123,7 @@ const operations: Operation[] = [
     collective(20, {
       cadre: 'NORMAL',
       motEntreprise: lettre('Votre intéressement est arrivé. Vous pouvez le placer, le recevoir, ou faire les deux.'),
-      encarts: [{ id: 'guide-interessement', titre: 'Bien choisir' }],
+      encarts: [{ id: 'guide-interessement', titre: bilingue('Bien choisir', 'How to choose') }],
       enveloppeGlobale: 480_000,
       montantMoyen: 1120,
     }),
