@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
-test('who reads English finds no French in news, messages, alerts and questions', async () => {
+test('who reads English finds no French in letters, news, messages, alerts and questions', async () => {
   const { app, demo } = await createServer();
   const lues = new Map<string, string>();
   for (const login of Object.keys(SAVERS)) {
@@ -12,6 +12,7 @@ test('who reads English finds no French in news, messages, alerts and questions'
       lues.set(url, answer.body);
       return answer.json();
     };
+    await lire('/api/individu/bulletinsOptions');
     await lire('/api/alertes/acquittables');
     await lire('/api/alertes?categories=ARBITRAGE_ACCUEIL_ALERTE');
     const { list } = await lire('/api/egain/smb/messages?boite=received&page=1');

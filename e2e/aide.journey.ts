@@ -529,7 +529,8 @@ test('pages of information lead to a place on each other, and a list stays while
   demo,
 }) => {
   await page.setViewportSize({ width: 390, height: 480 });
-  await logIn(page);
+  // What is open to a retirement contract comes later.
+  await logIn(page, '80123456');
   await demo.fault({ path: 'ACTIVATION-DOC-CONTRAT-PER', delay: 1_000 });
   await page.goto('/#/info-utiles');
   const entree = page.getByRole('link', { name: 'Vos données personnelles' });

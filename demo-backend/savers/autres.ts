@@ -102,12 +102,12 @@ export const AUTRES = [
         contratRetraite(
           '502',
           [avoir('109', 14_250.8, dansAnnees(3))],
-          compartiment('9201', 'Versements obligatoires', 'C3', 'CO'),
+          compartiment('9201', bilingue('Versements obligatoires', 'Compulsory payments'), 'C3', 'CO'),
         ),
         contratRetraite(
           '502',
           [avoir('109', 3200, dansAnnees(3)), avoir('105', 1800, dansAnnees(3))],
-          compartiment('9202', 'Versements volontaires', 'C1', 'VVDF'),
+          compartiment('9202', bilingue('Versements volontaires', 'Voluntary payments'), 'C1', 'VVDF'),
         ),
       ],
     },
