@@ -67,7 +67,9 @@ import { AideConsentementComponent } from './aide-consentement.component';
       flex: 1;
     }
     .succes {
+      width: min-content;
       color: var(--succes);
+      text-align: right;
     }
     input {
       flex: none;
