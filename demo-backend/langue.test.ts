@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { QUESTIONS } from './questions.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
@@ -18,8 +19,7 @@ test('who reads English finds no French in letters, news, messages, alerts and q
     const { list } = await lire('/api/egain/smb/messages?boite=received&page=1');
     for (const { emaildata } of list) await lire(`/api/egain/smb/message/${emaildata.activityid}`);
     for (const { id } of await lire('/api/messagerie/news')) await lire(`/api/messagerie/news/${id}`);
-    for (const { id } of await lire('/api/egain/kb/getArticlesPopulaires?topicType=ZARV_WEB'))
-      await lire(`/api/egain/kb/getArticle?articleId=${id}`);
+    for (const { id } of QUESTIONS) await lire(`/api/egain/kb/getArticle?articleId=${id}`);
     await lire('/api/egain/kb/getTopics');
   }
   const francaises = [...lues].filter(([, body]) => /(?<![-\w])(vous|votre|vos|nous|mes|les|une)\b/i.test(body));

@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
-import { bilingue, traduire } from '../langue.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { toPdf } from './demandes.ts';
 
@@ -9,24 +8,15 @@ const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/
 
 /** Documents that a link opens. */
 const DOCUMENTS: Record<string, string> = {
-  fiscalite_pdf: bilingue("Les impôts sur l'épargne salariale", 'Tax on employee savings'),
-  convention_de_conseil_pdf: bilingue(
-    'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
-    'Advice on your savings: what we do, what you pay',
-  ),
-  cgv_simulateur_pdf: bilingue(
-    "L'analyse de votre retraite\u00a0: conditions de vente",
-    'The analysis of your retirement: terms of sale',
-  ),
-  choix_placement_pdf: bilingue('Choisir ses placements, pas à pas', 'Choosing your investments, step by step'),
-  simulateur_retraite_pdf: bilingue(
-    'Estimer votre retraite\u00a0: comment lire les résultats',
-    'Estimating your retirement: how to read the results',
-  ),
-  fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Tax on retirement savings'),
-  formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
-  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Simplified certificate'),
-  attestation_demande_deblocage_anticipe_pdf: bilingue('Demande de retrait anticipé', 'Early withdrawal request'),
+  fiscalite_pdf: "Les impôts sur l'épargne salariale",
+  convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
+  cgv_simulateur_pdf: "L'analyse de votre retraite\u00a0: conditions de vente",
+  choix_placement_pdf: 'Choisir ses placements, pas à pas',
+  simulateur_retraite_pdf: 'Estimer votre retraite\u00a0: comment lire les résultats',
+  fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
+  attestation_simplifiee_pdf: 'Attestation simplifiée',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de retrait anticipé',
 };
 
 /** Texts, pages and pictures, from files. */
@@ -42,7 +32,7 @@ export function contenuCalls(app: FastifyInstance) {
     async ({ params, query }, reply) => {
       const page = await read('pages', query.locale ?? 'fr-FR', `${params.name}.html`);
       if (!page && Object.hasOwn(DOCUMENTS, params.name))
-        return reply.type('application/pdf').send(toPdf(traduire(query.locale, DOCUMENTS[params.name])));
+        return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
       return page ? reply.type('text/html; charset=utf-8').send(page) : reply.code(404).send({});
     },
   );
