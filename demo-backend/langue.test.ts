@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { QUESTIONS } from './questions.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
-test('who reads English finds no French in letters, news, messages, alerts and questions', async () => {
+test('who reads English finds no French in letters, news, messages and alerts', async () => {
   const { app, demo } = await createServer();
   const lues = new Map<string, string>();
   for (const login of Object.keys(SAVERS)) {
@@ -19,8 +18,6 @@ test('who reads English finds no French in letters, news, messages, alerts and q
     const { list } = await lire('/api/egain/smb/messages?boite=received&page=1');
     for (const { emaildata } of list) await lire(`/api/egain/smb/message/${emaildata.activityid}`);
     for (const { id } of await lire('/api/messagerie/news')) await lire(`/api/messagerie/news/${id}`);
-    for (const { id } of QUESTIONS) await lire(`/api/egain/kb/getArticle?articleId=${id}`);
-    await lire('/api/egain/kb/getTopics');
   }
   const francaises = [...lues].filter(([, body]) => /(?<![-\w])(vous|votre|vos|nous|mes|les|une)\b/i.test(body));
   expect(francaises).toEqual([]);

@@ -3,7 +3,6 @@ import type { FastifyInstance } from 'fastify';
 import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
 import { bilingue, traduire } from '../langue.ts';
 import { QUESTIONS, THEMES } from '../questions.ts';
-import '../questions-anglais.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { toPdf } from './demandes.ts';
 
