@@ -590,10 +590,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
   await button(page, 'Fiches pratiques').click();
   await expect(page.locator('video')).toHaveCount(0);
-  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute(
-    'href',
-    /subject=fiscalite&case=VEK$/,
-  );
+  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute('href', /subject=fiscalite&case=VEK$/);
   await button(page, 'Questions fréquentes').click();
   await page.getByText('Mes versements baissent-ils').click();
   await expect(page.getByText('imposé à la sortie')).toBeVisible();
