@@ -9,7 +9,7 @@ test('who reads English finds no French in letters, news, messages and alerts', 
     const headers = { 'x-quor-authorization': demo.openSession(login).token, 'accept-language': 'en-GB' };
     const lire = async (url: string) => {
       const answer = await app.inject({ url, headers });
-      lues.set(url, answer.body);
+      lues.set(`${login} ${url}`, answer.body);
       return answer.json();
     };
     await lire('/api/individu/bulletinsOptions');
