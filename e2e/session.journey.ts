@@ -18,6 +18,8 @@ import {
 
 const CAMILLE = '12345678';
 const NOE = '87654321';
+/** Has a retirement contract too. */
+const LUCIE = '80123456';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
 
@@ -443,7 +445,7 @@ const HOME = [
   '/api/individu/dispositifs',
   '/api/individu/operations',
   '/api/individu/operations',
-  '/api/individu/per/1001/operations',
+  '/api/individu/per/1010/operations',
 ];
 
 for (const { seconds, early } of [
@@ -454,7 +456,7 @@ for (const { seconds, early } of [
     page,
     demo,
   }) => {
-    await logIn(page);
+    await logIn(page, LUCIE);
     await expect(page.getByText('Votre épargne').first()).toBeVisible();
     const reload = async () => {
       const { length } = await demo.requests();

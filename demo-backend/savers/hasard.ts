@@ -375,7 +375,6 @@ export function tirerSaver(r: Tirage): Saver {
     individu: {
       ...tirerIndividu(r, principal, isRetraite),
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
-      estIndividuPER: plans.some(({ codeRegroupement }) => codeRegroupement === 'RC'),
     },
     emplois,
     entreprises: Object.fromEntries(
