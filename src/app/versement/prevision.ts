@@ -243,7 +243,10 @@ function placer(
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
-  const getBlocage = (plan: DispositifMetier, prix?: string) => {
+  // As it is held: what takes no payment tells its days too.
+  const getBlocage = (poche: Plan, prix?: string) => {
+    const tenue = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
+    const plan = { ...tenue, listDispos: [tenue] };
     if (prix) return getBlocageVersement(plan, individu, new Date(prix));
     return getMoyen(mode)?.argent === 'attendu' ? getBlocageApproche(plan, individu) : getDureeBlocage(plan, individu);
   };
@@ -282,7 +285,7 @@ function placer(
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-        blocage: getBlocage(plan, prix) ?? 'regles',
+        blocage: getBlocage(poche, prix) ?? 'regles',
       };
     });
   });
