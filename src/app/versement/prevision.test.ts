@@ -70,7 +70,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   ]);
   const { arrivees = [] } = getPrevisionVersement({ ...donnees, abondement }).effet;
   expect(arrivees.map(({ libelle, montant, blocage }) => [libelle, montant, blocage])).toEqual([
-    ['PEE', 150, '2032-01-04'],
+    ['PEE', 150, 5],
     ['PERCO', 10, 'retraite'],
   ]);
   expect(arrivees.flatMap(({ fonds = [] }) => fonds.map((f) => [f.libelleFonds, f.montant, f.ajout, f.jour]))).toEqual([
