@@ -41,7 +41,7 @@ import { Application } from './application.ts';
 const JOUR = 86_400_000;
 const PAPIERS = 'papiers';
 /** All orders are carried out by then. */
-export const JOURS = 45;
+export const JOURS = 60;
 
 /** What a saver reads on the home on one day. */
 export interface Lu {
