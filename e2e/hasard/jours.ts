@@ -181,9 +181,11 @@ const getEntreDeux = ({ operations = [], ordres = {} }: Saver, isSien: (idDispos
   getSomme(
     operations
       .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
-      .flatMap(({ idOpeInd }) => {
+      .flatMap(({ idOpeInd, type }) => {
         const { mouvements = [] } = ordres[idOpeInd] ?? {};
         const [attendus, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+        // What falls due is sold at once, and its whole parts may be worth less than what was chosen.
+        if (type === 'ECHLEG' && attendus.length) return [];
         const sommeOf = (siens: typeof mouvements) => getSomme(siens.map(({ montant }) => montant));
         const vendu = Math.max(0, getSomme([sommeOf(achats), -sommeOf(attendus)]));
         const montants = getRepartition(
