@@ -82,6 +82,8 @@ function getPart(
     { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? [tenu] : [] },
     epargnant,
     achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),
+    // Until the deadline other money may come, and set the day of an empty plan.
+    false,
   );
   if (gestion === 'pilote') {
     const profil =

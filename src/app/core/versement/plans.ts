@@ -218,9 +218,10 @@ export function getBlocageFonds(
   plan: Parameters<typeof getBlocageVersement>[0],
   epargnant: Retraite | undefined,
   jours: readonly (string | undefined)[],
+  isJourConnu?: boolean,
 ): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
-  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour)) : duree));
+  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour), isJourConnu) : duree));
   return new Set(fins).size === 1 ? fins[0] : duree;
 }
 
