@@ -123,9 +123,11 @@ export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir)
   return true;
 }
 
-/** The last day on which a plan frees something that it holds. */
-const liberationOf = ({ avoirs }: Plan) =>
-  avoirs
+/** The last day on which a plan frees something that its parts hold. */
+const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
+  plans
+    .filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)
+    .flatMap(({ avoirs }) => avoirs)
     .map(({ echeance = '' }) => echeance)
     .sort()
     .at(-1) ?? '';
@@ -136,13 +138,13 @@ const liberationOf = ({ avoirs }: Plan) =>
  * for that.
  */
 export function blocageOf(
-  { individu }: Saver,
+  saver: Saver,
   plan: Plan,
   prix = joursOuvresApres(jour(), 1),
-  liberation = liberationOf(plan),
+  liberation = liberationOf(saver, plan),
 ) {
   const { codeRegroupement, dureeBlocage = 5 } = plan;
-  if (codeRegroupement === 'ER' && individu.flagRetraiteJustifiee) return undefined;
+  if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
   if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
   return `${Number(prix.slice(0, 4)) + dureeBlocage}${(liberation > prix ? liberation : prix).slice(4)}`;
 }
@@ -300,7 +302,7 @@ export class Ordre {
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
-    const neuf = !vendu && { isNeuf: true, liberation: liberationOf(plan) };
+    const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
     for (const part of investir(plan, idFonds, montant)) {
       const { nbParts } = avoir(part.idFonds, part.montant);
       this.placer({ ...part, ...details, idDispositif, nbParts, echeance, ...neuf });

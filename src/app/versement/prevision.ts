@@ -19,6 +19,7 @@ import { type InitVersementPer } from '@app/core/versement/per.service';
 import {
   getBlocageApproche,
   getBlocageFonds,
+  getPartsTenues,
   getPoches,
   getSupports,
   isSplitFixe,
@@ -245,7 +246,7 @@ function placer(
   // As it is held: what takes no payment tells its days too.
   const getBlocage = (poche: Plan, siens: readonly PlacementVersement[]) => {
     const tenue = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
-    const plan = { ...tenue, listDispos: [tenue] };
+    const plan = { ...tenue, listDispos: getPartsTenues(tenue, dispositifs) };
     return getMoyen(reponses.reglement?.mode)?.argent === 'attendu'
       ? getBlocageApproche(plan, individu)
       : getBlocageFonds(

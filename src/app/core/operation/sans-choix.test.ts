@@ -115,8 +115,11 @@ test('a first bonus goes into a plan that the saver does not hold yet: its offer
     { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: 5 },
   ]);
   const positionSalarieFondsEchDto = [{ dtEcheance: '2029-06-01', mtBrut: 1, nbParts: 1 }];
-  const tenu = { idDispositif: 'P', dureeBlocage: 5, positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }] };
-  expect(lireOffre({}, [tenu as Plan])).toMatchObject([{ blocage: '2031-06-01' }]);
+  const tenu = { idDispositif: 'P', codeDispositifMetier: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] };
+  // The part that is managed apart holds money already.
+  const autre = { ...tenu, idDispositif: 'Q', positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }] };
+  const tenus = [tenu, autre] as unknown as Plan[];
+  expect(lireOffre({}, tenus)).toMatchObject([{ blocage: '2031-06-01' }]);
   // All of its funds are bought, each on its day.
-  expect(lireOffre({ modeDeGestion: 'Piloté' }, [tenu as Plan])).toMatchObject([{ blocage: 5 }]);
+  expect(lireOffre({ modeDeGestion: 'Piloté' }, tenus)).toMatchObject([{ blocage: 5 }]);
 });
