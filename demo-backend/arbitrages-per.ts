@@ -205,7 +205,8 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
       avoirs.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts),
       decimals,
     );
-    const nbParts = part === 100 ? tenues : round((tenues * part) / 100, decimals);
+    // Of next to nothing the smallest part is sold.
+    const nbParts = part === 100 ? tenues : Math.max(10 ** -decimals, round((tenues * part) / 100, decimals));
     return ordre.vendre({ idDispositif, idFonds, nbParts });
   });
 }
