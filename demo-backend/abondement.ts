@@ -102,17 +102,17 @@ interface Ligne {
 }
 
 /**
- * The year in which what goes into these funds today is booked: it counts for that one. A piloted plan, for which its first
- * fund stands, buys all of its own.
+ * The year in which what goes into these funds is booked: it counts for that one. A piloted plan, for which its first fund
+ * stands, buys all of its own. `depuis`: when an order does not run from today on.
  */
-const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[]) =>
+const anneePlacement = ({ plans }: Saver, lignes: readonly Ligne[], depuis?: string) =>
   Math.max(
     ...lignes
       .flatMap(({ idDispositif, idFonds }) => {
         const pilote = plans.find((plan) => plan.idDispositif === idDispositif && isPilote(plan));
         return pilote ? fondsOuverts(pilote) : (idFonds ?? []);
       })
-      .map((id) => Number(joursOuvresApres(prochaineVl(id).execution, 1).slice(0, 4))),
+      .map((id) => Number(joursOuvresApres(prochaineVl(id, depuis).execution, 1).slice(0, 4))),
   );
 
 /** The top-up of orders that are still to be booked, in any year or in one. Those that wait may be ready today. */
@@ -127,12 +127,12 @@ const getPromis = (saver: Saver, annee?: number) =>
     ),
   );
 
-/** What the employer has given and still gives in the year for which a payment of today counts: next year begins anew. */
-export function droitsOf(saver: Saver, lignes: readonly Ligne[]) {
+/** What the employer has given and still gives in the year for which a payment counts: next year begins anew. */
+export function droitsOf(saver: Saver, lignes: readonly Ligne[], depuis?: string) {
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
   const prochaine = getAnnee() + 1;
   const promis = getPromis(saver, prochaine);
-  const donne = anneePlacement(saver, lignes) === prochaine ? promis : somme([percu, -promis]);
+  const donne = anneePlacement(saver, lignes, depuis) === prochaine ? promis : somme([percu, -promis]);
   return { percu: donne, restant: somme([percu, restant, -donne]) };
 }
 
@@ -140,9 +140,10 @@ export function droitsOf(saver: Saver, lignes: readonly Ligne[]) {
 export function abonder(
   saver: Saver,
   instructions: readonly { idDispositif: string; idFonds: string; valeur: number }[],
+  depuis?: string,
 ): SimulationAbondement {
   const { plans } = saver;
-  const { percu, restant } = droitsOf(saver, instructions);
+  const { percu, restant } = droitsOf(saver, instructions, depuis);
   const poids = instructions.map(({ idDispositif, idFonds, valeur }) => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
     return plan && estAbondable(plan, idFonds) ? valeur : 0;

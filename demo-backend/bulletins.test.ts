@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
@@ -7,21 +7,31 @@ import { montantOf, somme, toDispositif } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/saver.ts';
+import { vivre } from './vie.ts';
 import { attendre, conclure, passer } from './vie.testing.ts';
 
 const LEO = '92345678';
-afterEach(() => setAvance(0));
+afterEach(() => {
+  setAvance(0);
+  vi.useRealTimers();
+});
 let saver: Saver;
-let call: (method: 'GET' | 'PUT', url: string) => Promise<{ statusCode: number; ids: string[] }>;
+let call: (
+  method: 'GET' | 'POST' | 'PUT',
+  url: string,
+  payload?: object,
+) => Promise<{ statusCode: number; ids: string[]; corps: Record<string, unknown> }>;
 beforeEach(async () => {
   const { app, demo } = await createServer();
   saver = demo.savers.get(LEO)!;
   const headers = { 'x-quor-authorization': demo.openSession(LEO).token };
-  call = async (method, url) => {
-    const answer = await app.inject({ method, url, headers });
-    const { operationsIndividuelles = [] } = answer.json();
+  call = async (method, url, payload) => {
+    const answer = await app.inject({ method, url, headers, payload });
+    const corps = answer.json();
+    const { operationsIndividuelles = [] } = corps;
     return {
       statusCode: answer.statusCode,
+      corps,
       ids: (operationsIndividuelles as { idOpeInd: string }[]).map(({ idOpeInd }) => idOpeInd),
     };
   };
@@ -99,6 +109,48 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(after);
 });
 
+test('a letter that is opened again tells no figure of the answer that was taken back', () => {
+  const [echeance, cet] = ['L-ECH', 'L-CET'].map((id) => operationOf(saver, id));
+  const lireNombres = () => JSON.stringify([echeance, cet]).match(/"\w+":[\d.]+/g);
+  const avant = lireNombres();
+  const [{ idInstruction }] = echeance.instructions!;
+  repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
+  repondreBulletin(saver, 'L-CET', jours(5));
+  expect(lireNombres()).not.toEqual(avant);
+  for (const bulletin of [echeance, cet]) rouvrir(saver, bulletin);
+  expect(lireNombres()).toEqual(avant);
+});
+
+test('bonuses that are answered in December and placed in January share the top-up of the new year', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-12-21T09:00:00Z') });
+  saver.abondement = { percu: 360, restant: 640 };
+  const ajouts = [];
+  for (const [id, valeur] of [
+    ['L-INT', 1000],
+    ['L-RSP', 600],
+  ] as const) {
+    const bulletin = operationOf(saver, id);
+    bulletin.operationCollective!.dateLimiteRetourBO = '2027-01-14';
+    const { idEnt, casDeGestion: casGestion } = bulletin;
+    const instructions = [{ idDispositif: '8201', idFonds: '101', valeur }];
+    const { corps } = await call('POST', '/api/abondement/simulationAbondement', { idEnt, casGestion, instructions });
+    const adresse = `/api/abondement/optimisationVersement/${idEnt}?idOpeInd=${id}`;
+    const { corps: propose } = await call('POST', adresse, { oav: casGestion, mtVersement: valeur });
+    repondreBulletin(saver, id, { instructions });
+    ajouts.push([corps, propose, bulletin]);
+  }
+  expect(ajouts).toMatchObject(
+    [750, 250].map((mtAbondementBrut) => [
+      { data: { mtAbondementBrut } },
+      { versement: [{ mtAbondement: mtAbondementBrut }] },
+      { montantBrutAbondement: mtAbondementBrut },
+    ]),
+  );
+  vi.setSystemTime(Date.parse('2027-01-06T09:00:00Z'));
+  vivre(saver);
+  expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
+});
+
 test('a top-up counts as paid in the year in which it is booked, not when it is promised', () => {
   const before = abondementVerse(saver);
   const annee = jour().slice(0, 4);
@@ -129,6 +181,20 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
   expect(apres[1] - per).toBeCloseTo(300, 0);
 });
 
+test('money that falls due and goes into a piloted plan is told with the funds that it buys', () => {
+  const [, per] = saver.plans;
+  const offres = operationOf(saver, 'L-ECH').instructions!.filter(({ type }) => type === 'ARB');
+  const choisie = offres.find(({ idFonds }) => !per.avoirs.some((avoir) => avoir.idFonds === idFonds))!;
+  repondreEcheance(saver, 'L-ECH', {
+    instructions: [{ idInstruction: choisie.idInstruction, pourcentage: 30 }],
+    pourcentageDefaut: 70,
+  });
+  const { instructions = [], specifiqueEcheanceLegale } = operationOf(saver, 'L-ECH');
+  const placees = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  expect(placees.map(({ idFonds }) => idFonds)).toEqual(per.avoirs.map(({ idFonds }) => idFonds));
+  expect(placees[0].montantNet).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.3, 1);
+});
+
 test('without an answer each letter ends as it says: placed, kept, or paid out', () => {
   const [int, rsp, cet, ech] = ['L-INT', 'L-RSP', 'L-CET', 'L-ECH'].map((id) => operationOf(saver, id));
   ech.operationCollective!.optionDefautEcheanceLegale = 'REMB';
@@ -139,6 +205,7 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
 });
 
 test('a letter about money that falls due is about what is left of it, and closed once nothing is', () => {
+  saver.rachatsProgrammes = [];
   const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));
   const { nbPartsSource } = operationOf(saver, 'L-ECH').specifiqueEcheanceLegale!;
   const retirer = (nbParts: number) => {

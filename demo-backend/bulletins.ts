@@ -44,6 +44,15 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
     datePrevReglementCCB: undefined,
     montantBrutAbondement: undefined,
     montantNetAbondement: undefined,
+    montantBrutReinvesti: undefined,
+    montantBrutArbitre: undefined,
+    montantBrutRegle: undefined,
+    // The letter itself tells the amount of a bonus; that of days is their answer's.
+    ...(bulletin.casDeGestion === 'VVENT' && {
+      montantNet: undefined,
+      cetNbJoursSaisi: undefined,
+      cetNbJoursAbdSaisi: undefined,
+    }),
     frais: [],
     reglements: [],
     // A maturity keeps what it offers.
@@ -52,6 +61,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
           ...offre,
           statut: 'EN_COURS',
           pourcentage: undefined,
+          montantNet: undefined,
           dateVlExecution: undefined,
           dateDenouement: undefined,
         }))

@@ -37,7 +37,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|_VV$|^bri$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
-      "<p>Oui, ceux que vous faites dans un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",
+      "<p>Oui, si votre plan de retraite le permet : « Verser » vous le dit. C'est dans la limite de votre plafond, et l'argent est alors imposé à la sortie.</p>",
   },
   {
     id: '4',

@@ -373,8 +373,8 @@ for (const fault of UNKNOWN) {
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();
-    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
-    await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(isArrive ? 'Camille' : titre);
+    if (!isArrive) await page.getByRole('link', { name: "Retour à l'accueil" }).click();
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);
@@ -612,7 +612,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await expect
     .poll(() => read(page.getByRole('dialog')))
     .toMatch(
-      /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin .* avant le 15 février .* parts/,
+      /Disponible maintenant Le règlement .* 10,163 parts Disponible le 1er juin (\d+) .* avant le 15 février \1 .* parts/,
     );
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();

@@ -88,6 +88,34 @@ test.describe('the papers of a pending request', () => {
     await expectReadable(page);
   });
 
+  for (const isMeme of [true, false])
+    test(`the papers of a new account for one use serve for the other: ${isMeme}`, async ({ page, demo }) => {
+      const [iban, autre] = ['FR7630006000011234567890189', 'FR7630004000031234567890143'];
+      const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
+      const ibanDto = [
+        { ...compte, id: '1', flux: 'VIR' as const, iban },
+        { ...compte, id: '2', flux: 'PREL' as const, iban: isMeme ? iban : autre },
+      ];
+      const piecesJustif = piecesAttendues('MIV_GED_MAJREF_IBAN');
+      await demo.putSaver(CAMILLE, {
+        individu: { ibanDto },
+        demandes: [
+          { ...nom, activites: [{ ibanVirement: {}, piecesJustif }] },
+          { ...nom, id: 'DS-2', referenceDS: 'DS-1002', activites: [{ ibanPrelevement: {}, piecesJustif }] },
+        ],
+      });
+      await logIn(page);
+      await page.goto('/#/upload?reference=DS-1');
+      const champs = page.locator('input[type=file]');
+      await expect(champs).toHaveCount(2);
+      for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+      await button(page, 'Envoyer mes documents').click();
+      await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      await page.goto('/#/upload?reference=DS-2');
+      if (isMeme) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      else await expect(champs).toHaveCount(2);
+    });
+
   test('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     for (const i of [0, 1])

@@ -202,6 +202,39 @@ test('a bonus is split as today, but for the funds that do not take so little: t
   await expect(page).toHaveURL(/recapitulatif$/);
 });
 
+test('while the money of a plan changes funds, what is left there is no example', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  const ligne = (indicateurArbitrage: 'Source' | 'Cible', idFonds: string, changes = {}) => ({
+    ...{ idInstruction: idFonds, type: 'ARB', statut: 'VALIDE' as const, indicateurArbitrage, ...changes },
+    ...{ idDispositif: '8201', typeDispositif: 'PEE', idFonds, montantNet: 500, nombreDeParts: 5 },
+  });
+  const arbitrage = {
+    ...{ idOpeInd: 'L-ARB', idEnt: '501', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' },
+    instructions: [ligne('Source', '102', { dateVlReel: '2027-03-08T00:00:00.000+0100' }), ligne('Cible', '104')],
+  } as Operation;
+  const commeAvoirs = page.getByRole('button', { name: 'Répartir comme mon épargne actuelle' });
+  for (const enCours of [[], [arbitrage]]) {
+    await demo.putSaver(LEO, { operations: [...operations, ...enCours] });
+    await logIn(page, LEO);
+    await ouvrir(page, 'prime/L-INT');
+    await page.getByLabel("J'épargne").fill('400');
+    await goOn(page);
+    await goOn(page);
+    const proposition = enCours.length ? "Placé d'abord dans «\u00a0Monétaire\u00a0»" : 'Réparti comme votre épargne';
+    await expect(page.getByText(proposition)).toBeVisible();
+    await page.getByLabel('Monétaire').fill('1');
+    await expect(commeAvoirs).toHaveCount(enCours.length ? 0 : 1);
+
+    await page.goto('/#/versement');
+    await page.getByRole('radio').first().check();
+    await goOn(page);
+    await page.getByRole('textbox').first().fill('500');
+    await goOn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Dans quels fonds ?');
+    await expect(commeAvoirs).toHaveCount(enCours.length ? 0 : 1);
+  }
+});
+
 test('a bonus over two plans; a change of mind leaves nothing behind; its answer is lost', async ({ page, demo }) => {
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);
@@ -388,9 +421,13 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
 }) => {
   await logInFor(page, LEO);
   await page.getByRole('link', { name: 'Fin de blocage' }).click();
+  const plusTot = page.getByText('Pour recevoir cet argent plus tôt, utilisez');
+  await expect(plusTot).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Retirer' })).toHaveAttribute('href', /rachat$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('250');
+  await expect(plusTot).toBeVisible();
   await expectReadable(page);
   await goOn(page);
   await page.getByLabel(/Laisser/).fill('350');
@@ -444,6 +481,12 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect((await reponses(demo)).at(-1)).toMatchObject({ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 });
+  // It can't be withdrawn beside that.
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 1.000,00/ }).click();
+  await expect(page.getByRole('dialog')).toContainText(
+    /Demandé par votre réponse au courrier «\sFin de blocage\s»\.\s+Vous pouvez changer d'avis jusqu'au \d/,
+  );
 });
 
 for (const { nom, horizon, envoyes } of [
@@ -782,6 +825,8 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
   await expect(page.getByText('revenu')).toBeVisible();
+  const jourPaiement = page.getByText(/^(Payé|Arrive)/);
+  await expect(jourPaiement).toHaveCount(0);
   // Nor is there an address any more.
   const { adressePrincipaleDto } = individu;
   await demo.putSaver(LEO, { individu: { adressePrincipaleDto: { codePostal: '', ville: '' } } });
@@ -792,6 +837,8 @@ test('money that falls due and can only be paid out: that is not asked', async (
   await page.reload();
   await expectReadable(page);
   await confirmer(page, demo);
+  await expect(page.getByText('Ce paiement attend que vos informations de naissance')).toBeVisible();
+  await expect(jourPaiement).toHaveCount(0);
   await page.getByRole('link', { name: 'Compléter mes informations de naissance' }).click();
   await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });

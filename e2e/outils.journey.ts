@@ -28,7 +28,7 @@ for (const [menu, lien] of [
   ['Mes outils', 'Choisir mes placements'],
   ['Autres opérations', 'Choisir qui reçoit mon épargne à mon décès'],
 ]) {
-  test(`Back closes "${menu}", and after one of its links leads home, once`, async ({ page }) => {
+  test(`Back closes "${menu}", and after one of its links leads home, once; Forward leads on`, async ({ page }) => {
     await logIn(page);
     const accueil = page.getByRole('heading', { name: 'Camille' });
     const entree = page.getByRole('link', { name: lien });
@@ -47,6 +47,11 @@ for (const [menu, lien] of [
     await entree.click();
     await expect(page.getByRole('heading', { level: 1 })).not.toContainText('Camille');
     await expect(entree).toBeHidden();
+    const suite = page.url();
+    await page.goBack();
+    await expect(accueil).toBeVisible();
+    await page.goForward();
+    await expect(page).toHaveURL(suite);
     await page.goBack();
     await expect(accueil).toBeVisible();
     await page.goBack();
@@ -207,6 +212,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese-er/);
   await expect(page.getByText("Votre abonnement à l'analyse est pris")).toBeVisible();
+  await expect(page.getByText("L'analyse est payée jusqu'au 9 mars 2028.")).toBeVisible();
   await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
   await expectReadable(page);
   const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());

@@ -1163,6 +1163,16 @@ test('no account any more, and an employer that sends no cheques: nothing leaves
   expect(await sent(demo, /individu\/rachats$/)).toEqual([]);
 });
 
+test('with large letters, what is confirmed is read before the code is typed', async ({ page, demo }) => {
+  await start(page, demo);
+  await openRecap(page);
+  await page.addStyleTag({ content: 'html { font-size: 200% }' });
+  await page.setViewportSize({ width: 390, height: 667 });
+  const dialog = await send(page);
+  await expect(page.getByLabel('Code envoyé')).toBeFocused();
+  await expect(dialog.getByText('Vous retirez')).toBeInViewport({ ratio: 1 });
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(
@@ -1207,11 +1217,15 @@ test('a part that waits for its price is told until the end as still to come', a
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
-  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
+  const attendre = page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ });
+  await attendre.click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
   await page.getByRole('dialog').getByRole('textbox').fill('1');
   await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  // A price that is reached is not kept.
+  await attendre.click();
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();

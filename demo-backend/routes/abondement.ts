@@ -7,6 +7,7 @@ import type {
   SimulationQuery,
   VersementPropose,
 } from '../../src/app/core/versement/abondement.model.ts';
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import {
   abondementVerse,
   abonder,
@@ -19,7 +20,9 @@ import {
   REGLES_EXCEPTIONNELLES,
   versePour,
 } from '../abondement.ts';
+import { isOuvert } from '../bulletins.ts';
 import { fondsOf } from '../fonds.ts';
+import { departOf } from '../jours-ordre.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -72,7 +75,13 @@ export function abondementCalls(app: FastifyInstance) {
     return { instructionsAbondement: [ligne] };
   });
 
-  app.post<{ Params: { idEnt: string }; Body: OptimisationQuery }>(
+  /** What is placed of a bonus counts from its letter's deadline on. */
+  const departPrime = (request: FastifyRequest, isSienne: (operation: Operation) => boolean) => {
+    const prime = saverOf(request).operations?.find(isSienne);
+    return prime && departOf(prime);
+  };
+
+  app.post<{ Params: { idEnt: string }; Querystring: { idOpeInd?: string }; Body: OptimisationQuery }>(
     '/api/abondement/optimisationVersement/:idEnt',
     (request): { versement?: VersementPropose[] } => {
       const [plan] = abondables(request, request.params.idEnt);
@@ -82,13 +91,14 @@ export function abondementCalls(app: FastifyInstance) {
       const fonds = fondsOuverts(plan);
       // The one whose price comes first.
       const idFonds = fonds.find((id) => fondsOf(id).periodiciteVl === 'quotidien') ?? fonds[0];
-      const { percu, restant } = droitsOf(saverOf(request), [{ idDispositif, idFonds }]);
+      const depuis = departPrime(request, ({ idOpeInd }) => idOpeInd === request.query.idOpeInd);
+      const { percu, restant } = droitsOf(saverOf(request), [{ idDispositif, idFonds }], depuis);
       const { oav, groupeDispositif, mtVersement = Infinity } = request.body;
       const isFini = !restant || (oav === 'VV' && estParti(saverOf(request), request.params.idEnt));
       if (isFini || groupeDispositif === 'PERCO') return { versement: [] };
       // A bonus can't earn more than it is.
       const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
-      const ajout = abonder(saverOf(request), [{ idDispositif, idFonds, valeur }]);
+      const ajout = abonder(saverOf(request), [{ idDispositif, idFonds, valeur }], depuis);
       const versement: VersementPropose = {
         idDispositif,
         codeDispositifMetier: plan.codeDispositifMetier!,
@@ -110,7 +120,17 @@ export function abondementCalls(app: FastifyInstance) {
       const { idEnt, casGestion, instructions } = request.body;
       const saver = saverOf(request);
       const isPerdu = casGestion === 'VVIND' && estParti(saver, idEnt);
-      const { listeAbondementSimulationDetails: lignes, ...total } = abonder(saver, isPerdu ? [] : instructions);
+      // The call does not name the letter.
+      const depuis = departPrime(
+        request,
+        (operation) =>
+          operation.idEnt === idEnt &&
+          operation.casDeGestion === casGestion &&
+          operation.statut === 'EN_COURS' &&
+          isOuvert(operation),
+      );
+      const simulation = abonder(saver, isPerdu ? [] : instructions, depuis);
+      const { listeAbondementSimulationDetails: lignes, ...total } = simulation;
       // Each line is rounded by itself: their sum may miss the total by some cents.
       const arrondies = lignes.map((ligne) => ({ ...ligne, mtAbondementNet: net(ligne.mtAbondementBrut) }));
       return { data: { ...total, listeAbondementSimulationDetails: arrondies } };

@@ -11,16 +11,7 @@ import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
-import {
-  ACTIONNARIAT,
-  type Avoir,
-  dansAnnees,
-  fondsOuverts,
-  isPilote,
-  montantsOf,
-  type Plan,
-  somme,
-} from '../portefeuille.ts';
+import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantsOf, type Plan, somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -118,7 +109,10 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
             idFonds === ACTIONNARIAT
               ? avoirs.map(({ nbParts, echeance }) => ({
                   nbParts,
-                  ...(echeance && { dateEcheance: minuit(echeance), dtFinContrainte: minuit(dansAnnees(1, '02-15')) }),
+                  ...(echeance && {
+                    dateEcheance: minuit(echeance),
+                    dtFinContrainte: minuit(`${echeance.slice(0, 4)}-02-15`),
+                  }),
                 }))
               : [],
           operationsEnCours: retenues(saver, plan.idDispositif)

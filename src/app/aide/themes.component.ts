@@ -27,7 +27,7 @@ const THEMES = '/customerService/themes';
         @for (theme of niveau().slice(0, nombre()); track theme.topic.id) {
           <li>
             <button type="button" (click)="ouvrir(theme)">
-              {{ theme.topic.name }}<app-icone nom="arrow_simple_next.svg" />
+              <span>{{ theme.topic.name }}</span><app-icone nom="arrow_simple_next.svg" />
             </button>
           </li>
         }

@@ -44,7 +44,7 @@ export class DispositifsProvider {
     this.plans();
     return new Map<string, HistoriquePositions>();
   });
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly employeurs = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   /** The employer of this plan, who may add to payments. */
   readonly employeur = computed(() => {

@@ -26,6 +26,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly risqueActuel?: () => number | undefined;
   /** What another answer would bring. The order does not wait for it. */
   readonly conseil?: () => Texte | undefined;
+  /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */
+  readonly isRetirable?: () => boolean;
   /** Nothing is to be agreed to about the documents of the funds. */
   readonly isSansAccord?: boolean;
 

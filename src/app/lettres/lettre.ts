@@ -1,11 +1,13 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, signal } from '@angular/core';
 import { type Params, Router } from '@angular/router';
+import { AlerteService } from '@app/core/alerte';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
+import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import {
   attendReponse,
   getCleGenre,
@@ -75,6 +77,7 @@ export class Lettre {
   private readonly entrepriseService = inject(EntrepriseService);
   private readonly rachatService = inject(RachatService);
   private readonly offres = inject(OffreLettreService);
+  private readonly alertes = inject(AlerteService);
 
   readonly id = signal('');
   readonly operation = signal<Operation | undefined>(undefined);
@@ -135,6 +138,8 @@ export class Lettre {
   );
   readonly dispositifs = signal<readonly DispositifOffert[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
+  /** What it pays out waits until the saver's birth data are checked; absent where nobody knows. */
+  readonly isRetenue = signal<boolean | undefined>(undefined);
   /** The days on which an answer is carried out; absent where nobody tells. */
   readonly jours = signal<JoursEchange | undefined>(undefined);
   /** As the saver knows them. */
@@ -220,7 +225,12 @@ export class Lettre {
       optionnel(this.rachatService.getOptionsPaiement(operation.idEnt)).pipe(
         tap((options) => options && this.options.set(options)),
       ),
+      this.loadRetenue(),
     ]);
+  }
+  private loadRetenue(): Observable<unknown> {
+    const alertes$ = isNaissanceAttendue(this.individu()) ? this.alertes.getAlertesDeCode('COMM-OFAC') : of([]);
+    return optionnel(alertes$).pipe(tap((alertes) => this.isRetenue.set(alertes && alertes.length > 0)));
   }
 
   readonly textes = () => ['bulletin', 'prime', 'journal', 'suivi', 'quor-core:operations', this.page];

@@ -1,6 +1,5 @@
 import { computed, inject } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
-import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { getArrivee } from '@app/core/operation';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { type Lettre } from './lettre';
@@ -33,12 +32,14 @@ export class PaiementLettre {
   readonly pages = computed(() =>
     this.isDu() && (!this.service.compte() || this.isEnChangement()) ? [this.lettre.adresse('reglement')] : [],
   );
-  /** Only such a saver's payments can be held by the identity check. */
-  readonly isOfacPossible = computed(() => this.isDu() && isNaissanceAttendue(this.lettre.individu()));
+  /** It waits for the saver's birth data. */
+  readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
+  /** Nobody can tell when it arrives. */
+  readonly isSansJour = computed(() => this.isDu() && this.lettre.isRetenue() !== false);
   /** When savings that are sold first arrive; absent where nobody knows it. */
   readonly dates = computed((): EffetOrdre['dates'] => {
     const { reglement } = this.lettre.jours() ?? {};
-    if (!reglement || isNaissanceAttendue(this.lettre.individu())) return undefined;
+    if (!reglement || this.isSansJour()) return undefined;
     return { paiement: this.lettre.limite(), arrivee: getArrivee(reglement) };
   });
 }

@@ -47,7 +47,7 @@ export class ParcoursLettre {
   );
 
   load(): Observable<unknown> {
-    return forkJoin([this.lettre.load(), this.reponse.loadAvertissements()]).pipe(
+    return forkJoin([this.lettre.load(), this.reponse.load()]).pipe(
       tap(() => {
         // Nothing is to be chosen again in a letter that is closed.
         if (this.lettre.isOuverte()) this.reprendre();

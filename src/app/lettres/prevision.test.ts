@@ -1,6 +1,7 @@
 import { signal, type Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
+import { type Alerte, AlerteService } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Plan, DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
@@ -77,6 +78,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(FondService, { getJoursEchange: () => of(undefined) }),
+      utiliser(AlerteService, { getAlertesDeCode: () => of([]) }),
       utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
       utiliser(AbondementService, {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
@@ -378,6 +380,30 @@ test.each<[string, NonNullable<EffetOrdre['arrivees']>[number]['type'][]]>([
 ])('a day is told of what happens then: "%s"', (cas, types) => {
   const cle = getCleJour({ arrivees: types.map((type) => ({ type, montant: 1, libelle: '' })) });
   expect(cle).toBe(cas && `bulletin#bulletin.synthese.jour${cas}`);
+});
+
+test.each([
+  ['waits for them', () => of([{} as Alerte]), [undefined, '']],
+  [
+    'waits for nothing: the saver still works there',
+    () => of([]),
+    ['2027-01-21', 'bulletin#bulletin.synthese.jour.paye'],
+  ],
+  ['may wait', () => throwError(() => new Error()), [undefined, '']],
+])('birth data are still to be checked, and a payment %s', async (_, getAlertesDeCode, attendu) => {
+  individu.set({ estSoumisOfac: true });
+  dispositifs = [plan(0, 1)];
+  lettre = ecrireLettre('L');
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const provider = ouvrir(EcheanceProvider) as EcheanceProvider;
+  const { paiement, lettre: lue } = provider;
+  vi.spyOn(TestBed.inject(AlerteService), 'getAlertesDeCode').mockImplementation(getAlertesDeCode);
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(lue.relire());
+  lue.jours.set({ ventes: new Map(), achats: new Map(), reglement: '2027-01-19' });
+  provider.souhaiter(1);
+  const cle = getCleJour({ arrivees: [{ type: 'cheque', montant: 1, libelle: '' }] }, paiement.isSansJour());
+  expect([paiement.dates()?.arrivee, cle]).toEqual(attendu);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {

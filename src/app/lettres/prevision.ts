@@ -94,9 +94,13 @@ export function getRisques(fonds: Parameters<typeof getRisque>[0], avant?: numbe
 export const getFondsPlaces = (arrivees: readonly Arrivee[]) =>
   arrivees.flatMap(({ montant, fonds }): Parameters<typeof getRisque>[0] => fonds ?? [{ montant }]);
 
-/** When an answer is carried out, as a text's key; nothing of money that stays where it is, or tells its own day. */
-export function getCleJour({ arrivees = [], dates }: EffetOrdre): string {
-  const isPaye = !dates?.arrivee && arrivees.some(({ type }) => !['place', 'garde'].includes(type));
+/**
+ * When an answer is carried out, as a text's key; nothing of money that stays where it is, tells its own day, or is paid out on
+ * a day that nobody knows.
+ */
+export function getCleJour({ arrivees = [], dates }: EffetOrdre, isPaiementSansJour = false): string {
+  const isPaye =
+    !isPaiementSansJour && !dates?.arrivee && arrivees.some(({ type }) => !['place', 'garde'].includes(type));
   const isPlace = arrivees.some(({ type }) => type === 'place');
   const cas = [isPaye && 'paye', isPlace && 'place'].filter(Boolean).join('_');
   return cas && `bulletin#bulletin.synthese.jour.${cas}`;

@@ -3,11 +3,12 @@ import { type Categorie } from '@app/core/alerte';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
+import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { optionnel } from '@app/core/utils/optionnel';
 import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
-import { tap } from 'rxjs';
+import { forkJoin, type Observable, tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
@@ -53,6 +54,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly blocages = inject(BlocagePipe);
+  private readonly tenue = inject(RepartitionTenueService);
 
   constructor(
     private readonly lettre: Lettre,
@@ -111,7 +113,10 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
 
   readonly notices = () => this.choix.notices;
   private readonly isAvertisConnus = signal(false);
-  loadAvertissements() {
+  load(): Observable<unknown> {
+    return forkJoin([this.loadAvertissements(), this.tenue.load()]);
+  }
+  private loadAvertissements() {
     this.isAvertisConnus.set(false);
     return optionnel(this.avertissements.load(this.choix.notices).pipe(tap(() => this.isAvertisConnus.set(true))));
   }
@@ -130,9 +135,13 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   getRepartition(destination: Destination): Repartition {
     return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
   }
-  /** The funds of a plan, each with the least that it takes. None asks for more than the plan was given. */
-  getOfferts({ cle, fonds, seuil }: Destination): SupportLettre[] {
+  /**
+   * The funds of a plan, each with the least that it takes. None asks for more than the plan was given. What they hold is left
+   * out where it is no example to follow.
+   */
+  getOfferts({ cle, fonds: offerts, seuil }: Destination): SupportLettre[] {
     const montant = this.getMontant(cle);
+    const fonds = this.tenue.isConnue(offerts) ? offerts : offerts.map((fond) => ({ ...fond, mtBrut: undefined }));
     // Days that have no price are shared out in percent.
     if (montant === undefined) return fonds.map((fond) => ({ ...fond, min: undefined }));
     const min = Math.min(seuil ?? 0, montant);

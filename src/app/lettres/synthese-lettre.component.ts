@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { AlerteService } from '@app/core/alerte';
 import { getPageBulletin } from '@app/core/operation/lettres';
 import { getCleGenre, getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -38,11 +37,11 @@ import { getCleJour } from './prevision';
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
-          @let cleJour = getCleJour(recu.effet);
+          @let cleJour = getCleJour(recu.effet, provider.paiement?.isSansJour());
           @if (cleJour && lettre.comptabilisation(); as jour) {
             <p><trad [key]="cleJour" [interpolation]="{ date: jour | format: 'date' }" /></p>
           }
-          @if (isRetenu()) {
+          @if (provider.paiement?.isRetenu()) {
             <div class="message message--attention formulaire">
               <p><trad key="bulletin#bulletin.synthese.ofac" /></p>
               <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
@@ -78,16 +77,9 @@ export class SyntheseLettreComponent {
   protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
-  /** A payment waits until the birth data are checked. */
-  protected readonly isRetenu = signal(false);
   protected readonly autres = signal<readonly Operation[]>([]);
 
   constructor() {
-    if (this.provider.paiement?.isOfacPossible()) {
-      inject(AlerteService)
-        .getAlertesDeCode('COMM-OFAC')
-        .subscribe({ next: (alertes) => this.isRetenu.set(alertes.length > 0), error: () => undefined });
-    }
     if (this.lettre.page !== 'prime') return;
     inject(OperationService)
       .getOperationsConcomitantes(this.lettre.id())

@@ -74,6 +74,32 @@ test('blocked parts come by day; what is not due yet stays out of what is availa
   ]);
 });
 
+test.each([
+  [
+    'was answered, and can be answered anew',
+    {},
+    [{ montant: 600, reponse: { isModifiable: true, limite: '2100-01-01' } }],
+  ],
+  ['nobody answered', { canalValidation: 'DEFAUT' }, [{ montant: 600, reponse: undefined }]],
+  ['waits for an answer', { statut: 'EN_COURS' }, []],
+  ['is about another plan', { operationCollective: { idDispositif1: 'autre' } }, []],
+])('a letter about savings that have fallen due holds them: it %s', (_, changes, attendu) => {
+  const courrier = {
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'FIN_SAISIE',
+    operationCollective: { idDispositif1: 'P', libelleFonds1: 'Monétaire', dateLimiteSaisieInternet: '2100-01-01' },
+    specifiqueEcheanceLegale: { nbPartsSource: 20, montantSource: 600 },
+    montantBrutRegle: 600,
+    instructions: [instruction({ statut: 'FIN_SAISIE' })],
+    ...changes,
+  } as unknown as Operation;
+  const tenus = plans(1200, [{ ...(fonds('Monétaire') as object), mtBrut: 1200, mtBrutDispo: 1200 } as never]);
+  for (const isDispo of [true, false]) {
+    expect(getImmobilise(eligible, tenus, [courrier], isDispo, AUJOURDHUI).enCours).toMatchObject(attendu);
+  }
+});
+
 test('a pocket that the event does not free stays blocked whole, but for what a pending operation holds', () => {
   const poche = (idDispositif: string, codeDispositifMetier = 'PER') => {
     const [plan] = plans(600, [fonds('Un', echeance('2100-01-01', 0))]);

@@ -1,9 +1,13 @@
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import {
+  CENTS_PERDUS,
+  getEchuDemande,
   getInstructionsDisponibles,
   getInstructionsSortantes,
   getMontantEnCours,
 } from '@app/core/operation/parts-demandees';
+import { getGenre } from '@app/core/operation/genres';
+import { getLimite, isLimitePassee, isParDefaut } from '@app/core/operation/lettres';
 import { getCleGenre, getCleLibelle } from '@app/core/operation/libelle';
 import { type Operation } from '@app/core/operation/operation.model';
 import { getPartsInstruction } from '@app/core/operation/reglements';
@@ -18,6 +22,8 @@ export interface Immobilise {
   dtEcheance?: string;
   /** The texts that name that operation, the first that there is. */
   operation?: readonly [nom: string, genre: string];
+  /** It is a letter that the saver has answered. */
+  reponse?: { isModifiable: boolean; limite?: string };
   nbParts?: number;
   montant: number;
 }
@@ -80,16 +86,25 @@ export function getImmobilise(
       // Parts that are not available yet can't be withdrawn now.
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
-    enCours: operations.flatMap((operation) =>
-      (isDispo ? getInstructionsDisponibles([operation], aujourdhui) : getInstructionsSortantes([operation]))
+    enCours: operations.flatMap((mouvement): Immobilise[] => {
+      const operation = [getCleLibelle(mouvement, 'DUNAREL'), getCleGenre(mouvement)] as const;
+      if (getGenre(mouvement).lettre === 'echeance') {
+        const { idDispositif1, libelleFonds1: libelleFonds } = mouvement.operationCollective ?? {};
+        const montant = idDispositif1 === idDispositif ? getEchuDemande(mouvement, plans, aujourdhui) : 0;
+        const reponse = isParDefaut(mouvement)
+          ? undefined
+          : { isModifiable: !isLimitePassee(mouvement), limite: getLimite(mouvement) };
+        return montant > CENTS_PERDUS ? [{ libelleFonds, operation, reponse, montant }] : [];
+      }
+      return (isDispo ? getInstructionsDisponibles([mouvement], aujourdhui) : getInstructionsSortantes([mouvement]))
         .filter((instruction) => instruction.idDispositif === idDispositif)
         .map((instruction) => ({
           libelleFonds: instruction.nomFonds,
-          operation: [getCleLibelle(operation, 'DUNAREL'), getCleGenre(operation)] as const,
+          operation,
           nbParts: getPartsInstruction(instruction),
           montant: getMontantEnCours([{ instructions: [instruction] }], plans),
-        })),
-    ),
+        }));
+    }),
   };
 }
 

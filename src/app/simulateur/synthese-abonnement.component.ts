@@ -19,6 +19,14 @@ import { SimulateurProvider } from './simulateur.provider';
       [references]="[]"
       [tag]="tag"
     >
+      @if (simulateur.analyse()?.dateFinPeriode; as fin) {
+        <p>
+          <trad
+            key="simulateur#ui.page.simulateur_retraite.synthese.paye"
+            [interpolation]="{ date: fin | format: 'date' }"
+          />
+        </p>
+      }
       <app-facture-analyse />
       @if (simulateur.failed()) {
         <p class="message message--erreur" role="alert">

@@ -25,6 +25,8 @@ import { VersementProvider } from './versement.provider';
           </a>
         }
       </section>
+    } @else if (isSansEffet()) {
+      <p><trad key="versement#ui.page.versement.reduire_impot.sans_effet" /></p>
     }
   `,
   host: { style: 'display: contents' },
@@ -33,8 +35,11 @@ export class ReduireImpotComponent {
   private readonly provider = inject(VersementProvider);
   /** The saver goes to the tax figures, and comes back. */
   readonly quitter = output();
-  protected readonly isDeductible = computed(
-    () => this.provider.reponses().type === 'versement-er' && this.provider.offre.reduitImpot(),
+  private readonly isRetraite = computed(() => this.provider.reponses().type === 'versement-er');
+  protected readonly isDeductible = computed(() => this.isRetraite() && this.provider.offre.reduitImpot());
+  /** What is paid into a contract is deducted: nobody knows while those are missing. */
+  protected readonly isSansEffet = computed(
+    () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isSansContrats(),
   );
   protected readonly aOptimiseur = computed(
     () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',

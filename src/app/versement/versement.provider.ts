@@ -7,6 +7,7 @@ import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { Chemin, Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
+import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -61,6 +62,7 @@ export class VersementProvider {
   private readonly messagesService = inject(MessagesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   readonly offre = inject(OffreVersement);
+  readonly tenue = inject(RepartitionTenueService);
 
   readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', {
     type: true,
@@ -83,7 +85,7 @@ export class VersementProvider {
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
-    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
+    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements(), this.tenue.load()]).pipe(
       switchMap(() => {
         if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
         return this.loadContrats(this.reponses().montants ?? []);

@@ -13,7 +13,7 @@ import { type ArticleOuvert } from './article-dialog.component';
       @for (article of articles(); track $index) {
         <li>
           <button type="button" (click)="open(article)">
-            {{ article.name }}<app-icone nom="arrow_simple_next.svg" />
+            <span>{{ article.name }}</span><app-icone nom="arrow_simple_next.svg" />
           </button>
         </li>
       }

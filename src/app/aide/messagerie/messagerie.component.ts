@@ -105,7 +105,7 @@ export class MessagerieComponent {
     const fin = ({ accepte: 'deleted', refuse: 'not-deleted', inconnu: 'maybe-deleted' } as const)[issue.etat];
     this.app.showSnackBar({
       message: `customer-service#component.customer-service.messagerie.msg-${fin}`,
-      opts: { duration: issue.etat === 'accepte' ? 3000 : 0 },
+      opts: issue.etat === 'accepte' ? { duration: 3000, isFait: true } : {},
     });
     this.ouvrirBoite(this.boite());
   }

@@ -128,8 +128,7 @@ export class NouveauMessageDialogComponent {
     this.brouillon.recommencer();
     this.app.showSnackBar({
       message: 'customer-service#component.customer-service.messagerie.msg-sent',
-      // The notice stays until it is closed, and leaves the buttons of the message below free.
-      opts: { duration: 0, verticalPosition: 'top' },
+      opts: { isFait: true },
     });
     this.dialog.close(true);
   }

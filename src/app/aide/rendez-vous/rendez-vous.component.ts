@@ -173,7 +173,7 @@ export class RendezVousComponent {
     this.disponibilites.reload();
   }
 
-  /** The day of a call is read until the saver closes it. */
+  /** The day of a call has no time limit. */
   private partir(fin: ChoixCreneau | 'annule' | 'clos') {
     const isReserve = typeof fin === 'object';
     const cas = isReserve ? (`reserve${this.mobile() ? '' : '_sans_mobile'}_${fin.numCreneau}` as const) : fin;
@@ -181,7 +181,7 @@ export class RendezVousComponent {
       jour: this.format.transform(isReserve ? fin.jour : undefined, 'date', 'fullDate'),
       mobile: this.format.transform(this.mobile(), 'telephone'),
     });
-    this.app.showSnackBar({ message, opts: { duration: isReserve ? 0 : 6000 } });
+    this.app.showSnackBar({ message, opts: { duration: isReserve ? 0 : 6000, isFait: true } });
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 

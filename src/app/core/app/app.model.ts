@@ -1,4 +1,4 @@
-import { type MatSnackBarConfig } from '@angular/material/snack-bar';
+import { type ToastConfig } from './toast.service';
 
 /** How the page frame shows a route. */
 export interface NavigationData {
@@ -18,7 +18,7 @@ export interface SnackBar {
   message?: string;
   action?: string;
   /** A duration of 0 keeps the message until it is dismissed. */
-  opts?: MatSnackBarConfig;
+  opts?: ToastConfig;
 }
 
 export interface InfoTrafic {

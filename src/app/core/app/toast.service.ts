@@ -1,24 +1,53 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { type MatSnackBarConfig, type MatSnackBarRef, type TextOnlySnackBar } from '@angular/material/snack-bar';
+import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { HttpCancelService } from '@vek/calls';
 import { type ToastLink, type ToastLinkComponent } from './toast-link.component';
+
+export interface ToastConfig extends MatSnackBarConfig {
+  /** The message only says what is done: it leaves when the saver opens another page. */
+  isFait?: boolean;
+}
+
+/** Nobody has read a message sooner: the page that opens then was on its way. */
+const COUP_D_OEIL = 1000;
+
+const getChemin = (url: string) => url.split('?')[0];
 
 /** Short messages at the foot of the page. Their widget is loaded with the first one. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
   private readonly injector = inject(Injector);
+  private readonly router = inject(Router);
   private readonly session = inject(HttpCancelService);
 
   /** Without a duration the message stays until the saver closes it. */
   async showSnackBar(
     message: string,
     action?: string,
-    opts?: MatSnackBarConfig,
+    { isFait, ...opts }: ToastConfig = {},
   ): Promise<MatSnackBarRef<TextOnlySnackBar>> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
-    return this.injector
+    const toast = this.injector
       .get(MatSnackBar)
-      .open(message, action ?? (opts?.duration ? undefined : 'OK'), { duration: 0, ...opts });
+      .open(message, action ?? (opts.duration ? undefined : 'OK'), { duration: 0, ...opts });
+    if (isFait) this.fermerAvecPage(toast);
+    return toast;
+  }
+
+  /** Who is being led to the next page meanwhile reads it there. */
+  private fermerAvecPage(toast: MatSnackBarRef<unknown>) {
+    const vu = Date.now() + COUP_D_OEIL;
+    let page = getChemin(this.router.url);
+    let isSuite = true;
+    const pages = this.router.events.subscribe((event) => {
+      if (event instanceof NavigationStart) isSuite = Date.now() < vu;
+      if (!(event instanceof NavigationEnd)) return;
+      const ouverte = getChemin(event.urlAfterRedirects);
+      if (ouverte !== page && !isSuite) toast.dismiss();
+      page = ouverte;
+    });
+    toast.afterDismissed().subscribe(() => pages.unsubscribe());
   }
 
   /** Stays until the saver follows or closes it, or the session ends. */

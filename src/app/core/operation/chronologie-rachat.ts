@@ -9,7 +9,7 @@ import {
   getOrdreSeuil,
   isAcceptee,
   isComptabilisee,
-  isSansNotaire,
+  isDispoNotaire,
   isSansPapiers,
   isSeuilAttendu,
   type LigneEtape,
@@ -27,6 +27,7 @@ const JOURS_PAIEMENT = 15;
 /** Working days for which a booked withdrawal stays among those under way. */
 const JOURS_AFFICHES = 10;
 const isAVenir = (jour: Date | string) => !!getAVenir(jour);
+const isVersEpargnant = (reglement: Reglement) => isSortant(reglement) && reglement.type !== 'CREANCE';
 /** The day by which a payment has arrived. */
 export const getArrivee = (paiement?: string) => paiement && getJour(addWorkingDaysToDate(paiement, JOURS_BANQUE));
 
@@ -40,10 +41,10 @@ interface Paiement {
   montant?: number;
 }
 
-/** The payments of a withdrawal, the first one before. */
+/** The payments of a withdrawal to the saver, the first one before: those to creditors only where they get all of it. */
 function getPaiements(operation: Operation): Paiement[] {
   const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
-  const sortants = reglements.filter(isSortant);
+  const sortants = reglements.filter(isPourDettes(operation) ? isSortant : isVersEpargnant);
   const [employeur, nous] = [true, false].map((isSien) =>
     sortants.filter(({ type }) => (type === 'ENTPAY') === isSien),
   );
@@ -95,9 +96,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
       ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
     isSansNotaire: fromSimulation
       ? !!contexte.isSansPapiers && isPourTiers(operation)
-      : isSansNotaire(operation) &&
+      : isDispoNotaire(operation) &&
         !contexte.isDemandeInconnue &&
-        !(ds && isPourOperation(ds) && toDemandeObj(ds).state === 2),
+        // A request that takes the account knows best whether it is there.
+        (ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation),
     isVerifie,
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
@@ -260,12 +262,13 @@ export function getSuiteRachat(operation: Operation, contexte: ContexteRachat): 
   return retenue ?? (arrivee ? { key: `${TIMELINE}date_previsionnel${estime}`, date: arrivee, montant } : undefined);
 }
 
-/** The money on its way to each account that an order names: it still goes there once the saver has another one. */
+/**
+ * The money on its way to each account that an order names, or by cheque, under no account: it still goes there once the saver
+ * has another one.
+ */
 export function getVersComptes(operations: readonly Operation[]) {
   const isAttendu = ({ type, particularite, bban, dateEmission }: Reglement) =>
-    type === 'VIROUT' &&
-    particularite === 'INDIV' &&
-    !!bban &&
+    (type === 'CHQOUT' || (type === 'VIROUT' && particularite === 'INDIV' && !!bban)) &&
     (!dateEmission || isAVenir(getArrivee(getLatest([dateEmission]))!));
   const attendus = operations
     .filter((operation) => !isPourTiers(operation))

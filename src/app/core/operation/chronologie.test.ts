@@ -219,6 +219,22 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[], string?]>([
     expect(getStatutRachat(operation, { ...contexte, fromSimulation: true }).sansDate).toBe(sansDate);
 });
 
+test('what creditors are paid is not told as paid to the saver', () => {
+  const payes = (...reglements: Partial<Reglement>[]) => {
+    const parties = reglements.map((un, i) => reglement({ dateEmission: '2026-03-18', id: `R${i + 1}`, ...un }));
+    return getStatutRachat(rachat({ statut: 'CPTA', reglements: parties }), {}).paiements.map(({ id, montant, emis }) =>
+      [id, montant, emis].join(' '),
+    );
+  };
+  const dette = { type: 'CREANCE', montant: 700.5 } as const;
+  expect(payes(dette, { type: 'CHQOUT', montant: 1737.4 })).toEqual(['R2 1737.4 2026-03-18']);
+  expect(payes(dette, { type: 'ENTPAY', montant: 20 }, { montant: 5, dateEmission: undefined })).toEqual([
+    'R3 5 ',
+    'R2 20 2026-03-18',
+  ]);
+  expect(payes(dette)).toEqual(['R1 700.5 2026-03-18']);
+});
+
 test('an early release tells of its papers', () => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
   const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
@@ -353,6 +369,7 @@ test('an account that orders name gets their money until it has arrived', () => 
     rachat({ statut: 'CPTA', reglements: [vers('1', { montant: 0.2, dateEmission: '2026-03-18' })] }),
     rachat({ reglements: [vers('2')] }),
     rachat({ reglements: [vers('3', { montant: undefined })] }),
+    rachat({ statut: 'CPTA', reglements: [reglement({ type: 'CHQOUT', montant: 50.5 })] }),
     // Arrived, to the account of the day, and to a notary.
     rachat({ statut: 'CPTA', reglements: [vers('4', { dateEmission: '2026-03-17' })] }),
     rachat({ reglements: [reglement({ particularite: 'INDIV', montant: 5 })] }),
@@ -362,6 +379,7 @@ test('an account that orders name gets their money until it has arrived', () => 
     { iban: 'FR761', montant: 100.3, isEstime: false },
     { iban: 'FR762', montant: 100.1, isEstime: true },
     { iban: 'FR763', montant: undefined, isEstime: true },
+    { iban: '', montant: 50.5, isEstime: false },
   ]);
 });
 

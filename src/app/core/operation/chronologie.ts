@@ -38,9 +38,8 @@ export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statu
 export const isSansPapiers = (operation: Operation) =>
   isRetrait(operation) && operation.typeAvoirs !== 'DISPO' && !operation.dateNumerisation && !isAcceptee(operation);
 
-/** The notary's account comes with the papers of an event, also for money that was available before. */
-export const isSansNotaire = (operation: Operation) =>
-  isPourTiers(operation) && operation.typeAvoirs === 'DISPO' && !operation.dateNumerisation;
+/** Money that was available before: the account of the notary who gets it comes with the papers of an event. */
+export const isDispoNotaire = (operation: Operation) => isPourTiers(operation) && operation.typeAvoirs === 'DISPO';
 
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {

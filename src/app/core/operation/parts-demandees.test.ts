@@ -96,6 +96,12 @@ test.each([
   },
 );
 
+test('a letter that waits for another answer asks for nothing', () => {
+  const demander = (statut: Operation['statut']) =>
+    getDisponibleDemande([echue({ statut })], tenir(60), new Date('2026-12-18'));
+  expect([demander('FIN_SAISIE'), demander('EN_COURS')]).toEqual([180, 0]);
+});
+
 test('a switch that has sold, and has not bought yet, takes nothing more from its plan', () => {
   const vendue = { ...vente('2026-12-23', 'Source'), dateVlReel: '2026-12-28' };
   const arbitrage = {

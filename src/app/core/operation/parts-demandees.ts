@@ -6,6 +6,7 @@ import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
+import { attendReponse } from './etat';
 import { getGenre } from './genres';
 import { getJourDepart } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
@@ -70,14 +71,14 @@ export function getDisponibleDemande(
 }
 
 /** What the answer to its letter takes of money that has fallen due, at today's price: some of the parts that it is about. */
-function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+export function getEchuDemande(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
   const { operationCollective: collective, montantBrutReinvesti, montantBrutArbitre, montantBrutRegle } = operation;
   const { nbPartsSource = 0, montantSource = 0 } = operation.specifiqueEcheanceLegale ?? ({} as EcheanceLegale);
   const siens = plans.filter(({ idDispositif }) => idDispositif === collective?.idDispositif1);
   const tenu = getDisponibilites([{ listeDispositifsDto: siens }])
     .find(({ quand }) => quand === 'maintenant')
     ?.fonds.find(({ libelleFonds }) => libelleFonds === collective?.libelleFonds1);
-  if (!montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
+  if (attendReponse(operation) || !montantSource || !tenu || isEchuVendu(operation, plans, today)) return 0;
   const demande = getSomme([montantBrutReinvesti, montantBrutArbitre, montantBrutRegle]);
   return Math.min(tenu.mtBrut, (demande / montantSource) * nbPartsSource * (tenu.mtBrut / tenu.nbParts));
 }

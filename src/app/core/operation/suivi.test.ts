@@ -10,6 +10,7 @@ import {
   type GenreOrdre,
   getDossier,
   getNombreVisible,
+  getStatutRachat,
   getSuivi,
   getSuiviDemande,
   getSuiviPer,
@@ -41,6 +42,13 @@ const NOTAIRE: Partial<Operation> = {
   codeMotifDeblocage: 'HA',
   evenementMotifDto: { flagReglementTiers: true },
   reglements: [{ type: 'VIROUT', nomBeneficiaire: '', particularite: 'INDIV' }],
+};
+const echue: Partial<Operation> = {
+  type: 'ECHLEG',
+  casDeGestion: 'ECHLEG',
+  specifiqueEcheanceLegale: { montantSource: 1000 } as Operation['specifiqueEcheanceLegale'],
+  datePrevComptaFCP: '2026-03-24',
+  instructions: [uneInstruction({ type: 'REINV' })],
 };
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
@@ -215,6 +223,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     },
     {},
     '1000 acceptee date_previsionnel_estime 2026-03-26',
+  ],
+  [
+    'one of which a part is placed, while the other is on its way',
+    { ...echue, reglements: [{ ...payes('2026-03-19')[0], montant: 250 }] },
+    {},
+    '1000 acceptee date_emission_montant 2026-03-19',
+  ],
+  [
+    'one of which a part is placed, once the other has arrived',
+    { ...echue, reglements: [{ ...payes('2026-03-17')[0], montant: 250 }] },
+    {},
+    '1000 acceptee placement 2026-03-24',
   ],
   [
     'a bonus that the employer pays out in part',
@@ -411,15 +431,20 @@ test.each<[string, Suivi, Suivi['etat']]>([
   ['the answer to a letter', getSuivi(uneOperation({ type: 'ECHLEG', casDeGestion: 'ECHLEG' }), {}), 'acceptee'],
 ])('nobody reads of a request that was never made: %s', (_, { etat }, expected) => expect(etat).toBe(expected));
 
-const achat = demande('INIT', {
-  id: 'achat',
-  activites: [
-    {
-      rachat: { idOi: 'autre', idSsMotif: '1', codeSsMotif: 'HA', dateDemande: '' },
-      piecesJustif: [{ pieceId: '1', packId: '1', codePiece: 'RIB_NOTAIRE', statut: 'Attendu' }],
-    },
-  ],
-});
+const acheter = (statut: Demande['statut'], rib: string, compromis = 'Recu') =>
+  demande(statut, {
+    id: 'achat',
+    activites: [
+      {
+        rachat: { idOi: 'autre', idSsMotif: '1', codeSsMotif: 'HA', dateDemande: '' },
+        piecesJustif: [
+          { pieceId: '1', packId: '1', codePiece: 'RIB_NOTAIRE', statut: rib },
+          { pieceId: '2', packId: '2', codePiece: 'COMPROMIS_VENTE', statut: compromis },
+        ],
+      },
+    ],
+  });
+const achat = acheter('INIT', 'Attendu', 'Attendu');
 
 test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
   ['with the papers of the locked money', {}, [achat], 'achat'],
@@ -427,7 +452,30 @@ test.each<[string, Partial<Operation>, Demande[], string | undefined]>([
   ['which are there', { idDS: 'D1' }, [demande('A_TRAITER'), achat], 'achat'],
   ['with those of no other event', { codeMotifDeblocage: 'TRAVAUX' }, [achat], undefined],
   ['and has come', { dateNumerisation: '2026-03-20' }, [achat], undefined],
+  ['anew, once it was refused', { dateNumerisation: '2026-03-20' }, [acheter('ATT_PJ', 'Rejete')], 'achat'],
+  [
+    'and is there, when another paper was refused',
+    { dateNumerisation: '2026-03-20' },
+    [acheter('ATT_PJ', 'Recu', 'Rejete')],
+    undefined,
+  ],
 ])('the account of a notary goes %s', (_, changes, demandes, attendue) => {
   const operation = uneOperation({ ...retrait, ...NOTAIRE, ...changes });
   expect(getDossier(operation, demandes)?.id).toBe(attendue);
+});
+
+test.each([
+  [acheter('ATT_PJ', 'Rejete'), '1200 papiers /upload'],
+  [acheter('A_TRAITER', 'Recu'), '1200 acceptee date_previsionnel 2026-03-31'],
+])('money that waits for the account of a notary has no day', (ds, expected) => {
+  const operation = uneOperation({
+    ...retrait,
+    ...NOTAIRE,
+    dateNumerisation: '2026-03-02',
+    datePrevReglementFCP: '2026-03-27',
+  });
+  const contexte = { ds: getDossier(operation, [ds]) };
+  const { arrivee } = getStatutRachat(operation, contexte);
+  expect(dire(getSuivi(operation, contexte))).toBe(expected);
+  expect(arrivee && getJour(arrivee)).toBe(expected.match(/2026.*/)?.[0]);
 });

@@ -1,8 +1,8 @@
-import { type Activite, type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
-import { isRibNotaire } from '../juridique/juridique-utils';
+import { type Activite, attendPapiers, type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import { filtrePieceRejete, isRibNotaire } from '../juridique/juridique-utils';
 import { type ProgrammeLimite } from '../rachat/rachat.model';
 import { getLimite, getPageBulletin, isLimitePassee, isParDefaut, isSansReponse } from './lettres';
-import { isComptabilisee, isPerimee, isSansNotaire, type LigneEtape } from './chronologie';
+import { isComptabilisee, isDispoNotaire, isPerimee, type LigneEtape } from './chronologie';
 import { getStatutRachat } from './chronologie-rachat';
 import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande, getLigneEtat, sansDemande } from './etat';
@@ -85,14 +85,18 @@ export const getDemande = ({ idOpeInd, idDS, referenceDS }: Operation, demandes:
 
 /**
  * The request that its papers go to. The notary's account goes with the papers of the event, and so does that of money which
- * was available before.
+ * was available before: until it has come, and again once it was refused.
  */
 export function getDossier(operation: Operation, demandes: Demande[]): Demande | undefined {
   const sienne = getDemande(operation, demandes);
-  if (!isSansNotaire(operation) || (sienne && getEtatDemande(sienne) === 'papiers')) return sienne;
-  const prendRib = ({ rachat, piecesJustif }: Activite) =>
-    rachat?.codeSsMotif === operation.codeMotifDeblocage && piecesJustif?.some(isRibNotaire);
-  return demandes.find(({ activites }) => activites.some(prendRib)) ?? sienne;
+  if (!isDispoNotaire(operation) || (sienne && getEtatDemande(sienne) === 'papiers')) return sienne;
+  const getRibs = ({ rachat, piecesJustif = [] }: Activite) =>
+    rachat?.codeSsMotif === operation.codeMotifDeblocage ? piecesJustif.filter(isRibNotaire) : [];
+  const prendRib = (demande: Demande) => {
+    const ribs = demande.activites.flatMap(getRibs);
+    return operation.dateNumerisation ? attendPapiers(demande) && ribs.some(filtrePieceRejete) : ribs.length > 0;
+  };
+  return demandes.find(prendRib) ?? sienne;
 }
 
 const envoyerPapiers = ({ id }: Demande): Action => ({

@@ -77,7 +77,7 @@ export class ConnexionVisionAgregeeComponent {
     );
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
-      this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000 } });
+      this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000, isFait: true } });
       this.dialog.close(true);
     } else if (issue) {
       this.password.set('');

@@ -161,7 +161,7 @@ export class JustificatifsComponent {
     if (!(await this.provider.annuler())) return;
     const message = [this.translate.transform(fait), suite].filter(Boolean).join(' ');
     if (hasAutres) this.montrerAutres(message);
-    else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000 } });
+    else this.app.showSnackBar({ message, opts: { duration: suite ? 0 : 5000, isFait: true } });
     this.app.back();
   }
 

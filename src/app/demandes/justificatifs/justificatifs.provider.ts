@@ -12,6 +12,7 @@ import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
+import { getCompte } from '@app/core/individu/comptes';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import {
   getPackAttestation,
@@ -68,11 +69,14 @@ export class JustificatifsProvider {
   readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
   });
+  private readonly bases = computed(() => ({
+    referentiels: this.referentiels(),
+    casDeblocages: this.casDeblocages(),
+    isNomDeuxPieces: isActif(this.deuxPapiers()),
+  }));
   readonly activites = computed(() => {
     const demande = this.demande();
-    const isNomDeuxPieces = isActif(this.deuxPapiers());
-    const bases = { referentiels: this.referentiels(), casDeblocages: this.casDeblocages(), isNomDeuxPieces };
-    return demande ? getPapiers(demande, bases) : [];
+    return demande ? getPapiers(demande, this.bases()) : [];
   });
   readonly isSeule = computed(() => this.activites().length === 1);
   private readonly isEnvoyee = signal(false);
@@ -235,6 +239,22 @@ export class JustificatifsProvider {
     }
   }
 
+  /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
+  private getJumelle(demande: Demande): Demande | undefined {
+    const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
+    const isCompte = ({ activites }: Demande) =>
+      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
+    if (!virement || virement !== prelevement || !isCompte(demande)) return undefined;
+    const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
+    const envoyes = getPacks(demande);
+    return this.tenues()
+      .filter((autre) => autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre))
+      .find((autre) => {
+        const dus = getPacks(autre);
+        return dus.length > 0 && dus.every((id) => envoyes.includes(id));
+      });
+  }
+
   private async joindreSeul(papiers: () => Observable<string | undefined>) {
     const idDs = this.reference();
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
@@ -243,13 +263,18 @@ export class JustificatifsProvider {
     let lot: string | undefined;
     // The documents may have come from another tab.
     await firstValueFrom(this.store.dispatch(new DemandesRequest()));
-    if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
+    const demande = this.demande();
+    if (!demande || this.isRecue()) return this.lot.set(undefined);
+    const jumelle = this.getJumelle(demande)?.id;
+    const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
       // The old documents go only once the new ones have arrived.
       envoyer: () =>
         (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
-          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
+          // Before its own, whose fate is told.
+          switchMap(() => (jumelle ? optionnel(attacher(jumelle)) : of(undefined))),
+          switchMap(() => attacher(idDs)),
         ),
       chercher: siFait(() =>
         this.demandes

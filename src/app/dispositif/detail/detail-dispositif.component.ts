@@ -18,6 +18,7 @@ import { type Carte } from '@app/core/dispositifs';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
+import { getNature } from './nature';
 import { getPartsDispositif, type PartDispositif } from './parts';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
@@ -74,6 +75,7 @@ export class DetailDispositifComponent {
   protected readonly parts = computed(() => getPartsDispositif(this.detail()?.listeDispositifsDto ?? []));
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
   protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
+  protected readonly nature = computed(() => getNature(this.carte(), this.provider.individu()));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   private readonly ordres = inject(EnCoursProvider);

@@ -31,6 +31,9 @@ import { DivepProvider } from '../divep.provider';
     .jauge i {
       background: var(--famille);
     }
+    .lignes span {
+      flex: 1 1 8em;
+    }
     .bornes {
       display: flex;
       justify-content: space-between;

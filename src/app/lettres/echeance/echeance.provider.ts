@@ -6,6 +6,7 @@ import { type EffetOrdre, Flux, getRisque, type OrdreSigne, type Texte } from '@
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
@@ -138,6 +139,14 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     this.collective()?.optionDefautEcheanceLegale === 'REMB' || this.echeance()?.asRachat
       ? this.instructions().find(({ type }) => type === 'RACH_TIT')
       : undefined,
+  );
+  private readonly ordres = this.store.selectSignal(ordresOuverts);
+  readonly isRetirable = computed(
+    () =>
+      !!this.remboursement() &&
+      !!this.fonds()?.mtBrutDispo &&
+      this.ordres().includes('rachat') &&
+      this.lettre.isRetenue() === false,
   );
   readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? 0);
   souhaiter(rembourse: number) {

@@ -4,8 +4,9 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getQuand } from '@app/core/dispositifs';
 import { type Immobilise, type GroupeImmobilise } from '../immobilise';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 
 const TEXTES = { maintenant: 'depuis', date: 'jusque', retraite: 'retraite', inconnu: 'sans_date' };
 
@@ -18,7 +19,16 @@ export interface DonneesImmobilise {
 /** Why some money can't be had, plan by plan. */
 @Component({
   selector: 'app-liste-immobilise-rachat',
-  imports: [FormatPipe, LexivoComponent, MatDialogModule, PriceDirective, TelephoneComponent, TradComponent],
+  imports: [
+    FormatPipe,
+    JusquePipe,
+    LexivoComponent,
+    MatDialogModule,
+    PriceDirective,
+    TelephoneComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   template: `
     <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.immobilise.titre" /></h2>
     <mat-dialog-content>
@@ -36,13 +46,31 @@ export interface DonneesImmobilise {
                   <span class="doux petit">
                     @if (parts.operation; as operation) {
                       <lexivo ns="suivi,quor-core:operations"
-                        ><ng-template><trad [key]="operation[0]" [fallback]="operation[1]" /></ng-template
+                        ><ng-template>
+                          @if (parts.reponse; as reponse) {
+                            <trad
+                              key="rachat#ui.page.rachat.immobilise.reponse"
+                              [interpolation]="{
+                                courrier: operation[0] | translate: { defaultValue: operation[1] | translate },
+                              }"
+                            />
+                            @if (reponse.isModifiable) {
+                              &ngsp;<trad
+                                key="rachat#ui.page.rachat.immobilise.modifiable"
+                                [interpolation]="{ jusque: reponse.limite | jusque }"
+                              />
+                            }
+                          } @else {
+                            <trad [key]="operation[0]" [fallback]="operation[1]" />
+                          }</ng-template
                       ></lexivo>
                     }
-                    <trad
-                      [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts)"
-                      [interpolation]="{ date: parts.dtEcheance | format: 'date' }"
-                    />
+                    @if (!parts.reponse) {
+                      <trad
+                        [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts)"
+                        [interpolation]="{ date: parts.dtEcheance | format: 'date' }"
+                      />
+                    }
                     @if (parts.nbParts) {
                       <br />{{ parts.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
                     }

@@ -177,7 +177,7 @@ export class RachatAccueilComponent {
     const data = getToutImmobilise(
       dispositifs,
       this.plans(),
-      this.provider.situation.operations(),
+      this.provider.situation.mouvements() ?? [],
       true,
       getAujourdhui(),
     );

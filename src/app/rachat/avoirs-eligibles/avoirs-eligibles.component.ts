@@ -190,7 +190,7 @@ export class RachatAvoirsEligiblesComponent {
       getImmobilise(
         { idDispositif, libelleDispositifMetier },
         plans,
-        this.provider.situation.operations(),
+        this.provider.situation.mouvements() ?? [],
         false,
         getAujourdhui(),
       ),

@@ -52,6 +52,11 @@ import { RachatProvider } from '../rachat.provider';
             </a>
           }
         }
+        @if (provider.deblocages.isAttestationOfferte()) {
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="isListe.set(!isListe())">
+            <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
+          </button>
+        }
         @if (isAttestation() && !isActivation) {
           <app-attestation-simplifiee
             [attestationCode]="hasModele() ? code() : undefined"
@@ -67,11 +72,6 @@ import { RachatProvider } from '../rachat.provider';
             [isCloneur]="isCloneur"
             (envoiJustif)="envoyer($event.pieces, isAttestation())"
           />
-        }
-        @if (provider.deblocages.isAttestationOfferte()) {
-          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="isListe.set(!isListe())">
-            <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
-          </button>
         }
       </section>
       <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.plus_tard" /></p>

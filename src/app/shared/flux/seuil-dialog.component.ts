@@ -115,6 +115,8 @@ export class SeuilDialogComponent {
   protected save() {
     const [instrument, seuil] = [this.instrument(), this.seuil()];
     if (!instrument || !seuil) return;
+    // There is nothing to wait for.
+    if (this.isAtteint()) return this.dialog.close('supprimer');
     this.compter('appliquer');
     this.dialog.close({ instrument, seuil });
   }

@@ -23,6 +23,9 @@ export interface ListeAvoirs {
     <h2 mat-dialog-title><trad [key]="data.title.key" [interpolation]="data.title.interpolation" /></h2>
     <mat-dialog-content>
       <p class="montant--total" appPrice [price]="data.total"></p>
+      @if (data.quand === 'maintenant') {
+        <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
+      }
       <ul class="lignes">
         @for (fonds of data.supports; track fonds.idFonds) {
           <li>

@@ -91,7 +91,7 @@ const RENVOYE = 'ui.component.mobile_confirm.renvoye';
           </p>
         }
         @if (coordonnee().isEnAttente) {
-          <div>
+          <div class="boites">
             <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer($event)">
               <trad key="ui.component.securisation.renvoyer" />
             </button>

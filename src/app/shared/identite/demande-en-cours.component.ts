@@ -34,7 +34,7 @@ import { AppProvider } from '@app/core/app/app.provider';
               [appCloneurPerm]="permissions()"
               (click)="app.navigate(['/upload'], { reference: demande().element.id })"
             >
-              <trad key="profil#ui.page.profil.button.envoyer_justif" />
+              <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
             </button>
           }
           @if (!isRappel()) {
@@ -58,7 +58,7 @@ export class DemandeEnCoursComponent {
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */
   readonly permissions = input<readonly Droit[]>([]);
-  /** It only says what is still missing. */
+  /** It only says what is still missing, of a new account. */
   readonly isRappel = input(false, { transform: booleanAttribute });
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();

@@ -80,7 +80,7 @@ export class AnnulationService {
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
       if (programme) await this.proposerArret(fait, programme);
-      else this.say(fait);
+      else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
       this.say({ key: `${ANNULATION}refus`, interpolation: { raison } });
@@ -107,9 +107,8 @@ export class AnnulationService {
     );
   }
 
-  /** Stays until it is closed. */
-  private say({ key, interpolation }: Texte) {
+  private say({ key, interpolation }: Texte, isFait = false) {
     const message = this.lexivo.translateText(key, interpolation);
-    this.store.dispatch(new AppShowSnackBar({ message, opts: { duration: 0 } }));
+    this.store.dispatch(new AppShowSnackBar({ message, opts: { isFait } }));
   }
 }

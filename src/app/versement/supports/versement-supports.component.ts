@@ -4,7 +4,13 @@ import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import {
+  changerUnite,
+  getReparti,
+  getResteARepartir,
+  type Repartition,
+  RIEN_REPARTI,
+} from '@app/core/utils/repartition';
 import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -49,7 +55,12 @@ import { VersementProvider } from '../versement.provider';
       }
       @if (propose().sans; as fonds) {
         <p class="message message--info" role="status">
-          <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+          <span>
+            <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+            @if (hasReste()) {
+              &ngsp;<trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
+            }
+          </span>
         </p>
       }
       @if (isRegleSeule()) {
@@ -103,16 +114,21 @@ export class VersementSupportsComponent {
   /** A payment for the employer's top-up is shared out over the funds that earn it. */
   private readonly sert = ({ flagAbondableVV }: Pick<Support, 'flagAbondableVV'>) =>
     this.provider.reponses().type !== 'abondement' || !!flagAbondableVV;
-  /** A split like that of the money already there needs some. */
+  /** A split like that of the money already there needs some, and none that is changing funds. */
   protected readonly offersAvoirs = computed(() => {
     const { fonds, pilote } = this.supports();
-    return !pilote && fonds.length > 1 && fonds.some((f) => f.mtBrut && this.sert(f));
+    const hasAvoirs = fonds.some((f) => f.mtBrut && this.sert(f));
+    return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
   /** The proposed split, and the names of the funds that are held and take nothing. */
   protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
     this.params();
     return { lignes: {}, sans: '' };
   });
+  /** Some of the payment is shared out, and some is not. */
+  protected readonly hasReste = computed(
+    () => getReparti(this.repartition()) > 0 && getResteARepartir(this.choisi()?.montant, this.repartition()) > 0,
+  );
   protected async repartirCommeAvoirs() {
     const { montant = 0 } = this.choisi() ?? {};
     const refuses: string[] = [];

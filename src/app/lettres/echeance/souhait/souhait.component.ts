@@ -33,6 +33,9 @@ import { EcheanceProvider } from '../echeance.provider';
             arrivee: dates.arrivee | format: 'date',
           }"
         />
+        @if (provider.isRetirable()) {
+          &ngsp;<trad key="amed#amed.plus_tot" />
+        }
       </p>
     }
     <app-questions-frequentes [type]="provider.faq()" />

@@ -74,6 +74,8 @@ export class SecurisationOperationComponent {
 
   constructor() {
     this.securisation.left$.pipe(takeUntilDestroyed()).subscribe(() => this.dialog.close());
+    // What is being confirmed stands above the field, and is read first.
+    afterNextRender(() => this.element.querySelector<HTMLElement>('.champ input')?.focus({ preventScroll: true }));
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();

@@ -53,6 +53,7 @@ export class SecurisationService {
       };
       const issue = await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
         data,
+        autoFocus: 'dialog',
         disableClose: true,
         closeOnNavigation: false,
       });

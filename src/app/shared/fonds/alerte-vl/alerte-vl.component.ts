@@ -112,7 +112,7 @@ export class AlerteVlComponent {
     });
     this.load();
     if (issue?.etat === 'accepte') {
-      this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000 } });
+      this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000, isFait: true } });
     } else if (issue) this.app.showSnackBar({});
   }
 }

@@ -142,7 +142,7 @@ export class GrillePiloteComponent {
     const manquees = issues.filter((issue) => issue?.etat !== 'accepte');
     if (manquees.length < issues.length) {
       if (!manquees.length)
-        this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
+        this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', opts: { isFait: true } });
       this.dialog.close(true);
     } else if (manquees[0]) {
       const isRefus = manquees[0].etat === 'refuse';

@@ -5,7 +5,7 @@ import { EnCoursProvider } from '../../operation/en-cours.provider';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
-/** After a change of account: the money that still arrives on a former one. Takes no room without any. */
+/** After a change of account: the money that still arrives on a former one, or by cheque. Takes no room without any. */
 @Component({
   selector: 'app-vers-ancien-compte',
   imports: [FormatPipe, TradComponent],
@@ -32,7 +32,8 @@ export class VersAncienCompteComponent {
       .map((vers) => ({
         ...vers,
         compte: masquerIban(vers.iban),
-        precision: vers.montant === undefined ? 'inconnu' : vers.isEstime ? 'estime' : 'exact',
+        precision:
+          (vers.iban ? '' : 'cheque_') + (vers.montant === undefined ? 'inconnu' : vers.isEstime ? 'estime' : 'exact'),
       }));
   });
 }

@@ -10,8 +10,8 @@ import {
   getGenre,
   hasPaiement,
   isComptabilisee,
+  isDispoNotaire,
   isFini,
-  isSansNotaire,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -47,7 +47,7 @@ export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[]
   return contexte.isInconnu || !contexte.fondsVl ? [`${OP}jours_inconnus`] : [];
 }
 
-const hasDemande = (operation: Operation) => !!operation.idDS || !!operation.referenceDS || isSansNotaire(operation);
+const hasDemande = (operation: Operation) => !!operation.idDS || !!operation.referenceDS || isDispoNotaire(operation);
 
 @Injectable({ providedIn: 'root' })
 export class ContexteOperationService {

@@ -1,0 +1,35 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { map, type Observable, tap } from 'rxjs';
+import { DispositifsState } from '../dispositifs/dispositifs.state';
+import { getAujourdhui } from '../utils/dates';
+import { optionnel } from '../utils/optionnel';
+import { OperationService } from './operation.service';
+import { type EnRoute, getEnRoute, getVersPlans } from './parts-demandees';
+
+/** Whether what a plan holds tells how its saver shares money out: while some of it changes funds, the rest does not. */
+@Injectable({ providedIn: 'root' })
+export class RepartitionTenueService {
+  private readonly operations = inject(OperationService);
+  private readonly plans = inject(Store).selectSignal(DispositifsState.allDispositifs);
+  /** Absent where nobody knows. */
+  private readonly enRoute = signal<readonly EnRoute[] | undefined>(undefined);
+
+  load(): Observable<unknown> {
+    return optionnel(this.operations.getEnCours()).pipe(
+      map((ordres) => ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui())),
+      tap((enRoute) => this.enRoute.set(enRoute)),
+    );
+  }
+
+  /** Of the plan that offers these funds, in all its pockets. */
+  isConnue(fonds: readonly { idDispositif: string }[]): boolean {
+    const plans = this.plans() ?? [];
+    const codes = plans
+      .filter((plan) => fonds.some(({ idDispositif }) => idDispositif === plan.idDispositif))
+      .map(({ codeDispositifMetier }) => codeDispositifMetier);
+    const siens = plans.filter(({ codeDispositifMetier }) => codes.includes(codeDispositifMetier));
+    const enRoute = this.enRoute();
+    return !!enRoute && !getVersPlans(enRoute, siens).length;
+  }
+}
