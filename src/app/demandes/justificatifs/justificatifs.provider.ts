@@ -11,7 +11,7 @@ import {
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { IndividuState } from '@app/core/individu';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { getCompte } from '@app/core/individu/comptes';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import {
@@ -261,8 +261,8 @@ export class JustificatifsProvider {
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
-    // The documents may have come from another tab.
-    await firstValueFrom(this.store.dispatch(new DemandesRequest()));
+    // The documents may have come from another tab, and so may the accounts.
+    await firstValueFrom(this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]));
     const demande = this.demande();
     if (!demande || this.isRecue()) return this.lot.set(undefined);
     const jumelle = this.getJumelle(demande)?.id;
