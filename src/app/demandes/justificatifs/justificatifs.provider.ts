@@ -5,6 +5,7 @@ import {
   DemandesRequest,
   DemandesService,
   DemandesState,
+  isPourCompte,
   isPourOperation,
   toDemandeObj,
 } from '@app/core/demandes';
@@ -242,13 +243,11 @@ export class JustificatifsProvider {
   /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
   private getJumelle(demande: Demande): Demande | undefined {
     const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
-    const isCompte = ({ activites }: Demande) =>
-      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
-    if (!virement || virement !== prelevement || !isCompte(demande)) return undefined;
+    if (!virement || virement !== prelevement || !isPourCompte(demande)) return undefined;
     const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
     const envoyes = getPacks(demande);
     return this.tenues()
-      .filter((autre) => autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre))
+      .filter((autre) => autre.id !== demande.id && isPourCompte(autre) && !hasPapiers(autre))
       .find((autre) => {
         const dus = getPacks(autre);
         return dus.length > 0 && dus.every((id) => envoyes.includes(id));
