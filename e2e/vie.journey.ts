@@ -759,6 +759,7 @@ test('events free locked money also while all of it changes funds: the next page
   await page.goto('/#/dashboard');
   await demo.fault({ path: '/individu/operations\\?', status: 500 });
   await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' })).toBeVisible();
   await page.getByRole('button', { name: /^Je me marie/ }).click();
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();

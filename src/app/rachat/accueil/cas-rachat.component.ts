@@ -95,10 +95,10 @@ const isDate = (jour: string) => jour > '1900';
         }
         @if (isVide()) {
           <div role="alert">
-            <app-en-mouvement [mouvements]="enMouvement()" />
-            @if (!enMouvement().length) {
+            @if (!enMouvement().at(0)?.montant) {
               <p class="message message--attention"><trad key="rachat#ui.page.rachat.accueil.evenement_vide" /></p>
             }
+            <app-en-mouvement [mouvements]="enMouvement()" />
           </div>
         }
         <button
