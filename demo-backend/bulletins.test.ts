@@ -109,15 +109,20 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(after);
 });
 
-test('a letter that is opened again tells no figure of the answer that was taken back', () => {
-  const [echeance, cet] = ['L-ECH', 'L-CET'].map((id) => operationOf(saver, id));
-  const lireNombres = () => JSON.stringify([echeance, cet]).match(/"\w+":[\d.]+/g);
+test('a letter that is opened again tells its own figures and days, not those of the answer that was taken back', () => {
+  const lettres = ['L-ECH', 'L-CET', 'L-INT'].map((id) => operationOf(saver, id));
+  const [echeance] = lettres;
+  const lireNombres = () =>
+    JSON.stringify(lettres)
+      .match(/"\w+":[\d.]+|"datePrev\w+":"[\d-]+/g)
+      ?.sort();
   const avant = lireNombres();
   const [{ idInstruction }] = echeance.instructions!;
   repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
   repondreBulletin(saver, 'L-CET', jours(5));
+  repondreBulletin(saver, 'L-INT', { instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 1000 }] });
   expect(lireNombres()).not.toEqual(avant);
-  for (const bulletin of [echeance, cet]) rouvrir(saver, bulletin);
+  for (const bulletin of lettres) rouvrir(saver, bulletin);
   expect(lireNombres()).toEqual(avant);
 });
 
