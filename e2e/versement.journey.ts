@@ -1063,6 +1063,20 @@ test('a payment for retirement that lowers no taxes says so before it has an amo
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
 });
 
+test('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
+  page,
+}) => {
+  await logIn(page, '83456712');
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: /impôts/ }).check();
+  await goOn(page);
+  await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
+  await page.getByRole('radio', { name: 'Une fois' }).check();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('100');
+  await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
+});
+
 test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
   page,
 }) => {
