@@ -13,6 +13,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   await expect.poll(() => read(page)).toContain('Maintenant 15 314,95 €');
   await expect.poll(() => read(page)).toContain('À la retraite 26 756,15 €');
   await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 577,92 €');
+  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveText('Voir le détail');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
@@ -315,6 +316,6 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
 test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
+  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
