@@ -316,6 +316,6 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
 test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
