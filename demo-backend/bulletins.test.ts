@@ -181,6 +181,20 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
   expect(apres[1] - per).toBeCloseTo(300, 0);
 });
 
+test('money that falls due and goes into a piloted plan is told with the funds that it buys', () => {
+  const [, per] = saver.plans;
+  const offres = operationOf(saver, 'L-ECH').instructions!.filter(({ type }) => type === 'ARB');
+  const choisie = offres.find(({ idFonds }) => !per.avoirs.some((avoir) => avoir.idFonds === idFonds))!;
+  repondreEcheance(saver, 'L-ECH', {
+    instructions: [{ idInstruction: choisie.idInstruction, pourcentage: 30 }],
+    pourcentageDefaut: 70,
+  });
+  const { instructions = [], specifiqueEcheanceLegale } = operationOf(saver, 'L-ECH');
+  const placees = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  expect(placees.map(({ idFonds }) => idFonds)).toEqual(per.avoirs.map(({ idFonds }) => idFonds));
+  expect(placees[0].montantNet).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.3, 1);
+});
+
 test('without an answer each letter ends as it says: placed, kept, or paid out', () => {
   const [int, rsp, cet, ech] = ['L-INT', 'L-RSP', 'L-CET', 'L-ECH'].map((id) => operationOf(saver, id));
   ech.operationCollective!.optionDefautEcheanceLegale = 'REMB';

@@ -115,8 +115,6 @@ test('part of one support goes to two others, and the journal shows it', async (
   });
   expect(Object.keys(body).at(-1)).toBe('email');
 
-  await page.goBack();
-  await expect(page).toHaveURL(/pel-synthese$/);
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await page
     .getByRole('button', { name: /Changement de fonds/ })
@@ -222,11 +220,11 @@ for (const cut of ['before', 'after'] as const) {
     // An order that is found ends as one that was answered.
     await expect(page.getByText(cut === 'after' ? 'quittent' : 'Nous ne la voyons pas')).toBeVisible();
     await expectReadable(page);
-    await page.goBack();
-    await expect(title).toContainText(titre);
     await page.reload();
     await expect(title).toContainText(titre);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
+    await page.goBack();
+    await expect(title).toContainText(cut === 'after' ? 'Bonjour' : titre);
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   });
 }

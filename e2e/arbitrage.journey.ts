@@ -373,8 +373,8 @@ for (const fault of UNKNOWN) {
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();
-    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
-    await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(isArrive ? 'Camille' : titre);
+    if (!isArrive) await page.getByRole('link', { name: "Retour à l'accueil" }).click();
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);

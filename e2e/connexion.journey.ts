@@ -288,7 +288,13 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await expect(meme).toHaveValue('');
   await expect(choisi).toHaveValue('730618');
   await page.reload();
-  await expect(page.getByRole('heading', { name: "Ce lien n'est plus valable" })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Ouvrez à nouveau le lien reçu' })).toBeVisible();
+  await page.goto(`/#/connexion/pwd-reset/${link}`);
+  await choisi.waitFor();
+  await page.goto('/#/contactez-nous');
+  await expect(choisi).toHaveCount(0);
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Ouvrez à nouveau le lien reçu' })).toBeVisible();
 });
 
 for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {

@@ -141,12 +141,12 @@ const DOSSIER: Record<string, Envoi> = {
     ...inProfile('consentements', ''),
     path: /individuConsentements\/update/,
     method: 'PUT',
-    prepare: (tab) => Promise.resolve(tab.getByRole('switch', { name: 'Simulateur de placement' })),
+    prepare: (tab) => Promise.resolve(tab.getByRole('checkbox', { name: 'Simulateur de placement' })),
     count: ({ consentements = [] }) =>
       consentements.filter(({ nomProduit, statut }) => statut && nomProduit === 'CONSENTEMENT-TOM').length,
     async expectTold(tab, isHeld) {
       await tab.goto('/#/profil/consentements');
-      await expect(tab.getByRole('switch', { name: 'Simulateur de placement' })).toBeChecked({ checked: isHeld });
+      await expect(tab.getByRole('checkbox', { name: 'Simulateur de placement' })).toBeChecked({ checked: isHeld });
       await expect(tab.getByRole('alert').filter({ hasText: 'pas reçu de confirmation' })).toHaveCount(isHeld ? 0 : 1);
     },
   },
@@ -703,6 +703,9 @@ const FLUX = [
   'payment by card',
 ];
 
+/** After these, Back leads to what can still be changed or done, or to the page of the bank. */
+const REPRIS = ['questionnaire', 'analysis', 'bonus', 'days', 'maturity', 'payment by card'];
+
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, autre, ...request } = envoi;
   test.describe(kind, () => {
@@ -754,6 +757,29 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
           await expect(page.locator('[aria-busy]')).toHaveCount(0);
           await expect(raison).toBeInViewport({ ratio: 1 });
           await expect(raison.getByRole('link')).toBeVisible();
+        }
+      });
+    }
+
+    if (FLUX.includes(kind) && !REPRIS.includes(kind)) {
+      test('Back and Forward after it lead home, also after a reload: no page begins another one', async ({
+        page,
+        demo,
+      }) => {
+        await openLastPage(page, demo, true);
+        await (await prepare(page, demo)).click();
+        await expect(page.getByRole('heading', { level: 1 })).toHaveText(/enregistré/);
+        const accueil = /#\/dashboard$/;
+        await page.goBack();
+        await expect(page).toHaveURL(accueil);
+        await page.goForward();
+        await expect(page).toHaveURL(accueil);
+        await page.reload();
+        await expect(page.getByRole('heading', { level: 1 })).toContainText('Bonjour');
+        // Some begin just after the login.
+        for (let i = 0; i < 4; i++) {
+          await page.goBack();
+          await expect(page).toHaveURL(/#\/dashboard$|^about:blank$/);
         }
       });
     }

@@ -28,7 +28,7 @@ for (const [menu, lien] of [
   ['Mes outils', 'Choisir mes placements'],
   ['Autres opérations', 'Choisir qui reçoit mon épargne à mon décès'],
 ]) {
-  test(`Back closes "${menu}", and after one of its links leads home, once`, async ({ page }) => {
+  test(`Back closes "${menu}", and after one of its links leads home, once; Forward leads on`, async ({ page }) => {
     await logIn(page);
     const accueil = page.getByRole('heading', { name: 'Camille' });
     const entree = page.getByRole('link', { name: lien });
@@ -47,6 +47,11 @@ for (const [menu, lien] of [
     await entree.click();
     await expect(page.getByRole('heading', { level: 1 })).not.toContainText('Camille');
     await expect(entree).toBeHidden();
+    const suite = page.url();
+    await page.goBack();
+    await expect(accueil).toBeVisible();
+    await page.goForward();
+    await expect(page).toHaveURL(suite);
     await page.goBack();
     await expect(accueil).toBeVisible();
     await page.goBack();

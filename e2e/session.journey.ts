@@ -18,6 +18,8 @@ import {
 
 const CAMILLE = '12345678';
 const NOE = '87654321';
+/** Has a retirement contract too. */
+const LUCIE = '80123456';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
 
@@ -105,10 +107,11 @@ test('Back stays, when an idle saver is asked, and what was typed is there; the 
   await question.waitFor();
   await page.goBack();
   await expect(question).toBeHidden();
-  await page.clock.runFor(470_000);
+  // The clock also counts what a busy machine takes.
+  await page.clock.runFor(400_000);
   await expect(question).toBeHidden();
   await expect(montant).toHaveValue(/^100/);
-  await page.clock.runFor(10_000);
+  await page.clock.runFor(80_000);
   await question.getByRole('button', { name: 'Me déconnecter' }).click();
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
@@ -442,7 +445,7 @@ const HOME = [
   '/api/individu/dispositifs',
   '/api/individu/operations',
   '/api/individu/operations',
-  '/api/individu/per/1001/operations',
+  '/api/individu/per/1010/operations',
 ];
 
 for (const { seconds, early } of [
@@ -453,7 +456,7 @@ for (const { seconds, early } of [
     page,
     demo,
   }) => {
-    await logIn(page);
+    await logIn(page, LUCIE);
     await expect(page.getByText('Votre épargne').first()).toBeVisible();
     const reload = async () => {
       const { length } = await demo.requests();

@@ -18,12 +18,14 @@ async function openSite(folder = SITE, port = 0, policy?: string) {
   return { address, close: () => app.close(), reopen };
 }
 
-/** Puts a version in the place of another, whose files with a hash stay. */
-function release(folder: string, version: number) {
+const WORKER = 'vek-worker.js';
+
+/** Puts a version in the place of another, whose files with a hash stay. Its service worker can come later. */
+function release(folder: string, version: number, isWithWorker = true) {
   cpSync(`${SITE}/assets`, `${folder}/assets`, { recursive: true });
   const name = (text: string) =>
     text.replace(/-[\w-]([\w-]{7}\.(js|css))/g, `-${version}$1`).replace(/"[\da-f]{64}"/g, `"${version}"`);
-  for (const file of globSync('*.{js,css,html}', { cwd: SITE })) {
+  for (const file of globSync('*.{js,css,html}', { cwd: SITE, exclude: isWithWorker ? [] : [WORKER] })) {
     writeFileSync(`${folder}/${name(file)}`, name(readFileSync(`${SITE}/${file}`, 'utf8')));
   }
 }
@@ -179,11 +181,15 @@ test.describe('after a first visit', () => {
     await visit(page, site.address);
     const old = await context.newPage();
     const offer = (on: Page) => on.getByRole('status').filter({ hasText: 'version' });
+    const isOnTheWay = async () => {
+      const { installing, waiting, active } = await navigator.serviceWorker.ready;
+      return !!(installing ?? waiting) || active?.state !== 'activated';
+    };
     // Also the way back to a former version.
     for (const version of [2, 1]) {
       await old.goto(site.address);
       await expect(loginField(old)).toBeVisible();
-      release(folder, version);
+      release(folder, version, false);
       // The former version had other texts.
       await page.evaluate(() => {
         const kept = JSON.parse(sessionStorage['lexivo_fr-FR-connexion']);
@@ -205,17 +211,32 @@ test.describe('after a first visit', () => {
       expect(await getVersions(old)).toEqual([version]);
       await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
       for (const current of [old, page]) await expect(offer(current)).toBeHidden();
+
+      // Chromium never ends a load that meets this moment while a test tool holds the workers, as it does otherwise.
+      release(folder, version);
+      await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
+      await expect.poll(() => page.evaluate(isOnTheWay)).toBe(false);
     }
-    await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
-    const isOnTheWay = async () => {
-      const { installing, waiting } = await navigator.serviceWorker.ready;
-      return !!(installing ?? waiting);
-    };
-    await expect.poll(() => page.evaluate(isOnTheWay)).toBe(false);
     await site.close();
     await page.goto(site.address);
     await expect(page.getByRole('alert')).toBeVisible();
     expect(await getVersions(page), 'without the site').toEqual([1]);
+  });
+
+  test('a new service worker holds no page, though the site keeps it waiting', async ({ page, request }, testInfo) => {
+    const folder = testInfo.outputPath('site');
+    release(folder, 1);
+    const site = await openSite(folder);
+    await visit(page, site.address);
+    await request.post(`${site.address}/demo/faults`, { data: { path: '/public/theme', delay: 40_000 } });
+    appendFileSync(`${folder}/${WORKER}`, '\n// Another one');
+    await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()));
+    const getState = () => page.evaluate(async () => (await navigator.serviceWorker.ready).active?.state);
+    await expect.poll(getState).toBe('activating');
+    await page.goto('about:blank');
+    await page.goto(site.address, { timeout: 20_000 });
+    await expect(loginField(page)).toBeVisible();
+    void site.close();
   });
 
   for (const [name, status] of [

@@ -184,8 +184,6 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.reload();
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(titre(page)).toContainText('Votre demande est enregistrée');
-  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(titre(page)).toContainText('Lucie');
 
   const { operations = [], plans } = await saver(page);
@@ -485,6 +483,10 @@ for (const { nom, parametres } of CARTES) {
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
 
       await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+      await expect(titre(page)).toHaveText('Mes opérations');
+      await page.goBack();
+      await expect(page).toHaveURL(/dashboard$/);
+      await page.goForward();
       await page.getByRole('button', { name: /^Versement.*acceptée/ }).click();
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await expect(page.getByRole('dialog')).toContainText('Les 50,00 € déjà payés reviennent sur votre carte.');
@@ -519,6 +521,8 @@ for (const { nom, parametres } of CARTES) {
       await expectAccessible(page);
       await page.goto('/#/versement/paiement-cb');
       await expect(titre(page)).toHaveText(/pas encore confirmé/);
+      await page.goBack();
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
 
       const [{ idOpeInd }] = (await saver(page)).operations!;
       await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
@@ -545,6 +549,7 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await page.evaluate(() => sessionStorage.clear());
   await payer.click();
   await expect(page).toHaveURL(/connexion/);
+  await expect(page.getByRole('status')).toHaveText("Reconnectez-vous pour voir ce qu'est devenu votre paiement.");
   await page.getByLabel('Identifiant').fill(LUCIE);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await typeOnKeypad(page, demo, '049527');
@@ -560,6 +565,42 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await ouvrir(banque, EPARGNE);
   await banque.goto('/#/versement/versement-synthese?status=success');
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+});
+
+test('back from the bank, where the tab remembers an earlier payment: the last one is told', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  const payer = async (issue: string, souvenir?: string) => {
+    await verserPee(page, '50');
+    await page.getByRole('radio', { name: 'Par carte' }).check();
+    await goOn(page);
+    await confirmer(page, demo);
+    const bouton = page.getByRole('button', { name: issue, exact: true });
+    await bouton.waitFor();
+    // As Chromium does after other sites were open in the tab.
+    const avant = await page.evaluate((souvenir) => {
+      const avant = sessionStorage['FluxState'] as string;
+      if (souvenir) sessionStorage['FluxState'] = souvenir;
+      return avant;
+    }, souvenir);
+    await bouton.click();
+    return avant;
+  };
+  await payer('Carte refusée');
+  const refus = page.getByRole('alert').filter({ hasText: 'a échoué : rien n' });
+  await expect(refus).toBeVisible();
+  await page.reload();
+  await expect(refus).toBeVisible();
+  const refuse = await page.evaluate(() => sessionStorage['FluxState'] as string);
+
+  const paye = await payer('Payer', refuse);
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+
+  await payer('Carte refusée', paye);
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText("rien n'a été débité");
+  await expect(page.locator('main')).not.toContainText('Votre carte a été débitée');
 });
 
 test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {

@@ -12,6 +12,7 @@ const PAGE = '/index.html';
 const SETTINGS = '/settings.js';
 /** Milliseconds without an answer after which the kept page opens. */
 const SILENCE = 5_000;
+const silence = () => new Promise<void>((resolve) => setTimeout(resolve, SILENCE));
 const IMAGES = 'images';
 const THEME = 'runtime';
 const TRANSLATIONS = 'translations';
@@ -50,10 +51,7 @@ const getSettings: RouteHandlerCallback = async ({ event }) => {
 const getPage: RouteHandlerCallback = async ({ event, request, url }) => {
   const site = fetch(request);
   let kept = PAGE;
-  const answer = await Promise.race([
-    site.catch(() => void (kept = url.hash ? FALLBACK_HTML_URL : PAGE)),
-    new Promise<void>((resolve) => setTimeout(resolve, SILENCE)),
-  ]);
+  const answer = await Promise.race([site.catch(() => void (kept = url.hash ? FALLBACK_HTML_URL : PAGE)), silence()]);
   if (!answer?.ok && answer?.type !== 'opaqueredirect') return (await matchPrecache(kept)) ?? site;
   (event as ExtendableEvent).waitUntil(renew(PAGE, answer.clone()).catch(() => undefined));
   return answer;
@@ -87,9 +85,9 @@ self.addEventListener('install', () => console.log('SW: INSTALLING'));
 
 self.addEventListener('activate', (event) => {
   console.log('SW: ACTIVATING');
-  // Files that could not be fetched now are kept when a page asks for them.
+  // Until this has ended no page loads. Files that could not be fetched now are kept when a page asks for them.
   event.waitUntil(
-    keepFirstScreen()
+    Promise.race([keepFirstScreen(), silence()])
       .catch(() => undefined)
       .then(() => self.clients.claim()),
   );

@@ -14,6 +14,7 @@ import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AppProvider } from './core/app/app.provider';
 import { NavigationService } from './core/app/navigation.service';
+import { isDejaVue, isDuNavigateur } from './core/app/page-quittee';
 import { SessionService } from './core/security/session.service';
 import { OnboardingProvider } from './onboarding/onboarding.provider';
 
@@ -55,7 +56,8 @@ export const hasSession: CanActivateFn = (route, { url }) => {
   const deepLink = globalThis.globalUrl ?? '';
   globalThis.globalUrl = null;
   if (!app.isAuthenticated) {
-    // The newest address counts, unless it is the home, where a login leads by itself.
+    // The newest address counts, unless it is the home, where a login leads by itself. A page of a session that has ended,
+    // found by Back, is for nobody else.
     if (url !== '/dashboard' && !isDejaVue(router)) app.setRedirectUrl(url);
     return router.parseUrl('/connexion');
   }
@@ -73,12 +75,6 @@ export const hasSession: CanActivateFn = (route, { url }) => {
     catchError(() => of(unavailable())),
   );
 };
-
-/** The move comes from the browser: Back, or an address that was typed. */
-const isDuNavigateur = (router: Router) => router.currentNavigation()?.trigger !== 'imperative';
-
-/** The browser's history leads back to a page of a session that has ended: that one is for nobody else. */
-const isDejaVue = (router: Router) => (!router.navigated || isDuNavigateur(router)) && !!history.state?.navigationId;
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {
@@ -109,7 +105,7 @@ export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
   const router = inject(Router);
   const getRubrique = (page: string) => page.split(/[/?]/)[1];
   const isSuite = !router.navigated || getRubrique(url) === getRubrique(router.url);
-  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some(Boolean);
+  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux && flux.sort !== 'fini');
   return store.dispatch(new AlerteAcquittableRequest()).pipe(
     map(() => {
       if (!store.selectSnapshot(AlerteState.stepsAcquittement)?.length || (isSuite && hasCommence)) return true;

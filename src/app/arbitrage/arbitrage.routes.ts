@@ -1,7 +1,9 @@
+import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
+import { FluxArbitragePer } from '@app/core/arbitrage-per';
 import { type ReponsesArbitrage } from './arbitrage.model';
 import { getResteARepartir } from '@app/core/utils/repartition';
-import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
 import { ArbitrageProvider } from './arbitrage.provider';
@@ -19,6 +21,9 @@ const isReparti = ({ dispositifs, cibles = {} }: ReponsesArbitrage) =>
     (code) => !dispositifs[code] || (cibles[code] && !getResteARepartir(dispositifs[code], cibles[code])),
   );
 
+/** A switch inside a contract begins on the same page. */
+const debutPer = () => quitterFini(inject(FluxArbitragePer)) ?? true;
+
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 
 export const arbitrageRoutes: Routes = [
@@ -27,7 +32,7 @@ export const arbitrageRoutes: Routes = [
     component: ArbitrageComponent,
     providers: [ArbitrageProvider],
     children: [
-      { path: '', canActivate: [debut], component: ArbitrageAccueilComponent, data },
+      { path: '', canActivate: [debut, debutPer], component: ArbitrageAccueilComponent, data },
       {
         path: 'choix-source',
         canActivate: [apres(({ depart }) => depart)],

@@ -35,8 +35,13 @@ export const connexionRoutes: Routes = [
     loadComponent: async () =>
       (await import('./password-reset/connexion-password-reset.component')).ConnexionPasswordResetComponent,
   },
-  // The token leaves the address as soon as its page is open.
-  { path: 'pwd-reset', redirectTo: 'expired-token' },
+  // The token leaves the address as soon as its page is open: who comes back there has to open the link again.
+  {
+    path: 'pwd-reset',
+    data: { ...title('resetlog'), isSansJeton: true },
+    loadComponent: async () =>
+      (await import('./password-reset/connexion-expired-token.component')).ConnexionExpiredTokenComponent,
+  },
   {
     path: 'expired-token',
     data: title('resetlog'),

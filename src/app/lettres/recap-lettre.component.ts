@@ -64,6 +64,8 @@ export class RecapLettreComponent {
     this.coches.update((coches) => [...coches.filter((autre) => autre !== key), ...(isCoche ? [key] : [])]);
   }
 
+  /** The answer can be changed from its confirmation. */
+  protected readonly signer = () => ({ isOuvert: true });
   protected readonly envoyer = ({ ordre }: PrevisionLettre, proof: CredentialOrSMSCode) =>
     this.provider.envoyer(ordre, proof);
 }

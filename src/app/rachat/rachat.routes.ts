@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
-import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
@@ -18,7 +18,10 @@ const contrat = gardes<ReponsesRachat>(RachatProvider, {
 });
 
 /** After a withdrawal, a step that is opened again begins another one. */
-const nouveau: CanActivateFn = () => !inject(RachatProvider).flux.isAccepte() || inject(Router).parseUrl('/rachat');
+const nouveau: CanActivateFn = () => {
+  const { flux } = inject(RachatProvider);
+  return quitterFini(flux) ?? (!flux.isAccepte() || inject(Router).parseUrl('/rachat'));
+};
 /** A withdrawal that has left is told where it was sent from: savings and contracts have pages of their own. */
 const pourContrat =
   (isPour: boolean): CanActivateFn =>

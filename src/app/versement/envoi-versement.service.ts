@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toTrace, toTracePer } from '@app/core/envoi';
-import { type Trace } from '@app/core/flux';
+import { type Signe, type Trace } from '@app/core/flux';
 import { getTypes, isPreleve, OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
@@ -30,11 +30,11 @@ export class EnvoiVersement {
   readonly justificatif = signal<PieceJointePer[]>([]);
   readonly isJustificatifPerdu = computed(() => !!this.provider.compteSigne() && !this.justificatif().length);
 
-  readonly signer = ({ montant, isAjoutInconnu }: PrevisionVersement): Partial<VersementSigne> => {
+  readonly signer = ({ montant, isAjoutInconnu }: PrevisionVersement): Partial<VersementSigne & Signe> => {
     const { rythme, reglement } = this.provider.reponses();
     const { mode } = reglement!;
     const justificatif = isPreleve(mode) && this.provider.compteSigne() ? 'attendu' : undefined;
-    return { mode, montant, rythme, isAjoutInconnu, justificatif };
+    return { mode, montant, rythme, isAjoutInconnu, justificatif, isOuvert: mode === 'CBQIN' };
   };
 
   /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */

@@ -7,7 +7,7 @@ import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
 export const REGLEMENT = 'versement#ui.page.versement.mode_reglement.';
 
-/** The signed payment, with its outcome since. */
+/** The signed payment, with its outcome since. One by card is open until its operation says that it is paid. */
 export interface VersementSigne extends OrdreSigne {
   mode: ModeReglement;
   montant: number;

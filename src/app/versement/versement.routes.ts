@@ -1,7 +1,8 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
-import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
+import { catchError, map, of } from 'rxjs';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
@@ -23,20 +24,32 @@ const isReparti = ({ montants, supports }: ReponsesVersement) =>
 /** A card pays a recorded payment once: who comes back to its page reads what became of it. */
 const isAPayer = () => {
   const recu = inject(VersementProvider).recu();
-  return (recu?.mode === 'CBQIN' && !recu.isParti) || inject(Router).parseUrl('/versement/versement-synthese');
+  const isAPayer = recu?.mode === 'CBQIN' && !recu.isParti;
+  return isAPayer || inject(Router).parseUrl('/versement/versement-synthese?status=canceled');
 };
 
 /**
  * Back from the bank, only the payment that has opened its card page knows what became of it. Any other is told by the
- * operations: the session may have ended there, or the way back opened in another tab.
+ * operations: the session may have ended there, or the way back opened in another tab. A page that has just loaded may also
+ * read what the tab kept before other sites were open in it.
  */
 const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
   const status = queryParamMap.get('status');
+  const router = inject(Router);
   const { recu, flux } = inject(VersementProvider);
-  if (status === null || flux.isPerdu()) return true;
-  if (!recu()?.isParti) return inject(Router).parseUrl('/versement/retour-carte');
   const isSort = routeConfig?.path === SORT;
-  return isSort || inject(Router).createUrlTree(['/versement', SORT], { queryParams: { status } });
+  const parOperations = router.parseUrl('/versement/retour-carte');
+  if (status === null && !(isSort && recu()?.mode === 'CBQIN')) return true;
+  if (status !== null && !flux.isPerdu()) {
+    if (!recu()?.isParti) return (router.navigated && quitterFini(flux)) || parOperations;
+    if (!isSort) return router.createUrlTree(['/versement', SORT], { queryParams: { status } });
+  }
+  if (router.navigated) return true;
+  const isDernier$ = inject(PaiementCarte).isDernier();
+  return isDernier$.pipe(
+    map((isDernier) => isDernier || parOperations),
+    catchError(() => of(parOperations)),
+  );
 };
 
 /** The page that reads what became of a payment. */
@@ -95,7 +108,7 @@ export const versementRoutes: Routes = [
       },
       {
         path: 'paiement-cb',
-        canActivate: [apresEnvoi, isAPayer],
+        canActivate: [isAPayer, apresEnvoi],
         data,
         loadComponent: async () => (await import('./carte/versement-carte.component')).VersementCarteComponent,
       },

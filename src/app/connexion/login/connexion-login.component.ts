@@ -12,7 +12,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, type ParamMap } from '@angular/router';
+import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
@@ -50,6 +50,10 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly store = inject(Store);
   /** The session ended without the saver's doing: the page that was open waits for its saver. */
   protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectLogin);
+  /** The page that waits tells what became of a payment. */
+  protected readonly isPaiement = inject(Router)
+    .parseUrl(this.app.redirectUrl ?? '')
+    .queryParamMap.has('status');
   private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
   protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
   /** Who comes back to it finds what was given. */

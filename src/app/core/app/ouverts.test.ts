@@ -26,6 +26,10 @@ async function revenir() {
   history.back();
   await finir();
 }
+async function avancer() {
+  history.forward();
+  await finir();
+}
 
 /** As the router opens a page. */
 const aller = (page: string) => history.pushState({}, '', page);
@@ -80,6 +84,27 @@ test('after a link out of what is open, Back leads to the page, once', async () 
   expect(pages).toEqual(['#/page', '#/avant']);
   expect(revenu).not.toHaveBeenCalled();
 });
+
+test.each([false, true])(
+  'Back and Forward pass over what a link has left, in both directions, reloaded: %s',
+  async (isRecharge) => {
+    const { fermer } = ouvrir();
+    aller('#/suite');
+    fermer();
+    ouverts.accorderPlaces();
+    for (let fois = 0; fois < 2; fois++) {
+      pages.length = 0;
+      await revenir();
+      expect([location.hash, ...pages]).toEqual(['#/page', '#/page']);
+      if (isRecharge) {
+        decharger();
+        await charger();
+      }
+      await avancer();
+      expect([location.hash, pages.at(-1)]).toEqual(['#/suite', '#/suite']);
+    }
+  },
+);
 
 test('what stays open while the page changes is closed by Back over the new one', async () => {
   const { revenu } = ouvrir();

@@ -16,6 +16,8 @@ const suites: (() => void)[] = [];
 let enRoute = '';
 /** The page that was reached from its place, which is still the next one. */
 let quittee = '';
+/** Where the saver was before a move. */
+let derniere = location.href;
 
 const isPlace = (): boolean => !!history.state?.isPlace;
 const getPresents = () => ouverts.filter(({ adresse }) => adresse === location.href);
@@ -50,6 +52,7 @@ function accorder() {
 /** After a move: what has not closed with the former page stands over the new one. */
 export function accorderPlaces() {
   quittee = '';
+  derniere = location.href;
   for (const ouvert of ouverts) ouvert.adresse = location.href;
   accorder();
 }
@@ -63,8 +66,9 @@ addEventListener(
     const presents = getPresents();
     const isSuivi = isSien || presents.length > 0;
     if (isSuivi || isPlace()) event.stopImmediatePropagation();
-    // It was left by a link: Back passes over its place, to the page below.
-    if (isPlace() && !isSuivi) return history.go(-1);
+    // It was left by a link: Back passes over its place to the page below, Forward to where the link led.
+    if (isPlace() && !isSuivi) return history.go(derniere === location.href ? 1 : -1);
+    derniere = location.href;
     quittee = isSuivi && !isPlace() ? location.href : '';
     if (!isSien && !isPlace()) presents.at(-1)?.revenir();
     accorder();

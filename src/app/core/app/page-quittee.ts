@@ -1,6 +1,13 @@
 import { type NavigationBehaviorOptions, NavigationStart, type Router, Scroll } from '@angular/router';
 import { getEtatPage } from './ouverts';
 
+/** The move comes from the browser: Back, or an address that was typed. */
+export const isDuNavigateur = (router: Router) => router.currentNavigation()?.trigger !== 'imperative';
+
+/** The browser's history leads back to a page, or a reload does. */
+export const isDejaVue = (router: Router) =>
+  (!router.navigated || isDuNavigateur(router)) && !!history.state?.navigationId;
+
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {
   haut: number;

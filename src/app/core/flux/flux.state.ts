@@ -24,6 +24,8 @@ export interface Signe {
   /** One text for each operation that the order can make: see `COMMANDES`. */
   commande?: readonly string[];
   traces?: readonly Trace[];
+  /** The confirmation still has something to tell, or to change: Back leads there. */
+  isOuvert?: boolean;
 }
 
 /** A flow as the tab keeps it. */
@@ -37,9 +39,9 @@ export interface EtatFlux {
   avertis?: string[];
   /**
    * The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. One
-   * that is known to be lost can leave again.
+   * that is known to be lost can leave again. Of one that is over, only that is kept.
    */
-  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu';
+  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu' | 'fini';
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;

@@ -67,3 +67,17 @@ test('nothing stays after the session', () => {
   TestBed.inject(Store).dispatch(new SessionEnded());
   expect(flux.reponses()).toEqual({});
 });
+
+test.each([false, true])('an order that was left is over, unless its page is open: %s', async (isOuvert) => {
+  const flux = open();
+  flux.repondre({ plan: 'PEE' });
+  const id = flux.id();
+  await flux.envoyer([], { isOuvert });
+  flux.quitter();
+  expect([flux.isEnDoute(), flux.isFini()], 'in doubt it is kept').toEqual([true, false]);
+  flux.accepter({ traces: [] });
+  flux.quitter();
+  expect([flux.isFini(), flux.isEnvoye(), flux.reponses()]).toEqual([!isOuvert, false, {}]);
+  flux.repondre({ plan: 'PER' });
+  expect([flux.isFini(), flux.id() === id]).toEqual([false, false]);
+});

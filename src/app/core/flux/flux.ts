@@ -17,7 +17,8 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** Not by their type, so that a frame takes the flow of any answers. */
   private readonly etapes: readonly PropertyKey[];
   private readonly tous = this.store.selectSignal(FluxState.tous);
-  private readonly etat = computed(() => this.tous()[this.nom]);
+  private readonly garde = computed(() => this.tous()[this.nom]);
+  private readonly etat = computed(() => (this.garde()?.sort === 'fini' ? undefined : this.garde()));
 
   /** Each operation has its own id, once it has an answer. */
   readonly id = computed(() => this.etat()?.id);
@@ -26,6 +27,8 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
   readonly isEnvoye = computed(() => !!this.etat()?.sort && !this.isPerdu());
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
+  /** The last order is over: what leads back to its pages finds nothing there. */
+  readonly isFini = computed(() => this.garde()?.sort === 'fini' || (this.isAccepte() && !this.resultat()?.isOuvert));
   /** Nobody knows yet whether the order was recorded: only the saver gives it up. */
   readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
   /** The order has left from a copy of this tab, which knows more. */
@@ -93,6 +96,13 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     const { id } = this.courant();
     this.change({ sort, resultat: undefined, connues: undefined });
     await partage.oter(id).catch(() => undefined);
+  }
+
+  /** The saver leaves the pages of the order. */
+  quitter() {
+    if (this.isEnDoute()) return;
+    const { id } = this.courant();
+    this.store.dispatch(new FluxChange(this.nom, this.isFini() ? { id, reponses: {}, sort: 'fini' } : undefined));
   }
 
   recommencer() {

@@ -66,7 +66,7 @@ export class CadreFluxComponent implements OnInit {
   private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
+    this.destroyRef.onDestroy(() => this.flux().quitter());
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
@@ -81,6 +81,7 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
+    if (!this.flux().isEnvoye() && this.flux().isFini()) this.flux().recommencer();
     this.preparer();
   }
 

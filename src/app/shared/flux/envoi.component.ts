@@ -12,6 +12,7 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Signe,
   type Texte,
   type Trace,
   type Valeur,
@@ -137,7 +138,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
   /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
-  readonly signer = input<(prevision: P) => Partial<S>>();
+  readonly signer = input<(prevision: P) => Partial<S & Signe>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** What it is among the operations. */

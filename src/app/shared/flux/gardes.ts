@@ -1,5 +1,12 @@
 import { inject, type ProviderToken } from '@angular/core';
-import { type ActivatedRouteSnapshot, type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
+import {
+  type ActivatedRouteSnapshot,
+  type CanActivateFn,
+  type CanDeactivateFn,
+  Router,
+  type UrlTree,
+} from '@angular/router';
+import { isDejaVue } from '@app/core/app/page-quittee';
 import { Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 
@@ -13,6 +20,12 @@ interface Adresses {
   fin: string;
 }
 
+/** Back or Forward into an order that is over leads to the home. */
+export function quitterFini(flux: Pick<Flux, 'isFini'>): UrlTree | undefined {
+  const router = inject(Router);
+  return flux.isFini() && isDejaVue(router) ? router.parseUrl('/dashboard') : undefined;
+}
+
 /** The guards of a flow's routes: they check the answers before a step, and whether the order has left. */
 export function gardes<Reponses extends object>(
   token: ProviderToken<{ flux: Flux<Reponses> }>,
@@ -23,19 +36,27 @@ export function gardes<Reponses extends object>(
     (route) => {
       const { flux } = inject(token);
       const aller = versAdresse(route);
+      const sortie = quitterFini(flux);
+      if (sortie) return sortie;
       if (flux.isAccepte()) return aller(fin);
       if (flux.isEnvoye()) return isEnvoi || aller(envoi);
       return !!isAnswered(flux.reponses()) || aller(accueil);
     };
   return {
     /** For the first step: an order in doubt opens the page that tells of it. */
-    debut: ((route) => !inject(token).flux.isEnDoute() || versAdresse(route)(envoi)) as CanActivateFn,
+    debut: ((route) => {
+      const { flux } = inject(token);
+      return quitterFini(flux) ?? (!flux.isEnDoute() || versAdresse(route)(envoi));
+    }) as CanActivateFn,
     /** For a step: what must have been answered before it. */
     apres: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered),
     /** For the step that sends. */
     avantEnvoi: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered, true),
     /** For the confirmation. */
-    apresEnvoi: ((route) => inject(token).flux.isAccepte() || versAdresse(route)(accueil)) as CanActivateFn,
+    apresEnvoi: ((route) => {
+      const { flux } = inject(token);
+      return flux.isAccepte() || (quitterFini(flux) ?? versAdresse(route)(accueil));
+    }) as CanActivateFn,
   };
 }
 

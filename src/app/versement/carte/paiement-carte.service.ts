@@ -73,6 +73,18 @@ export class PaiementCarte {
     );
   }
 
+  /** Whether the payment that the tab knows is the last one, and the only one of that day. One that was refused has no reference. */
+  isDernier(): Observable<boolean> {
+    const { flux, recu } = this.provider;
+    return this.getDerniers().pipe(
+      map((derniers) =>
+        flux.isPerdu()
+          ? derniers.every(({ sort }) => sort === 'abandonne')
+          : derniers.length === 1 && derniers[0].reference === recu()?.reference,
+      ),
+    );
+  }
+
   private getDernierPer(idInd: string): Observable<PaiementTrouve[]> {
     return this.operationsPer.getOperations(idInd, 0, 'VVL').pipe(
       switchMap(([dernier]) => (dernier ? this.operationsPer.getOperation(dernier) : of(undefined))),

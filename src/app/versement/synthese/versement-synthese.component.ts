@@ -97,6 +97,8 @@ export class VersementSyntheseComponent {
       });
     effect(() => {
       if (this.etat() === 'abandonne') untracked(() => this.quitter());
+      if (this.etat() === 'paye' && this.provider.recu()?.isOuvert)
+        untracked(() => this.provider.flux.accepter({ isOuvert: false }));
     });
   }
 
