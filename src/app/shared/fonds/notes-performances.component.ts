@@ -10,7 +10,7 @@ export function getFinCommune(performances: readonly Performance[]): string | un
   return [...nombres].sort(([, a], [, b]) => b - a).at(0)?.[0];
 }
 
-/** What holds for the performances above it. */
+/** What holds for the performances above it; further notes stand inside. */
 @Component({
   selector: 'app-notes-performances',
   imports: [FormatPipe, TradComponent],
@@ -21,8 +21,9 @@ export function getFinCommune(performances: readonly Performance[]): string | un
     }
     @if (hasCalculee()) {
       <p class="doux petit"><trad key="ui.component.fiche_fond.perf_calculee" /></p>
-    }`,
-  host: { style: 'display: contents' },
+    }
+    <ng-content />`,
+  host: { style: 'display: block' },
 })
 export class NotesPerformancesComponent {
   readonly performances = input.required<readonly Performance[]>();
