@@ -473,7 +473,7 @@ test('operations that name each other lead there and back', async ({ page, demo 
   await logIn(page);
   await page.goto('/#/operations?opeIndId=V1');
   const dialog = page.getByRole('dialog');
-  const montre = (id: string) => expect(dialog.getByText(`Référence ${id}`)).toBeVisible();
+  const montre = (id: string) => expect(dialog.getByText(`Référence ${id}`).filter({ visible: true })).toHaveCount(1);
   await dialog.getByText('Opérations liées').click();
   // One that can't be read leaves the first one open.
   await demo.fault({ path: '/operation', status: 500 });
