@@ -294,6 +294,10 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await logInFor(page, CAMILLE);
   const pour = page.getByText('Vous agissez pour Camille Martin, 12345678');
   await expect(pour).toBeVisible();
+  // A page for everybody, opened anew.
+  await page.goto('/#/contactez-nous');
+  await page.reload();
+  await expect(pour).toBeVisible();
   const envoyer = await prepareOrder(page);
   await expect(pour).toHaveCount(1);
   await envoyer.click();
