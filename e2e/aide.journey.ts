@@ -284,7 +284,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, 'Supprimer').click();
   await expect(page.getByText('Le message est supprimé.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
-  await expect(page.getByText('0-0')).toBeVisible();
+  await expect(button(page, 'Suivants')).toHaveCount(0);
 });
 
 test('the late answer to a message leaves the text of the next alone', async ({ page, demo }) => {

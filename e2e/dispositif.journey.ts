@@ -18,7 +18,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect.poll(() => read(page)).toContain('21 480,02 €');
   await expect.poll(() => read(page)).toMatch(/Monétaire Risque 1 sur 7 Une part valait [\d,]+ € le/);
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Ce que votre entreprise ajoute' })).toHaveAttribute(
+  await expect(page.getByRole('link', { name: 'Voir combien' })).toHaveAttribute(
     'href',
     '#/versement/abondement/PEE501',
   );
@@ -81,7 +81,9 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
-  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 % au 10/03/2027');
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
+  await expect(fonds).not.toContainText('au 10/03/2027');
+  await expect(page.getByText('Performances au 10 mars 2027.')).toBeVisible();
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
   await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 417,80 €');
   await expectAccessible(page);

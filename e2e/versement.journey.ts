@@ -174,7 +174,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
-  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  await expect(page.getByText('Achat au prix du')).toBeVisible();
   // The day was signed: a silent calendar changes nothing, and keeps nobody waiting for long.
   await demo.fault({ path: 'dateVl', delay: 60_000, once: true });
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
@@ -326,7 +326,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Signer' }).click();
   await goOn(page);
 
-  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  await expect(page.getByText('Achat au prix du')).toBeVisible();
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',

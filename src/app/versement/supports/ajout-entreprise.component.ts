@@ -14,7 +14,7 @@ const PAUSE = 300;
   selector: 'app-ajout-entreprise',
   imports: [FormatPipe, TradComponent],
   template: `@if (parts().length) {
-    <p class="message message--info" role="status">
+    <p role="status">
       @if (ajout.error()) {
         <trad key="versement#ui.page.versement.abondement.inconnu" />
       } @else if (montant()) {

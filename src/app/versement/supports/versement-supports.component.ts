@@ -81,7 +81,7 @@ import { VersementProvider } from '../versement.provider';
         [(repartition)]="repartition"
       />
       @if (isAbonde && isToutReparti()) {
-        <app-ajout-entreprise [parts]="parts()" />
+        <app-ajout-entreprise pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>
