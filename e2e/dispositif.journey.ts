@@ -56,6 +56,28 @@ test('the plan on an earlier day', async ({ page, demo }) => {
   await expect(page.locator('.montant--total')).toHaveText(/^5.084,33/);
 });
 
+test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  const champ = page.getByLabel('Au', { exact: true });
+  await expect(champ).toHaveValue('2027-03-10');
+  // This browser writes the month first.
+  for (const [touches, jour] of [
+    ['12312026', '2026-12-31'],
+    ['02152026', '2026-02-15'],
+  ]) {
+    await champ.focus();
+    await page.keyboard.type(touches);
+    await expect(champ).toHaveValue(jour);
+    await champ.blur();
+  }
+  const demandes = async () => (await demo.requests()).flatMap(({ url }) => /dispositifs.*date=([^&]+)/.exec(url)?.[1]);
+  await expect.poll(async () => (await demandes()).filter(Boolean)).toHaveLength(2);
+  await champ.fill('2027-12-31');
+  await champ.blur();
+  await expect(champ).toHaveValue('2026-02-15');
+});
+
 test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await logIn(page);
