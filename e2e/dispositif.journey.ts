@@ -147,6 +147,23 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
 });
 
+test('a price alert is saved in front of a flow: nothing is asked on the way out', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  await fiche.getByText('Recevoir des alertes sur ce fonds').click();
+  await fiche.getByLabel('Me prévenir quand une part dépasse').fill('26');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Continuer ma saisie' }).click();
+  await fiche.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PERCO501');
