@@ -100,7 +100,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByLabel('Actions Monde').fill('50');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
   await page.getByRole('button', { name: 'Répartir comme' }).click();
-  await expect(page.getByText('Votre entreprise ajoute 90,30')).toBeVisible();
+  await expect
+    .poll(() => read(page))
+    .toContain("ajoute 90,30 € : 190,30 € arrivent dans vos plans. Cette année, elle peut ajouter jusqu'à 577,92 €.");
   await expectAccessible(page);
   await goOn(page);
   await expect(suivant).toBeDisabled();
@@ -1188,6 +1190,19 @@ test('the payment that earns most takes the place of what was typed for its plan
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
   await expect(page.getByLabel(/^PEI/)).toHaveValue('50,00');
+  await goOn(page);
+
+  await page.getByRole('button', { name: 'Pourcentage' }).click();
+  await page.getByRole('button', { name: 'Tout ici : Monétaire' }).click();
+  await page.getByLabel('Actions Monde').fill('5');
+  await expect(page.getByText("Baissez d'abord un autre montant")).toBeVisible();
+  await goOn(page);
+  // Percent, once chosen, holds for the next plan too.
+  await page.getByLabel('Monétaire').fill('100');
+  await expect(page.getByText('50,00 €', { exact: true })).toBeVisible();
+  await expect
+    .poll(() => read(page))
+    .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
 });
 
 test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
