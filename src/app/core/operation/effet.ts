@@ -33,7 +33,6 @@ import {
   isPaiementAttendu,
   isParEntreprise,
   isPourTiers,
-  isPreleve,
   isPrime,
   isRetrait,
 } from './reglements';
@@ -102,8 +101,8 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
 
 /** How a payment came. */
 export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
-  if (isPreleve(code)) return { type: 'prelevement' };
   const moyen = getMoyen(code);
+  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 

@@ -4,16 +4,13 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
-import { LexivoComponent } from '@app/shared/texte';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** Explains who receives the savings when the saver dies, and how to name somebody. */
 @Component({
   selector: 'app-clause-beneficiaire',
-  imports: [ContenuComponent, LexivoComponent],
-  template: `<lexivo ns="customer-service"
-    ><ng-template><app-contenu nom="clause_beneficiaire" [donnees]="donnees" /></ng-template
-  ></lexivo>`,
+  imports: [ContenuComponent],
+  template: `<app-contenu nom="clause_beneficiaire" [donnees]="donnees" />`,
   host: { class: 'colonne' },
 })
 export class ClauseBeneficiaireComponent {
@@ -27,7 +24,6 @@ export class ClauseBeneficiaireComponent {
     baseUrlCms: this.config.baseUrlCms.replace(`${this.config.tcc}/`, `${this.lng}/${this.config.tcc}/`),
     authenticated: this.app.isAuthenticated,
     pathIcon: environment.path.icon,
-    adresseAssureur: this.store.selectSnapshot(ConfigState.edition).adresseAssureur,
   };
 
   constructor() {

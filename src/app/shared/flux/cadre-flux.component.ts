@@ -82,7 +82,7 @@ export class CadreFluxComponent implements OnInit {
 
   ngOnInit() {
     if (!this.flux().isEnvoye() && this.flux().isFini()) this.flux().recommencer();
-    this.preparer();
+    void this.preparer();
   }
 
   private async preparer() {
