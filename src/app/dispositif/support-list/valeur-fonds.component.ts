@@ -22,14 +22,14 @@ import { type ValeurFonds } from './tri';
           {{ v | format: 'nb_parts' }}
         }
         @case ('percent') {
-          {{ v | format: 'percent' }}&nbsp;%
+          {{ v | format: 'percent' : '%' }}
         }
         @case ('estimateValue') {
-          {{ v | format: 'gain' }}&nbsp;€
+          {{ v | format: 'gain' : '€' }}
         }
         @default {
           @if (de().performance; as performance) {
-            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}
+            {{ v | format: 'gain' : '%' }}{{ performance.source === 'CALCULE' ? ' *' : '' }}
             @if (performance.dtFin !== fin()) {
               <br />
               <span class="doux petit">
@@ -40,7 +40,7 @@ import { type ValeurFonds } from './tri';
               </span>
             }
           } @else {
-            {{ v | format: 'amount' }}&nbsp;€
+            {{ v | format: 'amount' : '€' }}
           }
         }
       }

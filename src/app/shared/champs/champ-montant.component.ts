@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
+import { avecUnite } from '@app/core/utils/format';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { ecrireNombre, lireNombre } from './saisie';
@@ -52,7 +53,7 @@ export class ChampsMontant {
       <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
           [key]="'ui.component.repartition.defaut.' + (isPartage() && !maximum() ? 'plein' : 'maximum')"
-          [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
+          [interpolation]="{ montant: avecUnite(ecrire(maximum()), unite(), lng()) }"
       /></span>
     }`,
   // Bars that stand fast at the top or the bottom of the page never cover the field.
@@ -69,7 +70,8 @@ export class ChampsMontant {
 export class ChampMontantComponent implements OnInit {
   private readonly champs = inject(ChampsMontant, { optional: true });
   private readonly destroyRef = inject(DestroyRef);
-  private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
+  protected readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
+  protected readonly avecUnite = avecUnite;
 
   /** The id of the input itself, for its label. */
   readonly champ = input.required<string>();

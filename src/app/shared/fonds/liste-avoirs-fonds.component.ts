@@ -37,7 +37,7 @@ export interface ListeAvoirs {
                 </span>
               }
             </span>
-            <span class="montant">{{ fonds.mtBrut | format: 'amount' }}&nbsp;€</span>
+            <span class="montant">{{ fonds.mtBrut | format: 'amount' : '€' }}</span>
           </li>
         }
       </ul>

@@ -11,12 +11,12 @@ import { FormatPipe } from '../../texte/format.pipe';
       @if (isEstime()) {
         <trad key="ui.component.effet.environ" [interpolation]="{ montant: montant | format: 'amount' }" />
       } @else {
-        {{ montant | format: 'amount' }}&nbsp;€
+        {{ montant | format: 'amount' : '€' }}
       }
     } @else if (de().parts; as parts) {
       <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
     } @else if (de().part; as part) {
-      {{ part | format: 'percent' }}&nbsp;%
+      {{ part | format: 'percent' : '%' }}
     }`,
 })
 export class PartFondsComponent {

@@ -20,9 +20,7 @@ import { type LigneDetail } from './lignes-operation';
               {{ ligne.valeur }}
             }
             @default {
-              <span class="chiffre"
-                >{{ ligne.valeur | format: ligne.format }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
-              >
+              <span class="chiffre">{{ ligne.valeur | format: ligne.format : ligne.unite }}</span>
             }
           }
         </dd>
