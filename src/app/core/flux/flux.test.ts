@@ -68,16 +68,27 @@ test('nothing stays after the session', () => {
   expect(flux.reponses()).toEqual({});
 });
 
-test.each([false, true])('an order that was left is over, unless its page is open: %s', async (isOuvert) => {
+test.each([false, true])('pages of an order that was left are over, unless it is open: %s', async (isOuvert) => {
   const flux = open();
+  const isFini = (page: number) => {
+    history.replaceState({ ɵrouterPageId: page }, '');
+    return flux.isFini();
+  };
   flux.repondre({ plan: 'PEE' });
   const id = flux.id();
   await flux.envoyer([], { isOuvert });
-  flux.quitter();
-  expect([flux.isEnDoute(), flux.isFini()], 'in doubt it is kept').toEqual([true, false]);
+  expect([flux.isEnDoute(), isFini(5)]).toEqual([true, false]);
   flux.accepter({ traces: [] });
-  flux.quitter();
-  expect([flux.isFini(), flux.isEnvoye(), flux.reponses()]).toEqual([!isOuvert, false, {}]);
+  expect(isFini(5)).toBe(!isOuvert);
+  flux.recommencer();
+  expect([isFini(2), isFini(5), flux.isEnvoye(), flux.reponses()]).toEqual([!isOuvert, !isOuvert, false, {}]);
+
+  // The next one begins after Back.
+  history.replaceState({ ɵrouterPageId: 4 }, '');
+  flux.ouvrir();
+  expect([isFini(3), isFini(4)]).toEqual([!isOuvert, false]);
   flux.repondre({ plan: 'PER' });
-  expect([flux.isFini(), flux.id() === id]).toEqual([false, false]);
+  expect([isFini(3), isFini(5), flux.id() === id]).toEqual([!isOuvert, false, false]);
+  flux.recommencer();
+  expect([isFini(3), isFini(4)], 'given up').toEqual([!isOuvert, false]);
 });
