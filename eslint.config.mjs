@@ -65,6 +65,10 @@ export default tseslint.config(
     rules: AWAITED,
   },
   {
+    files: ['{src/app/core,src/app/shared/flux,libs}/**/*.ts'],
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
     files: ['e2e/**/*.ts'],
     rules: {
       'no-restricted-syntax': [

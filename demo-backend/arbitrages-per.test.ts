@@ -76,6 +76,12 @@ test('what a switch has sold is what it tells to place, also before it is placed
   expect(placements.size).toBeGreaterThan(1);
 });
 
+test('a share of next to nothing sells its smallest part', () => {
+  plan.avoirs = [{ idFonds: '101', nbParts: 0.0001, echeance: '2090-01-01' }];
+  arbitrerPer(saver, contrat, demande({ S101: 25 }, { S105: 100 }, { codeTypeArbitrage: 'ARB' }));
+  expect(saver.operationsPer![0].arbitrage!.listeSupportDesinvestissement!.supports[0].nbPartsSupport).toBe(0.0001);
+});
+
 test('later payments follow the new split', () => {
   arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'PAR' }));
   passer(saver, 5);

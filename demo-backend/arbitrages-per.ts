@@ -11,6 +11,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
+import { bilingue } from './langue.ts';
 import { avoirsLibres, contratOuvert, Ordre, totalOf } from './ordres.ts';
 import { grille } from './pilotage.ts';
 import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
@@ -19,11 +20,15 @@ import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts'
 import { declencheur } from './versements-per.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
-export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion pilotée', GE: 'Gestion équilibrée' };
+export const GESTIONS = {
+  LS: bilingue('Gestion libre', 'Funds that you choose'),
+  DR: bilingue('Gestion pilotée', 'Managed for you'),
+  GE: bilingue('Gestion équilibrée', 'Fixed split'),
+};
 export const ARBITRAGES = {
-  ARB: 'Une partie',
-  GES: 'Tout, et mes versements à venir',
-  PAR: 'Mes versements à venir',
+  ARB: bilingue('Une partie', 'Part of it'),
+  GES: bilingue('Tout, et mes versements à venir', 'All of it, and my future payments'),
+  PAR: bilingue('Mes versements à venir', 'My future payments'),
 };
 /** The funds of a grid, from the safest on. */
 const SUPPORTS_GRILLE = ['109', '101', '105'];
@@ -200,7 +205,8 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
       avoirs.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts),
       decimals,
     );
-    const nbParts = part === 100 ? tenues : round((tenues * part) / 100, decimals);
+    // Of next to nothing the smallest part is sold.
+    const nbParts = part === 100 ? tenues : Math.max(10 ** -decimals, round((tenues * part) / 100, decimals));
     return ordre.vendre({ idDispositif, idFonds, nbParts });
   });
 }

@@ -109,15 +109,20 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(after);
 });
 
-test('a letter that is opened again tells no figure of the answer that was taken back', () => {
-  const [echeance, cet] = ['L-ECH', 'L-CET'].map((id) => operationOf(saver, id));
-  const lireNombres = () => JSON.stringify([echeance, cet]).match(/"\w+":[\d.]+/g);
+test('a letter that is opened again tells its own figures and days, not those of the answer that was taken back', () => {
+  const lettres = ['L-ECH', 'L-CET', 'L-INT'].map((id) => operationOf(saver, id));
+  const [echeance] = lettres;
+  const lireNombres = () =>
+    JSON.stringify(lettres)
+      .match(/"\w+":[\d.]+|"datePrev\w+":"[\d-]+/g)
+      ?.sort();
   const avant = lireNombres();
   const [{ idInstruction }] = echeance.instructions!;
   repondreEcheance(saver, 'L-ECH', { instructions: [{ idInstruction, pourcentage: 100 }], pourcentageDefaut: 0 });
   repondreBulletin(saver, 'L-CET', jours(5));
+  repondreBulletin(saver, 'L-INT', { instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 1000 }] });
   expect(lireNombres()).not.toEqual(avant);
-  for (const bulletin of [echeance, cet]) rouvrir(saver, bulletin);
+  for (const bulletin of lettres) rouvrir(saver, bulletin);
   expect(lireNombres()).toEqual(avant);
 });
 
@@ -179,6 +184,20 @@ test('money that falls due is locked again, moved and paid out; the rest stays',
   const apres = saver.plans.map((plan) => toDispositif(plan).mtBrut);
   expect(apres[0] - pee).toBeCloseTo(-550, 0);
   expect(apres[1] - per).toBeCloseTo(300, 0);
+});
+
+test('money that falls due and goes into a piloted plan is told with the funds that it buys', () => {
+  const [, per] = saver.plans;
+  const offres = operationOf(saver, 'L-ECH').instructions!.filter(({ type }) => type === 'ARB');
+  const choisie = offres.find(({ idFonds }) => !per.avoirs.some((avoir) => avoir.idFonds === idFonds))!;
+  repondreEcheance(saver, 'L-ECH', {
+    instructions: [{ idInstruction: choisie.idInstruction, pourcentage: 30 }],
+    pourcentageDefaut: 70,
+  });
+  const { instructions = [], specifiqueEcheanceLegale } = operationOf(saver, 'L-ECH');
+  const placees = instructions.filter(({ statut }) => statut !== 'ANNULE');
+  expect(placees.map(({ idFonds }) => idFonds)).toEqual(per.avoirs.map(({ idFonds }) => idFonds));
+  expect(placees[0].montantNet).toBeCloseTo(specifiqueEcheanceLegale!.montantSource * 0.3, 1);
 });
 
 test('without an answer each letter ends as it says: placed, kept, or paid out', () => {

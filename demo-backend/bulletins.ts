@@ -39,7 +39,6 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   Object.assign(bulletin, {
     statut: 'EN_COURS',
     operationAnnulable: false,
-    datePrevComptaFCP: undefined,
     datePrevReglementFCP: undefined,
     datePrevReglementCCB: undefined,
     montantBrutAbondement: undefined,
@@ -47,8 +46,9 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
     montantBrutReinvesti: undefined,
     montantBrutArbitre: undefined,
     montantBrutRegle: undefined,
-    // The letter itself tells the amount of a bonus; that of days is their answer's.
-    ...(bulletin.casDeGestion === 'VVENT' && {
+    // The letter itself tells the amount of a bonus, and its day; others have those of their answer.
+    ...(!isPrime(bulletin) && {
+      datePrevComptaFCP: undefined,
       montantNet: undefined,
       cetNbJoursSaisi: undefined,
       cetNbJoursAbdSaisi: undefined,

@@ -19,7 +19,7 @@ test.each(Object.entries(EDITIONS))('%s has its site, logo, icons and texts, and
   const fichiers = [...images, ...ICONES.map((nom) => `fav/${tcc}/${nom}`)];
   expect(fichiers.filter((fichier) => !existsSync(join(SRC, 'assets', fichier)))).toEqual([]);
   expect(PROPRES.filter((debut) => !TEXTES.includes(debut + tcc))).toEqual([]);
-  const { contact } = SITES.find((site) => site.tcc === tcc)!;
-  expect(textes.get(`connexion#connexion.service.client.${tcc}`)).toContain(getTelephone(contact.telephone, 'fr').lien);
+  const { telephone } = SITES.find((site) => site.tcc === tcc)!;
+  expect(textes.get(`connexion#connexion.service.client.${tcc}`)).toContain(getTelephone(telephone, 'fr').lien);
   expect(ICONES.length && PROPRES.length).toBeGreaterThan(0);
 });

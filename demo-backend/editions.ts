@@ -1,16 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import type { Tcc } from '../src/app/core/config/config.model.ts';
 
-/** How customer service is reached; the texts with its hours and addresses are those of `customer-service`. */
-interface Contact {
-  telephone: string;
-  horaires: 'vam' | 'tib' | 'wex' | 'mervel';
-  /** The insurer of the retirement contracts. */
-  assureur: 'adressePer' | 'adressePer-mervel';
-  /** Letters go to the insurer. */
-  isRetraite: boolean;
-}
-
 export interface SiteEdition {
   tcc: Tcc;
   idTc: string;
@@ -19,7 +9,8 @@ export interface SiteEdition {
   marque: string;
   marqueSombre: string;
   marquePale: string;
-  contact: Contact;
+  /** The number of customer service. */
+  telephone: string;
 }
 
 const edition = (
@@ -30,23 +21,15 @@ const edition = (
   marqueSombre: string,
   marquePale: string,
   telephone: string,
-  contact: Partial<Contact> = {},
-): SiteEdition => ({
-  ...{ tcc, idTc, labelTc, marque, marqueSombre, marquePale },
-  contact: { telephone, horaires: 'vam', assureur: 'adressePer', isRetraite: false, ...contact },
-});
+): SiteEdition => ({ tcc, idTc, labelTc, marque, marqueSombre, marquePale, telephone });
 
 export const EDITIONS: SiteEdition[] = [
   edition('kor', '1', 'Velmora VEK', '#0f5c6e', '#0a4452', '#e3f0f3', '0199001001'),
-  edition('pel', '2', 'Pélorine Assurance', '#4a3f9e', '#352c78', '#ecebf8', '0199001002', { isRetraite: true }),
+  edition('pel', '2', 'Pélorine Assurance', '#4a3f9e', '#352c78', '#ecebf8', '0199001002'),
   edition('vam', '3', 'Vamoise Épargne', '#8c2f5f', '#672145', '#f8e9f0', '0199001003'),
-  edition('tib', '4', 'Tibelle Épargne', '#7a5200', '#5a3c00', '#f8f0df', '0199001004', { horaires: 'tib' }),
-  edition('wex', '5', 'Banque Wexane', '#a33b22', '#7a2b18', '#fbeae5', '0199001005', { horaires: 'wex' }),
-  edition('mervel', '6', 'Groupe Mervel', '#2f6b3f', '#214d2d', '#e6f2e9', '0199001006', {
-    horaires: 'mervel',
-    assureur: 'adressePer-mervel',
-    isRetraite: true,
-  }),
+  edition('tib', '4', 'Tibelle Épargne', '#7a5200', '#5a3c00', '#f8f0df', '0199001004'),
+  edition('wex', '5', 'Banque Wexane', '#a33b22', '#7a2b18', '#fbeae5', '0199001005'),
+  edition('mervel', '6', 'Groupe Mervel', '#2f6b3f', '#214d2d', '#e6f2e9', '0199001006'),
 ];
 
 /** The edition that the host name begins with, as in `pel.localhost`; else the first one. */

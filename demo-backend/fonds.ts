@@ -83,8 +83,8 @@ export const fondsOf = (id: string): FondsCatalogue =>
 /** The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is. */
 export function prixDu(id: string, jour: string): number {
   const { vl, SRRI } = getCatalogue(id);
-  const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
   if (id === EN_EUROS) return vl;
+  const jours = (Date.parse(jour) - Date.parse(getOrigine())) / 86_400_000;
   return jours > 0 ? getArrondis(vl * (1 + (SRRI / 400) * Math.sin(jours * 1.7) + (SRRI * jours) / 20_000), 3) : vl;
 }
 

@@ -127,9 +127,11 @@ export const fermerDemande = (saver: Saver, { idDS, idOpeInd }: Operation) => {
   );
 };
 
-/** Nobody has sent the account of the notary who gets it. */
-export const isSansNotaire = ({ evenementMotifDto, dateNumerisation }: Operation) =>
-  !!evenementMotifDto?.flagReglementTiers && !dateNumerisation;
+/** Nobody has sent the account of the notary who gets it, or what creditors leave of it. */
+export const isSansNotaire = ({ evenementMotifDto, dateNumerisation, reglements = [] }: Operation) =>
+  !!evenementMotifDto?.flagReglementTiers &&
+  !dateNumerisation &&
+  reglements.some(({ particularite }) => particularite === 'INDIV');
 
 /** Others that wait for the account of the same notary. */
 export const getAutresSansNotaire = ({ operations = [] }: Saver, operation: Operation) =>

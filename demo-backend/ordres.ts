@@ -139,24 +139,30 @@ export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir)
   return true;
 }
 
-/** The day of the year, as "-MM-dd", on which a plan frees what it holds; none where it holds nothing that is locked. */
-const liberationOf = ({ avoirs }: Plan, prix: string) =>
-  avoirs.find(({ echeance = '' }) => echeance > prix)?.echeance?.slice(4);
+/** The last day on which a plan frees something that its parts hold. */
+const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
+  plans
+    .filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)
+    .flatMap(({ avoirs }) => avoirs)
+    .map(({ echeance = '' }) => echeance)
+    .sort()
+    .at(-1) ?? '';
 
 /**
  * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
- * plan frees what it held when the money was on its way, or holds now. Who has retired finds it available in a plan for that.
+ * plan frees what it held when the money was ordered, if that is still locked. Who has retired finds it available in a plan
+ * for that.
  */
 export function blocageOf(
-  { individu }: Saver,
+  saver: Saver,
   plan: Plan,
   prix = joursOuvresApres(jour(), 1),
-  liberation = liberationOf(plan, prix),
+  liberation = liberationOf(saver, plan),
 ) {
   const { codeRegroupement, dureeBlocage = 5 } = plan;
-  if (codeRegroupement === 'ER' && individu.flagRetraiteJustifiee) return undefined;
+  if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
   if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
-  return `${Number(prix.slice(0, 4)) + dureeBlocage}${liberation ?? prix.slice(4)}`;
+  return `${Number(prix.slice(0, 4)) + dureeBlocage}${(liberation > prix ? liberation : prix).slice(4)}`;
 }
 
 /** The saver has retired: what plans for that hold is available, also where it is being sold. */
@@ -312,7 +318,7 @@ export class Ordre {
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
-    const neuf = !vendu && { isNeuf: true, liberation: liberationOf(plan, jour()) };
+    const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
     for (const part of investir(plan, idFonds, montant)) {
       const { nbParts } = avoir(part.idFonds, part.montant);
       this.placer({ ...part, ...details, idDispositif, nbParts, echeance, ...neuf });

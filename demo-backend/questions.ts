@@ -90,7 +90,7 @@ export const QUESTIONS: Article[] = [
   },
   {
     id: '10',
-    theme: 'depart',
+    theme: 'profil',
     name: 'Que devient mon épargne si je quitte la France ?',
     content:
       '<p>Elle reste à vous, dans les mêmes plans. Quitter la France ne permet pas de la retirer plus tôt. Donnez-nous votre nouvelle adresse dès que vous la connaissez.</p><p><a href="/#/profil/coordonnees">Changer d\'adresse</a></p>',

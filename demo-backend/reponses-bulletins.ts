@@ -6,7 +6,7 @@ import type {
   LigneInstruction,
 } from '../src/app/core/operation/lettres.ts';
 import { compteOf, versCompte } from './rachats.ts';
-import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
@@ -144,6 +144,19 @@ function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance)
       }
     }
   }
+  // A piloted plan buys all of its funds: each has its own line.
+  for (const achat of ordre.mouvements) {
+    const { type } = choisies.find(({ idInstruction }) => idInstruction === achat.ligne) ?? {};
+    const sienne = offres.find(
+      (offre) => offre.type === type && offre.idDispositif === achat.idDispositif && offre.idFonds === achat.idFonds,
+    );
+    achat.ligne = sienne?.idInstruction ?? achat.ligne;
+  }
+  const montantDe = ({ idInstruction, type }: Instruction) => {
+    const achats = ordre.mouvements.filter(({ ligne }) => ligne === idInstruction);
+    if (type === 'RACH_TIT') return montants.get(idInstruction);
+    return achats.length ? somme(achats.map(({ montant }) => montant)) : undefined;
+  };
   const usage = (type: string) =>
     somme(choisies.filter((ligne) => ligne.type === type).map(({ idInstruction }) => montants.get(idInstruction)!));
   const regle = usage('RACH_TIT');
@@ -153,12 +166,11 @@ function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance)
       montantBrutArbitre: usage('ARB'),
       montantBrutRegle: regle,
       reglements: regle ? [reglementOf(saver, compteOf(saver) ? 'VIROUT' : 'CHQOUT', regle)] : [],
-      instructions: offres.map((offre) => ({
-        ...offre,
-        statut: parts.has(offre.idInstruction) ? 'FIN_SAISIE' : 'ANNULE',
-        pourcentage: parts.get(offre.idInstruction),
-        montantNet: montants.get(offre.idInstruction),
-      })),
+      instructions: offres.map((offre) => {
+        const montantNet = montantDe(offre);
+        const statut = montantNet === undefined ? 'ANNULE' : 'FIN_SAISIE';
+        return { ...offre, statut, montantNet, pourcentage: montantNet && round((100 * montantNet) / montantSource) };
+      }),
     }),
   );
 }

@@ -78,5 +78,7 @@ test('an order stands in the list and the journal, and can be cancelled until it
   expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(200);
   expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(409);
   expect((await call('GET', `/api/operation/${referenceOperation}`)).json().statut).toBe('ANNULE');
-  expect((await call('GET', '/api/individu/evenements')).json().evenementsDto).toHaveLength(2);
+  expect((await call('GET', '/api/individu/evenements?categoriePortail=OPERATION')).json().evenementsDto).toHaveLength(
+    2,
+  );
 });

@@ -5,6 +5,7 @@ import { Demo } from './demo.ts';
 import { checkRights } from './droits.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
 import { protectAnswers } from './headers.ts';
+import { traduireReponses } from './langue.ts';
 import { Refus } from './refus.ts';
 import { arbitragesCalls } from './routes/arbitrages.ts';
 import { configurationCalls } from './routes/configuration.ts';
@@ -62,6 +63,7 @@ export async function createServer() {
   checkRights(app, demo);
   delayAnswers(app, demo);
   makeHoles(app);
+  traduireReponses(app);
   demoCalls(app, demo);
   configurationCalls(app);
   contenuCalls(app);

@@ -34,16 +34,17 @@ const HEADERS = {
   'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
 };
 
-/** Serves a built application as a production site would. */
-export function serveSite(app: FastifyInstance, folder: string) {
-  // Once the demo's day has moved, the page begins with a script that sets its clock. The service worker keeps all others.
+/** Serves a built application as a production site would. Its pages share a clock that is so many milliseconds fast. */
+export function serveSite(app: FastifyInstance, folder: string, avance = 0) {
+  const getAvancePage = () => avance + getAvance() * 864e5;
+  // Where the day has moved, the page begins with a script that sets its clock. The service worker keeps all others.
   app.get('/horloge.js', (_request, reply) => {
     reply.header('Cache-Control', 'no-store').type('text/javascript');
-    return reply.send(`(${avancerHorloge})(${getAvance() * 864e5});`);
+    return reply.send(`(${avancerHorloge})(${getAvancePage()});`);
   });
   for (const page of ['/', '/index.html']) {
     app.get(page, (_request, reply) => {
-      if (!getAvance()) return reply.sendFile('index.html');
+      if (!getAvancePage()) return reply.sendFile('index.html');
       const html = readFileSync(join(folder, 'index.html'), 'utf8');
       reply.headers({ ...HEADERS, 'Cache-Control': 'no-cache' }).type('text/html; charset=utf-8');
       return reply.send(html.replace('<script', '<script defer src="horloge.js"></script><script'));

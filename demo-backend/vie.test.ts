@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { DemandeRachat } from '../src/app/core/rachat/rachat.model.ts';
 import {
   jour,
   jourDansMois,
@@ -13,6 +14,7 @@ import {
 import { annuler, avecVendu, operationOf, Ordre } from './ordres.ts';
 import { avoir, montantOf, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { racheter } from './rachats.ts';
+import { DEBLOCAGES } from './referentiel.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
@@ -114,11 +116,11 @@ test('a regular withdrawal waits while the account is under opposition', () => {
 });
 
 /** Some 242 € after levies, until the price moves. */
-function retirer(saver: Saver): Operation {
+function retirer(saver: Saver, demande: Partial<DemandeRachat> = {}): Operation {
   const vente = { idFonds: '101', nbParts: 10 };
   const fonds = { ...vente, idDispositif: '8201', idEnt: '501', montant: montantOf(vente) };
   const instructions = [{ ...fonds, avoirs: 'DISPO' as const }];
-  return racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions })[0];
+  return racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions, ...demande })[0];
 }
 const devoir = (montant: number) => [{ nomCreancier: 'Trésor public', montant }];
 
@@ -139,6 +141,20 @@ test.each([240, 242.7, 242.72, 500])(
     }
   },
 );
+
+test.each([
+  [500, true],
+  [40, false],
+])("for a home, of which a debt of %d € comes first, it is paid without the notary's account: %s", (du, isPaye) => {
+  const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(du), rachatsProgrammes: [] };
+  const { idSousMotif } = DEBLOCAGES.find((cas) => cas.codeSousMotif === 'HA_RESIDENCE_PRINCIPALE')!;
+  const date = jour().split('-').reverse().join('/');
+  const operation = retirer(saver, { avoirs: 'INDISPO', idSousMotif, dateMotif: date, modeReglement: 'NOTAIRE' });
+  attendre(saver, operation, 'CPTA');
+  passer(saver, 10);
+  const { reglements = [] } = operationOf(saver, operation.idOpeInd);
+  expect(reglements.map(({ dateEmission }) => !!dateEmission)).toEqual(isPaye ? [true] : [false, false]);
+});
 
 test('a withdrawal that is cancelled is told with what would have arrived, and its debt is owed again', () => {
   const saver = { ...structuredClone(SAVERS[LEO]), dettes: devoir(40) };

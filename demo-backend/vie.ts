@@ -142,7 +142,8 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
   if (ventes.length) replacer(execution, avant, somme(ventes.map(({ montant }) => montant)));
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
-    achat.nbParts = round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals);
+    // Its price may have risen above what buys some part.
+    achat.nbParts = Math.max(10 ** -decimals, round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals));
     if (achat.isNeuf)
       achat.echeance = blocageOf(saver, planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
   }

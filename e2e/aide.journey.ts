@@ -10,6 +10,9 @@ import {
   test,
 } from './support.ts';
 
+/** Has savings plans and a retirement contract. */
+const DEUX = '80123456';
+
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
   await page.goto(`/#/${chemin}`);
@@ -107,7 +110,7 @@ test('an entry with a hole takes no other with it', async ({ page, demo }) => {
 
 test('without answers in the language, help says so and leads to a person', async ({ page, demo }) => {
   await page.addInitScript(() => localStorage.setItem('vek.langue', 'en-GB'));
-  await open(page, 'customerService');
+  await open(page, 'customerService', DEUX);
   await expect(page.getByText('1 place des Tilleuls')).toBeVisible();
   await page.getByLabel('Your question is about').selectOption('My retirement contract');
   await expect(page.getByText('4 allée des Érables')).toBeVisible();
@@ -134,7 +137,7 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   await page.getByRole('link', { name: 'Voir les vidéos et les fiches' }).click();
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
     'href',
-    /\/public\/aide\/content\/Verser-web\.pdf\?locale=fr-FR&subject=1&case=VEK_PER$/,
+    /\/public\/aide\/content\/Verser-web\.pdf\?locale=fr-FR&subject=1&case=VEK$/,
   );
   await expectReadable(page);
   await button(page, 'Voir la vidéo').first().click();
@@ -281,7 +284,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, 'Supprimer').click();
   await expect(page.getByText('Le message est supprimé.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
-  await expect(page.getByText('0-0')).toBeVisible();
+  await expect(button(page, 'Suivants')).toHaveCount(0);
 });
 
 test('the late answer to a message leaves the text of the next alone', async ({ page, demo }) => {
@@ -539,7 +542,8 @@ test('pages of information lead to a place on each other, and a list stays while
   demo,
 }) => {
   await page.setViewportSize({ width: 390, height: 480 });
-  await logIn(page);
+  // What is open to a retirement contract comes later.
+  await logIn(page, DEUX);
   await demo.fault({ path: 'ACTIVATION-DOC-CONTRAT-PER', delay: 1_000 });
   await page.goto('/#/info-utiles');
   const entree = page.getByRole('link', { name: 'Vos données personnelles' });
@@ -578,7 +582,7 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
 test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
   page,
 }) => {
-  await open(page, 'info-utiles/reclamations');
+  await open(page, 'info-utiles/reclamations', DEUX);
   await expect(page.getByText('Dites-nous ce qui ne va pas')).toBeVisible();
   await button(page, 'Épargne retraite').click();
   await expect(page.getByText('Votre contrat de retraite')).toBeVisible();
@@ -596,10 +600,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
   await button(page, 'Fiches pratiques').click();
   await expect(page.locator('video')).toHaveCount(0);
-  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute(
-    'href',
-    /subject=fiscalite&case=VEK_PER$/,
-  );
+  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute('href', /subject=fiscalite&case=VEK$/);
   await button(page, 'Questions fréquentes').click();
   await page.getByText('Mes versements baissent-ils').click();
   await expect(page.getByText('imposé à la sortie')).toBeVisible();

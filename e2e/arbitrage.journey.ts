@@ -175,7 +175,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   await goOn(page);
   await expect(page.getByText(perte)).toBeVisible();
   await goOn(page);
-  const achat = await page.getByRole('listitem').filter({ hasText: 'Sera placé au prix du' }).innerText();
+  const achat = await page.getByRole('listitem').filter({ hasText: 'Achat au prix du' }).innerText();
   const [jour] = /\d+(?=(er)?\s\p{L}+\s\d{4})/u.exec(achat)!;
   await page.getByLabel("J'ai lu les documents").check();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();

@@ -13,6 +13,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   await expect.poll(() => read(page)).toContain('Maintenant 15 314,95 €');
   await expect.poll(() => read(page)).toContain('À la retraite 26 756,15 €');
   await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 577,92 €');
+  await expect(page.locator('a[href="#/versement/abondement"]')).toHaveText('Voir le détail');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');

@@ -18,7 +18,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect.poll(() => read(page)).toContain('21 480,02 €');
   await expect.poll(() => read(page)).toMatch(/Monétaire Risque 1 sur 7 Une part valait [\d,]+ € le/);
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Ce que votre entreprise ajoute' })).toHaveAttribute(
+  await expect(page.getByRole('link', { name: 'Voir combien' })).toHaveAttribute(
     'href',
     '#/versement/abondement/PEE501',
   );
@@ -56,6 +56,28 @@ test('the plan on an earlier day', async ({ page, demo }) => {
   await expect(page.locator('.montant--total')).toHaveText(/^5.084,33/);
 });
 
+test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  const champ = page.getByLabel('Au', { exact: true });
+  await expect(champ).toHaveValue('2027-03-10');
+  // This browser writes the month first.
+  for (const [touches, jour] of [
+    ['12312026', '2026-12-31'],
+    ['02152026', '2026-02-15'],
+  ]) {
+    await champ.focus();
+    await page.keyboard.type(touches);
+    await expect(champ).toHaveValue(jour);
+    await champ.blur();
+  }
+  const demandes = async () => (await demo.requests()).flatMap(({ url }) => /dispositifs.*date=([^&]+)/.exec(url)?.[1]);
+  await expect.poll(async () => (await demandes()).filter(Boolean)).toHaveLength(2);
+  await champ.fill('2027-12-31');
+  await champ.blur();
+  await expect(champ).toHaveValue('2026-02-15');
+});
+
 test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await logIn(page);
@@ -81,7 +103,9 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
-  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 % au 10/03/2027');
+  await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
+  await expect(fonds).not.toContainText('au 10/03/2027');
+  await expect(page.getByText('Performances au 10 mars 2027.')).toBeVisible();
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
   await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 417,80 €');
   await expectAccessible(page);
@@ -123,6 +147,23 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   const writes = await demo.sent(/\/alertes/);
   expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
+});
+
+test('a price alert is saved in front of a flow: nothing is asked on the way out', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
+  const fiche = page.getByRole('dialog', { name: 'Monétaire' });
+  await fiche.getByText('Recevoir des alertes sur ce fonds').click();
+  await fiche.getByLabel('Me prévenir quand une part dépasse').fill('26');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Continuer ma saisie' }).click();
+  await fiche.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {

@@ -141,12 +141,12 @@ const DOSSIER: Record<string, Envoi> = {
     ...inProfile('consentements', ''),
     path: /individuConsentements\/update/,
     method: 'PUT',
-    prepare: (tab) => Promise.resolve(tab.getByRole('switch', { name: 'Simulateur de placement' })),
+    prepare: (tab) => Promise.resolve(tab.getByRole('checkbox', { name: 'Simulateur de placement' })),
     count: ({ consentements = [] }) =>
       consentements.filter(({ nomProduit, statut }) => statut && nomProduit === 'CONSENTEMENT-TOM').length,
     async expectTold(tab, isHeld) {
       await tab.goto('/#/profil/consentements');
-      await expect(tab.getByRole('switch', { name: 'Simulateur de placement' })).toBeChecked({ checked: isHeld });
+      await expect(tab.getByRole('checkbox', { name: 'Simulateur de placement' })).toBeChecked({ checked: isHeld });
       await expect(tab.getByRole('alert').filter({ hasText: 'pas reçu de confirmation' })).toHaveCount(isHeld ? 0 : 1);
     },
   },

@@ -899,7 +899,7 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   await page.goto('/#/dashboard');
   await expect(suivis.filter({ hasText: 'Intéressement' }).first()).toContainText('Ateliers du Lac');
   await page.goto('/#/operations');
-  await expect(page.locator('app-ligne-evenement')).toContainText('Verrerie Blanc');
+  await expect(page.locator('app-ligne-evenement').first()).toContainText('Verrerie Blanc');
 
   // Nobody answers the other one: what was done is told, not what could have been.
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);

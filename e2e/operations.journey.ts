@@ -473,7 +473,7 @@ test('operations that name each other lead there and back', async ({ page, demo 
   await logIn(page);
   await page.goto('/#/operations?opeIndId=V1');
   const dialog = page.getByRole('dialog');
-  const montre = (id: string) => expect(dialog.getByRole('definition').filter({ hasText: id })).toBeVisible();
+  const montre = (id: string) => expect(dialog.getByText(`Référence ${id}`).filter({ visible: true })).toHaveCount(1);
   await dialog.getByText('Opérations liées').click();
   // One that can't be read leaves the first one open.
   await demo.fault({ path: '/operation', status: 500 });
@@ -510,7 +510,7 @@ test('no amount covers the status beside it', async ({ page }) => {
 test('what is under way: when the money comes, and why one waits', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
-  const suivre = page.getByRole('link', { name: 'Suivre mes retraits' });
+  const suivre = page.getByRole('link', { name: 'Mes retraits' });
   await expect(suivre).toBeVisible();
   await demo.fault({ path: '/api/individu/operations', status: 500, once: true });
   await suivre.click();

@@ -33,7 +33,7 @@ export class Phone {
     },
     BiometricVault: {
       configure: () => undefined,
-      getBiometricType: () => ({ type: 'TouchID' }),
+      getBiometricType: () => ({ type: 'Fingerprint' }),
       store: (session: VaultSession) => void (this.session = session),
       hasSession: () => ({ value: !!this.session }),
       getSession: () => (this.locked ? {} : (this.session ?? {})),

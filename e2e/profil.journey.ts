@@ -55,6 +55,8 @@ test('the menu leads to every page, each readable in both languages, and says wh
     titles.add(await page.title());
   }
   expect(titles.size).toBeGreaterThan(14);
+  await page.goto('/#/profil/clause-beneficiaire');
+  await expect(page.locator('main')).toContainText('envoyez cette lettre à : Service retraite - 4 allée');
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
   for (const link of links) {
@@ -438,6 +440,8 @@ test('birth data: an identity document comes with its date, and without it neith
   await dialog.getByLabel('Date de naissance').fill('1980-02-29');
   await dialog.getByLabel('Ville de naissance').fill('gap');
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toContainText("jusqu'à quand");
   await dialog.getByLabel('Date de fin de validité').fill('2001-01-01');
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('moins de cinq ans');
@@ -473,6 +477,11 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
     .poll(async () => (await demo.requests()).map(({ url }) => url))
     .toContain('/api/individu/document/S-IFU');
   await (await opened).close();
+  await page
+    .getByRole('button', { name: /^20\d\d$/ })
+    .last()
+    .click();
+  await expect(section(page, 'Vos relevés fiscaux')).toContainText('Aucun relevé');
 
   await button(page, 'Indiquer mon pays').click();
   const dialog = dialogOf(page);
@@ -594,17 +603,20 @@ test('an address abroad that the employer does not open is changed by phone; wha
 
 test('a consent shows what is stored, and a mixed group is accepted as a whole', async ({ page, demo }) => {
   await open(page, 'preferences-contact');
-  const infos = section(page, 'Informations utiles');
-  const group = infos.getByRole('switch', { name: 'Informations utiles' });
+  const infos = section(page, 'Notre lettre et nos conseils');
+  const group = infos.getByRole('checkbox', { name: 'Notre lettre et nos conseils' });
   await expect(group).toBeChecked();
   await expect(section(page, 'Autres services')).toContainText('avec WeSave');
   await infos.getByRole('button', { name: 'Choisir un par un' }).click();
-  await infos.getByRole('switch', { name: 'Des conseils' }).click();
-  await expect(group).not.toBeChecked();
+  await infos.getByRole('checkbox', { name: 'Des conseils' }).click();
+  await expect(group).toBeChecked({ indeterminate: true });
+  await expect(infos.locator('app-consentement').last()).toContainText("C'est enregistré");
+  await expect(infos.getByRole('status')).toHaveCount(1);
   await demo.fault({ path: 'individuListeConsentements', status: 500, once: true });
   await group.click();
   await expect(page.getByRole('alert')).toContainText('pas reçu de confirmation');
-  await expect(group).not.toBeChecked();
+  await expect(infos.getByRole('status')).toHaveCount(0);
+  await expect(group).toBeChecked({ indeterminate: true });
   await group.click();
   await expect(group).toBeChecked();
   const [, sent] = await demo.sent(/individuListeConsentements/);
@@ -808,7 +820,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expectReadable(page);
   await button(page, 'Retour').click();
   await page.goto('/#/profil/preferences-contact');
-  await expect(page.getByRole('switch').first()).toBeDisabled();
+  await expect(page.getByRole('checkbox').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');
   await expect(button(page, 'Déclarer ma date de retraite')).toBeDisabled();
   await page.goto('/#/profil/operations/S-VVP?type=versement');

@@ -18,6 +18,8 @@ import {
 
 const CAMILLE = '12345678';
 const NOE = '87654321';
+/** Has a retirement contract too. */
+const LUCIE = '80123456';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
 
@@ -292,6 +294,10 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await logInFor(page, CAMILLE);
   const pour = page.getByText('Vous agissez pour Camille Martin, 12345678');
   await expect(pour).toBeVisible();
+  // A page for everybody, opened anew.
+  await page.goto('/#/contactez-nous');
+  await page.reload();
+  await expect(pour).toBeVisible();
   const envoyer = await prepareOrder(page);
   await expect(pour).toHaveCount(1);
   await envoyer.click();
@@ -443,7 +449,7 @@ const HOME = [
   '/api/individu/dispositifs',
   '/api/individu/operations',
   '/api/individu/operations',
-  '/api/individu/per/1001/operations',
+  '/api/individu/per/1010/operations',
 ];
 
 for (const { seconds, early } of [
@@ -454,7 +460,7 @@ for (const { seconds, early } of [
     page,
     demo,
   }) => {
-    await logIn(page);
+    await logIn(page, LUCIE);
     await expect(page.getByText('Votre épargne').first()).toBeVisible();
     const reload = async () => {
       const { length } = await demo.requests();

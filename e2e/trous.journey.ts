@@ -137,7 +137,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
   {
     adresse: 'profil/preferences-contact',
     login: SOFIA,
-    montre: [/Recevoir mes relevés en ligne Informations utiles .* Autres services/],
+    montre: [/Recevoir mes relevés en ligne Notre lettre .* Autres services/],
     appels: { parametres: 0 },
   },
   {

@@ -100,7 +100,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByLabel('Actions Monde').fill('50');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
   await page.getByRole('button', { name: 'Répartir comme' }).click();
-  await expect(page.getByText('Votre entreprise ajoute 90,30')).toBeVisible();
+  await expect
+    .poll(() => read(page))
+    .toContain("ajoute 90,30 € : 190,30 € arrivent dans vos plans. Cette année, elle peut ajouter jusqu'à 577,92 €.");
   await expectAccessible(page);
   await goOn(page);
   await expect(suivant).toBeDisabled();
@@ -174,7 +176,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('alert')).toHaveCount(0);
-  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  await expect(page.getByText('Achat au prix du')).toBeVisible();
   // The day was signed: a silent calendar changes nothing, and keeps nobody waiting for long.
   await demo.fault({ path: 'dateVl', delay: 60_000, once: true });
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
@@ -326,7 +328,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Signer' }).click();
   await goOn(page);
 
-  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
+  await expect(page.getByText('Achat au prix du')).toBeVisible();
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -1063,6 +1065,20 @@ test('a payment for retirement that lowers no taxes says so before it has an amo
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
 });
 
+test('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
+  page,
+}) => {
+  await logIn(page, '83456712');
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: /impôts/ }).check();
+  await goOn(page);
+  await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
+  await page.getByRole('radio', { name: 'Une fois' }).check();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('100');
+  await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
+});
+
 test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
   page,
 }) => {
@@ -1153,7 +1169,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
-  await expect(page.getByText(/Encore possible|reçu tout/)).toHaveCount(0);
+  await expect(page.getByText(/Encore possible|n'ajoute plus rien/)).toHaveCount(0);
   await demo.repair();
   await page.reload();
 
@@ -1170,6 +1186,50 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
+});
+
+test('the payment that earns most takes the place of what was typed for its plan, and no other', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await saver(page);
+  const pee = plans.find(({ codeDispositifMetier }) => codeDispositifMetier === 'PEE501')!;
+  const pei = { ...pee, idDispositif: '9501', codeDispositifMetier: 'PEI', libelleDispositifMetier: 'PEI' };
+  await demo.putSaver(LUCIE, { plans: [...plans, pei] });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await page.getByLabel(/^PEI/).fill('50');
+  await page.getByRole('button', { name: 'Saisir ce montant' }).click();
+  await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
+  await expect(page.getByLabel(/^PEI/)).toHaveValue('50,00');
+  await goOn(page);
+
+  await page.getByRole('button', { name: 'Pourcentage' }).click();
+  await page.getByRole('button', { name: 'Tout ici : Monétaire' }).click();
+  await page.getByLabel('Actions Monde').fill('5');
+  await expect(page.getByText("Baissez d'abord un autre montant")).toBeVisible();
+  await goOn(page);
+  // Percent, once chosen, holds for the next plan too.
+  await page.getByLabel('Monétaire').fill('100');
+  await expect(page.getByText('50,00 €', { exact: true })).toBeVisible();
+  await expect
+    .poll(() => read(page))
+    .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
+});
+
+test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement/abondement');
+  await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal/);
+  await expect(page.getByRole('button', { name: 'Verser pour le recevoir' })).toHaveCount(0);
+
+  await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement/abondement');
+  await expect(page.getByText("Cette année, l'entreprise n'ajoute plus rien à vos versements.")).toBeVisible();
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page }) => {

@@ -453,11 +453,10 @@ const VIES: Vie[] = [
     url: '/api/operation/echeanceLegale/L-ECH-2',
     data: { instructions: ['ARB', 'RACH_TIT'].map(moitie), pourcentageDefaut: 0 },
     lignes: {
-      0: 'Fin de blocage environ 243,18 € Demande enregistrée Placement prévu le {8}',
-      3: 'Fin de blocage environ 243,18 € Demande acceptée Placement prévu le {8}',
-      5: 'Fin de blocage environ 24?,?? € Demande acceptée Placement prévu le {8}',
-      6: 'Fin de blocage 24?,?? € Demande acceptée Placement prévu le {8}',
-      8: 'Fin de blocage 24?,?? € Demande acceptée 12?,?? € payés le {6}, arrivent le {8} au plus tard',
+      0: 'Fin de blocage environ 243,18 € Demande enregistrée Environ 121,59 € arrivent le {8} au plus tard',
+      3: 'Fin de blocage environ 243,18 € Demande acceptée Environ 121,59 € arrivent le {8} au plus tard',
+      5: 'Fin de blocage environ 24?,?? € Demande acceptée Environ 12?,?? € arrivent le {8} au plus tard',
+      6: 'Fin de blocage 24?,?? € Demande acceptée 12?,?? € payés le {6}, arrivent le {8} au plus tard',
       9: '',
     },
   },
@@ -760,6 +759,7 @@ test('events free locked money also while all of it changes funds: the next page
   await page.goto('/#/dashboard');
   await demo.fault({ path: '/individu/operations\\?', status: 500 });
   await page.goto('/#/rachat');
+  await expect(page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' })).toBeVisible();
   await page.getByRole('button', { name: /^Je me marie/ }).click();
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();

@@ -103,6 +103,7 @@ const HARMLESS = [
     ':has(~ .bouton)',
     ':has(.barre-agir)',
     ':has(.pied)',
+    ':has(.mat-fullscreen-modal)',
   ],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],

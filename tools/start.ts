@@ -24,6 +24,6 @@ if (await isTaken(port)) {
 
 if (!process.argv.includes('--no-build')) await build();
 const { app } = await createServer();
-serveSite(app, SITE);
+serveSite(app, SITE, Number(process.env.AVANCE ?? 0));
 await app.listen({ port, host });
 console.log(`\n  Velmora VEK: http://localhost:${port}\n  Identifiant 12345678, mot de passe 049527\n`);

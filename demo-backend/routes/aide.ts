@@ -1,23 +1,21 @@
 import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
+import { bilingue, traduire } from '../langue.ts';
 import { QUESTIONS, THEMES } from '../questions.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
+const GUIDE = bilingue("Le guide de l'épargne salariale", 'The guide to employee savings');
+const toLien = (texte: string) => `<p><a class="externalLink" href="${SITE_GUIDES}">${texte}</a></p>`;
 
 /** Help, by screen. */
-const AIDES: Record<string, Partial<Aide>> = Object.fromEntries(
-  ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'].map((resource) => [
-    resource,
-    {
-      video: resource,
-      fiches: ['Comprendre-web.pdf'],
-      dossiers: `<p><a class="externalLink" href="${SITE_GUIDES}">Le guide de l'épargne salariale</a></p>`,
-    },
-  ]),
-);
+const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'];
+const aideOf = (resource: string, langue?: string): Partial<Aide> | null =>
+  AIDES.includes(resource)
+    ? { video: resource, fiches: ['Comprendre-web.pdf'], dossiers: toLien(traduire(langue, GUIDE)) }
+    : null;
 
 const TUTORIELS: Tutoriel[] = [
   { labelCode: 'verser', video: 'verser', fiches: 'Verser-web.pdf' },
@@ -43,7 +41,7 @@ export function aideCalls(app: FastifyInstance) {
         article: QUESTIONS.filter(({ id }) => article.voirAussi?.includes(id)).map((other) =>
           toRef(other, query.portalId),
         ),
-        externalArticle: article.voirAussi ? [{ url: SITE_GUIDES, name: "Le guide de l'épargne salariale" }] : [],
+        externalArticle: article.voirAussi ? [{ url: SITE_GUIDES, name: GUIDE }] : [],
       },
     })),
   );
@@ -59,9 +57,9 @@ export function aideCalls(app: FastifyInstance) {
     QUESTIONS.filter(({ theme }) => theme === query.topicId).map((article) => toRef(article, query.portalId)),
   );
 
-  app.get<{ Querystring: { resource?: string } }>('/public/aide/config', ({ query }, reply) =>
+  app.get<{ Querystring: { resource?: string; locale?: string } }>('/public/aide/config', ({ query }, reply) =>
     query.resource
-      ? reply.type('application/json').send(JSON.stringify(AIDES[query.resource] ?? null))
+      ? reply.type('application/json').send(JSON.stringify(aideOf(query.resource, query.locale)))
       : reply.send(TUTORIELS),
   );
   app.get<{ Params: { fiche: string } }>('/public/aide/content/:fiche', ({ params }, reply) =>

@@ -107,13 +107,14 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
           mntArbitrable: somme(montants),
           blocages:
             idFonds === ACTIONNARIAT
-              ? avoirs.map(({ nbParts, echeance }) => ({
-                  nbParts,
-                  ...(echeance && {
-                    dateEcheance: minuit(echeance),
-                    dtFinContrainte: minuit(`${echeance.slice(0, 4)}-02-15`),
-                  }),
-                }))
+              ? avoirs.map(({ nbParts, echeance }) => {
+                  const fin = echeance && `${echeance.slice(0, 4)}-02-15`;
+                  return {
+                    nbParts,
+                    ...(echeance && { dateEcheance: minuit(echeance) }),
+                    ...(fin && fin > jour() && { dtFinContrainte: minuit(fin) }),
+                  };
+                })
               : [],
           operationsEnCours: retenues(saver, plan.idDispositif)
             .filter((retenue) => retenue.idFonds === idFonds)

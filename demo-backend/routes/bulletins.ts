@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ChoixEcheance, ChoixJours, ChoixPrime } from '../../src/app/core/operation/lettres.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
+import { bilingue } from '../langue.ts';
 import { essayer, operationOf } from '../ordres.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
 import { donneesOf, soumettre } from '../securisation.ts';
@@ -59,7 +60,7 @@ export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
     const saver = saverOf(request);
     const { idOpeInd } = operationOf(saver, request.params.id);
     const text = `BO-${idOpeInd}`;
-    saver.documents = { ...saver.documents, [text]: 'Votre avis d’option' };
+    saver.documents = { ...saver.documents, [text]: bilingue('Votre avis d’option', 'Your choice') };
     return { data: { text } };
   });
 }

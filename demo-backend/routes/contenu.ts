@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
+import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
 import { editionOf, type SiteEdition } from '../editions.ts';
 import { PAYS, paysPostal } from '../pays.ts';
@@ -26,7 +27,7 @@ export function contenuCalls(app: FastifyInstance) {
   app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async (request, reply) => {
     const { lng, ns } = request.params;
     const bundle = await readText(lng, ns);
-    if (bundle && ns === 'default') bundle.ui.component.telephone.numero = editionOf(request).contact.telephone;
+    if (bundle && ns === 'default') bundle.ui.component.telephone.numero = editionOf(request).telephone;
     return bundle ? { [lng]: { [ns]: bundle } } : reply.code(404).send({});
   });
 
@@ -64,16 +65,17 @@ const readText = async (lng: string, ns: string) =>
   JSON.parse((await read('textes', lng, `${ns.replace(':', '.')}.json`))?.toString() ?? 'null');
 
 /** What the edition says of itself; the application fills in the rest. */
-async function remplir(page: string, { contact }: SiteEdition, lng: string): Promise<string> {
+async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: string): Promise<string> {
+  const { horaires = 'vam', adresseAssureur, isRetraite } = EDITIONS[tcc];
   const textes = (await readText(lng, 'customer-service')).component['customer-service'].contact;
-  const { lien, texte } = getTelephone(contact.telephone, lng);
+  const { lien, texte } = getTelephone(telephone, lng);
   const valeurs: Record<string, string> = {
     lien,
     telephone: texte,
-    horaires: textes.tel[`body-${contact.horaires}`],
-    assureur: textes[contact.assureur],
-    siEpargne: contact.isRetraite ? 'd-none' : '',
-    siRetraite: contact.isRetraite ? '' : 'd-none',
+    horaires: textes.tel[`body-${horaires}`],
+    assureur: textes[adresseAssureur],
+    siEpargne: isRetraite ? 'd-none' : '',
+    siRetraite: isRetraite ? '' : 'd-none',
   };
   return page.replace(/{{ edition\.(\w+) }}/g, (_, nom) => valeurs[nom]);
 }

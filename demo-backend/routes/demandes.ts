@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
 import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
+import { bilingue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -99,26 +100,35 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
   // Documents open with a token, which serves once.
 
   const tokens = () => demo.memory<string>('jetonsDocuments');
-  const newToken = (titre: string) => {
+  const newToken = (request: FastifyRequest, titre: string) => {
     const token = randomUUID();
-    tokens().set(token, titre);
+    tokens().set(token, traduire(request.headers['accept-language'], titre));
     return { token };
   };
   app.get<{ Params: { id: string } }>('/api/demande/:id/jetonDownload', (request) => {
     const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
+    const { labelTc } = editionOf(request);
     return newToken(
+      request,
       demande?.codeProduit === BORDEREAU
-        ? `Chèque à l'ordre de ${editionOf(request).labelTc}, TSA 90001, 75009 Paris`
-        : 'Demande de service',
+        ? bilingue(
+            `Chèque à l'ordre de ${labelTc}, TSA 90001, 75009 Paris`,
+            `Cheque payable to ${labelTc}, TSA 90001, 75009 Paris, France`,
+          )
+        : bilingue('Demande de service', 'Service request'),
     );
   });
-  app.get('/api/courrier/documentAttache/:id/jetonDownload', () => newToken('Document'));
-  app.get('/api/courrier/documentEncart/:id/jetonDownload', () => newToken('Document'));
-  app.get('/api/individu/attestationPosition/jetonDownload', () => newToken('Relevé de votre épargne par échéance'));
-  app.get('/api/individu/pret/attestation/jetonDownload', () => newToken('Attestation de prêt'));
+  app.get('/api/courrier/documentAttache/:id/jetonDownload', (request) => newToken(request, 'Document'));
+  app.get('/api/courrier/documentEncart/:id/jetonDownload', (request) => newToken(request, 'Document'));
+  app.get('/api/individu/attestationPosition/jetonDownload', (request) =>
+    newToken(request, bilingue('Relevé de votre épargne par échéance', 'Statement of your savings by unlock date')),
+  );
+  app.get('/api/individu/pret/attestation/jetonDownload', (request) =>
+    newToken(request, bilingue('Attestation de prêt', 'Loan certificate')),
+  );
   app.get<{ Params: { id: string } }>('/api/individu/document/:id', (request) => {
     const titre = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
-    return { message: newToken(titre).token, filename: `${request.params.id}.pdf` };
+    return { message: newToken(request, titre).token, filename: `${request.params.id}.pdf` };
   });
   app.get<{ Params: { id: string }; Querystring: { type?: string; idContrat?: string } }>(
     '/api/entreprise/:id/documents',
@@ -140,9 +150,17 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
 /** Documents of which an employer has one each. */
 const DOCUMENTS = [
-  { type: /^CONDITIONTARIFAIRE$/, nomFichier: 'frais.pdf', titre: 'Conditions tarifaires' },
-  { type: /^DOC_FUTUR_RETRAITE$/, nomFichier: 'futur-retraite.pdf', titre: 'Guide du futur retraité' },
-  { type: /^TRF_/, nomFichier: 'demande-de-transfert.pdf', titre: 'Demande de transfert' },
+  { type: /^CONDITIONTARIFAIRE$/, nomFichier: 'frais.pdf', titre: bilingue('Conditions tarifaires', 'Fees') },
+  {
+    type: /^DOC_FUTUR_RETRAITE$/,
+    nomFichier: 'futur-retraite.pdf',
+    titre: bilingue('Guide du futur retraité', 'Your guide to retirement'),
+  },
+  {
+    type: /^TRF_/,
+    nomFichier: 'demande-de-transfert.pdf',
+    titre: bilingue('Demande de transfert', 'Transfer request'),
+  },
 ];
 
 const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>

@@ -43,11 +43,15 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
 
 /** The saver record and everything that the saver changes in it. */
 export function individuCalls(app: FastifyInstance, demo: Demo) {
-  /** The edition keeps the accounts, whoever the saver is. */
+  /** The edition keeps the accounts, whoever the saver is; the plans tell who has a retirement contract. */
   app.get('/api/individu', (request) => {
-    const { individu } = saverOf(request);
+    const { individu, plans } = saverOf(request);
     const { organisationTCCPDto: teneur } = individu;
-    return teneur ? { ...individu, organisationTCCPDto: { ...teneur, libelle: editionOf(request).labelTc } } : individu;
+    return {
+      ...individu,
+      estIndividuPER: plans.some(({ codeRegroupement }) => codeRegroupement === 'RC'),
+      ...(teneur && { organisationTCCPDto: { ...teneur, libelle: editionOf(request).labelTc } }),
+    };
   });
 
   app.put('/api/individu/cgu', (request) => {

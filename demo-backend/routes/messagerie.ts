@@ -9,6 +9,7 @@ import type {
 import type { Demo } from '../demo.ts';
 import { courrierOf, ecrire } from '../courrier.ts';
 import { jour } from '../jours.ts';
+import { bilingue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { MessageTenu } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
@@ -43,19 +44,23 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
   {
     id: '801',
     date: `${jour(-3)}T09:30:00.250+0100`,
-    titre: 'Votre relevé arrive en ligne',
+    titre: bilingue('Votre relevé arrive en ligne', 'Your statement is coming online'),
     type: 'groupe_news',
-    content:
+    content: bilingue(
       '<p>Le relevé de fin d\'année sera dans <a href="#/operations">Mes opérations</a> en janvier.</p><p><a href="FS_SEIBEL:guide-releve">Comment le lire</a></p>',
-    attachments: [{ id: '1', name: 'Calendrier des relevés' }],
+      '<p>Your end-of-year statement will be in <a href="#/operations">My transactions</a> in January.</p><p><a href="FS_SEIBEL:guide-releve">How to read it</a></p>',
+    ),
+    attachments: [{ id: '1', name: bilingue('Calendrier des relevés', 'When statements arrive') }],
   },
   {
     id: '800',
     date: `${jour(-40)}T14:00:00.000+0100`,
-    titre: 'Attention aux faux conseillers',
+    titre: bilingue('Attention aux faux conseillers', 'Beware of fake advisors'),
     type: 'groupe_news',
-    content:
+    content: bilingue(
       '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">Que faire en cas de doute ?</button></p><p id="doute" class="collapse">Raccrochez, puis <a href="#/contactez-nous">appelez-nous</a>.</p>',
+      '<p>We will never ask for your password, nor for a code sent by text message.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">What if you are not sure?</button></p><p id="doute" class="collapse">Hang up, then <a href="#/contactez-nous">call us</a>.</p>',
+    ),
     attachments: [],
   },
 ];
@@ -91,7 +96,7 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
       messageOf(request).pieces?.find(({ id }) => id === request.params.piece),
       'Pièce inconnue',
     );
-    return reply.type('application/pdf').send(toPdf(piece.fileName));
+    return reply.type('application/pdf').send(toPdf(traduire(request.headers['accept-language'], piece.fileName)));
   });
   app.delete('/api/egain/smb/message/:id', (request: ParId) => {
     const message = messageOf(request);
@@ -125,9 +130,11 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
     const { id: messageId, content, attachments } = actualiteOf(request);
     return { messageId, content, attachments };
   });
-  app.get('/api/messagerie/news/:id/attachment/:piece', (request: ParId) => ({
-    attachment: [{ contentUrl: `/public/aide/content/${actualiteOf(request).attachments[0].name}.pdf` }],
-  }));
+  app.get('/api/messagerie/news/:id/attachment/:piece', (request: ParId) => {
+    const [{ name }] = actualiteOf(request).attachments;
+    const titre = traduire(request.headers['accept-language'], name);
+    return { attachment: [{ contentUrl: `/public/aide/content/${titre}.pdf` }] };
+  });
   app.put<{ Querystring: { dtDerNewsLue: string } }>('/api/individu/majDateDerNewsLue', (request) => {
     const { individu } = saverOf(request);
     const { dtDerNewsLue } = request.query;

@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { OperationPer, OperationPerResume } from '../../src/app/core/operation/operation.model.ts';
 import { minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { OperationContrat, Saver } from '../savers/saver.ts';
@@ -84,7 +85,10 @@ export function operationsPerCalls(app: FastifyInstance) {
     (request, reply) => {
       const saver = saverOf(request);
       const document = `CHQ-${referenceOf(operationOf(saver, request.params))}`;
-      saver.documents = { ...saver.documents, [document]: 'Bordereau à joindre à votre chèque' };
+      saver.documents = {
+        ...saver.documents,
+        [document]: bilingue('Bordereau à joindre à votre chèque', 'Slip to send with your cheque'),
+      };
       return reply.type('application/json').send(JSON.stringify(document));
     },
   );

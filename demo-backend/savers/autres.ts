@@ -1,6 +1,7 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
 import { minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
@@ -101,12 +102,12 @@ export const AUTRES = [
         contratRetraite(
           '502',
           [avoir('109', 14_250.8, dansAnnees(3))],
-          compartiment('9201', 'Versements obligatoires', 'C3', 'CO'),
+          compartiment('9201', bilingue('Versements obligatoires', 'Compulsory payments'), 'C3', 'CO'),
         ),
         contratRetraite(
           '502',
           [avoir('109', 3200, dansAnnees(3)), avoir('105', 1800, dansAnnees(3))],
-          compartiment('9202', 'Versements volontaires', 'C1', 'VVDF'),
+          compartiment('9202', bilingue('Versements volontaires', 'Voluntary payments'), 'C1', 'VVDF'),
         ),
       ],
     },
@@ -152,8 +153,11 @@ export const AUTRES = [
           code: 'INFO',
           codeMaquetteAlerte: 'CGU',
           contexte: 'REGLEMENTAIRE',
-          title: 'Vos conditions changent',
-          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">Qu\'est-ce qui ne change pas\u00a0?</button></p><p id="detail" class="collapse">Les frais de chaque opération.</p>',
+          title: bilingue('Vos conditions changent', 'Your terms are changing'),
+          body: bilingue(
+            '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">Qu\'est-ce qui ne change pas\u00a0?</button></p><p id="detail" class="collapse">Les frais de chaque opération.</p>',
+            '<div>The fee for keeping your account goes down by €{{amount baisse}} on 1 January.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">What stays the same?</button></p><p id="detail" class="collapse">The fees for each transaction.</p>',
+          ),
           data: '{"baisse": 4.5}',
         },
       ],
@@ -219,8 +223,11 @@ export const AUTRES = [
           code: 'INFO',
           codeMaquetteAlerte: 'LIBRE',
           categorie: 'ARBITRAGE_ACCUEIL_ALERTE',
-          title: 'Votre contrat change de fonds',
-          body: '<p>Vous pourrez à nouveau changer de fonds au mois de mars.</p>',
+          title: bilingue('Votre contrat change de fonds', 'The funds of your contract are changing'),
+          body: bilingue(
+            '<p>Vous pourrez à nouveau changer de fonds au mois de mars.</p>',
+            '<p>You can switch funds again from March.</p>',
+          ),
         },
       ],
     },

@@ -1,4 +1,5 @@
-import { jour } from '../jours.ts';
+import { getAnnee, jour, minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -25,7 +26,6 @@ export const camille: Saver = {
     codeEntreprise: 'LAC',
     nomEntreprise: 'Ateliers du Lac',
     nbPcoMifDateDuJour: 0,
-    estIndividuPER: true,
     estIndividuVEK: true,
     oppositionIndividu: '',
     individuProfilDto: {
@@ -67,6 +67,19 @@ export const camille: Saver = {
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
   ],
   abondement: { percu: 360, restant: 640 },
+  evenements: [
+    {
+      id: 'E-RELEVE',
+      categoriePortail: 'DOC_RDC',
+      // About last year, which it follows.
+      creDate: minuit([`${getAnnee()}-01-20`, jour()].sort()[0]),
+      codeProduit: 'EVT-EDITIQUE-ARCHIVE-RELEVE',
+      entiteDeclenchement: 'RELEVE_UNITAIRE',
+      idEntiteDeclenchement: 'RELEVE',
+      data: '{"EDI_TYPE_RELEVE":"RELEVE_ANNUEL"}',
+    },
+  ],
+  documents: { RELEVE: bilingue('Relevé annuel', 'Annual statement') },
   plans: [
     pee(
       '501',

@@ -141,6 +141,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
       ['PEG', 'PEE Groupe'],
     ] as const);
     const parts = r.parfois(20) ? [tirerGestion(r, 0), tirerGestion(r, 100)] : [tirerGestion(r, 15)];
+    const duree = r.parfois(10) && { dureeBlocage: 8 };
     return parts.map((gestion, i) => {
       const autres = isPilote(gestion) ? [] : ['106', 'CCB1'].filter(() => r.parfois(20));
       const avoirs = [
@@ -155,7 +156,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
         libelleDispositif: libelleDispositifMetier,
         ...gestion,
         ...tirerOuverture(r),
-        ...(r.parfois(10) && { dureeBlocage: 8 }),
+        ...duree,
         ...(r.parfois(8) && { fondsSansRetrait: avoirs.slice(0, 1).map(({ idFonds }) => idFonds) }),
       });
     });
@@ -375,7 +376,6 @@ export function tirerSaver(r: Tirage): Saver {
     individu: {
       ...tirerIndividu(r, principal, isRetraite),
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
-      estIndividuPER: plans.some(({ codeRegroupement }) => codeRegroupement === 'RC'),
     },
     emplois,
     entreprises: Object.fromEntries(

@@ -4,6 +4,7 @@ import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { planifier } from '../jours-ordre.ts';
 import { getCodeEvenement } from '../journal.ts';
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
@@ -306,13 +307,7 @@ const evenements: Evenement[] = [
   }),
   evenement('E-ADRESSE', 30, { categoriePortail: 'MISE_A_JOUR' }),
   evenement('E-NOTIF', 33, { categoriePortail: 'NOTIFICATION', codeProduit: 'EVT-IND-NOUVEAU-FONDS' }),
-  evenement('E-RELEVE', 60, {
-    categoriePortail: 'DOC_RDC',
-    codeProduit: 'EVT-EDITIQUE-ARCHIVE-RELEVE',
-    entiteDeclenchement: 'RELEVE_UNITAIRE',
-    idEntiteDeclenchement: 'J-RELEVE',
-    data: '{"EDI_TYPE_RELEVE":"RELEVE_ANNUEL"}',
-  }),
+  ...camille.evenements!,
   evenement('E-IFU', 250, {
     categoriePortail: 'DOC_FISC',
     codeProduit: 'EVT-EDITIQUE-ARCHIVE-DOCINT_IFU',
@@ -395,10 +390,10 @@ export const jeanne: Saver = {
   operationsPer: [...operationsPer, ...GENRES_PER],
   evenements,
   documents: {
-    'J-AVIS-1': 'Avis de retrait',
-    'J-AVIS-2': 'Avis de versement',
-    'J-RELEVE': 'Relevé annuel',
-    'J-IFU': 'Imprimé fiscal unique',
+    ...camille.documents,
+    'J-AVIS-1': bilingue('Avis de retrait', 'Withdrawal notice'),
+    'J-AVIS-2': bilingue('Avis de versement', 'Payment notice'),
+    'J-IFU': bilingue('Imprimé fiscal unique', 'Yearly tax statement'),
   },
   versementsProgrammes: [
     {

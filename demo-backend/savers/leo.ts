@@ -1,6 +1,7 @@
 import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -16,8 +17,11 @@ const PER = perCol('501', [avoir('107', 1500, '2100-01-01')], {
   ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`),
 });
 
-const lettre = (objet: string) =>
-  `<p>Bonjour Léo,</p><p>${objet}</p><p>Merci pour le travail accompli cette année.</p><p>Claire Aubin,<br>directrice des ressources humaines</p>`;
+const lettre = (francais: string, anglais: string) =>
+  bilingue(
+    `<p>Bonjour Léo,</p><p>${francais}</p><p>Merci pour le travail accompli cette année.</p><p>Claire Aubin,<br>directrice des ressources humaines</p>`,
+    `<p>Hello Léo,</p><p>${anglais}</p><p>Thank you for your work this year.</p><p>Claire Aubin,<br>Human Resources Director</p>`,
+  );
 
 export const collective = (limite: number, changes: Partial<OperationCollective>): OperationCollective => ({
   idEntreprise: '501',
@@ -121,8 +125,11 @@ const operations: Operation[] = [
     'INT',
     collective(20, {
       cadre: 'NORMAL',
-      motEntreprise: lettre('Votre intéressement est arrivé. Vous pouvez le placer, le recevoir, ou faire les deux.'),
-      encarts: [{ id: 'guide-interessement', titre: 'Bien choisir' }],
+      motEntreprise: lettre(
+        'Votre intéressement est arrivé. Vous pouvez le placer, le recevoir, ou faire les deux.',
+        'Your incentive bonus has arrived. You can invest it, receive it, or do both.',
+      ),
+      encarts: [{ id: 'guide-interessement', titre: bilingue('Bien choisir', 'How to choose') }],
       enveloppeGlobale: 480_000,
       montantMoyen: 1120,
     }),
@@ -133,7 +140,10 @@ const operations: Operation[] = [
     'RSP',
     collective(25, {
       cadre: 'NORMAL',
-      motEntreprise: lettre('Voici votre part des bénéfices de l’an dernier.'),
+      motEntreprise: lettre(
+        'Voici votre part des bénéfices de l’an dernier.',
+        'Here is your share of last year’s profits.',
+      ),
       tauxInvestissementMinimumRSP: 50,
     }),
     {
@@ -147,7 +157,13 @@ const operations: Operation[] = [
   bulletin(
     'L-CET',
     'VVENT',
-    collective(15, { cadre: 'CET', motEntreprise: lettre('Vos jours épargnés peuvent préparer votre retraite.') }),
+    collective(15, {
+      cadre: 'CET',
+      motEntreprise: lettre(
+        'Vos jours épargnés peuvent préparer votre retraite.',
+        'The days you have saved can help you prepare for retirement.',
+      ),
+    }),
     {
       cetNbJoursCumules: 12.5,
       cetNbJoursTransferables: 10,

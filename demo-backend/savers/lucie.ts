@@ -1,3 +1,4 @@
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
@@ -52,12 +53,15 @@ export const lucie: Saver = {
     perCol('501', [avoir('102', 500, RETRAITE), avoir('105', 500, RETRAITE)], {
       idDispositif: '9302',
       naturePoche: 'VVDF',
-      libelleDispositif: 'PER collectif, versements déduits',
+      libelleDispositif: bilingue(
+        'PER collectif, versements déduits',
+        'PER collectif, payments deducted from taxable income',
+      ),
     }),
     perCol('501', [avoir('102', 200, RETRAITE)], {
       idDispositif: '9303',
       naturePoche: 'VVNDF',
-      libelleDispositif: 'PER collectif, versements non déduits',
+      libelleDispositif: bilingue('PER collectif, versements non déduits', 'PER collectif, payments not deducted'),
     }),
     contratRetraite('501', [avoir('109', 3000, RETRAITE)], {
       ...contrat,

@@ -1,3 +1,4 @@
+import { bilingue } from '../langue.ts';
 import { ACTIONNARIAT, avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
@@ -34,7 +35,10 @@ export const marthe: Saver = {
     perCol('501', [avoir('102', 700, RETRAITE), avoir('103', 300, RETRAITE)], {
       idDispositif: '9502',
       naturePoche: 'ES',
-      libelleDispositif: 'PER collectif, versements de votre entreprise',
+      libelleDispositif: bilingue(
+        'PER collectif, versements de votre entreprise',
+        'PER collectif, payments from your employer',
+      ),
       fondsSansRetrait: ['103'],
     }),
     perCol('501', [avoir('102', 500, RETRAITE), avoir('105', 400, RETRAITE)], {
@@ -50,7 +54,7 @@ export const marthe: Saver = {
     perCol('501', [avoir('102', 600, RETRAITE)], {
       idDispositif: '9505',
       naturePoche: 'CO',
-      libelleDispositif: 'PER collectif, cotisations obligatoires',
+      libelleDispositif: bilingue('PER collectif, cotisations obligatoires', 'PER collectif, compulsory contributions'),
     }),
     // The employer's own shares are not sold here.
     pee('502', [avoir(ACTIONNARIAT, 300), avoir(ACTIONNARIAT, 500, dansAnnees(1))], { idDispositif: '9506' }),
@@ -59,7 +63,7 @@ export const marthe: Saver = {
       codeRegroupement: 'HES',
       typeDispositif: 'TITRES',
       codeDispositifMetier: 'TITRES501',
-      libelleDispositif: 'Compte-titres',
+      libelleDispositif: bilingue('Compte-titres', 'Securities account'),
       libelleDispositifMetier: 'Compte-titres',
     }),
     contratRetraite('502', [avoir('101', 1800, RETRAITE), avoir('109', 2400, RETRAITE)], {

@@ -1,3 +1,4 @@
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
@@ -36,7 +37,7 @@ export const nina: Saver = {
       ...EQUILIBRE,
       idDispositif: '6102',
       naturePoche: 'ES',
-      libelleDispositif: 'PER collectif, épargne salariale',
+      libelleDispositif: bilingue('PER collectif, épargne salariale', 'PER collectif, employee savings'),
     }),
     perCol('501', [avoir('107', 1300, RETRAITE)], {
       ...FERME,
@@ -52,7 +53,7 @@ export const nina: Saver = {
       grillesPilotageDto: EQUILIBRE.grillesPilotageDto.slice(1),
       idDispositif: '6104',
       naturePoche: 'CO',
-      libelleDispositif: 'PER collectif, cotisations',
+      libelleDispositif: bilingue('PER collectif, cotisations', 'PER collectif, contributions'),
     }),
   ],
 };

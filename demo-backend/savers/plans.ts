@@ -1,3 +1,4 @@
+import { bilingue } from '../langue.ts';
 import { type Avoir, type Plan } from '../portefeuille.ts';
 
 const PEE = {
@@ -18,7 +19,7 @@ const ART_83 = {
   codeRegroupement: 'RC',
   typeDispositif: 'ART 83',
   typeGestionnaire: 'ASSURANCE',
-  libelleDispositifMetier: 'Contrat de retraite',
+  libelleDispositifMetier: bilingue('Contrat de retraite', 'Retirement contract'),
   ordreAffichageDispositif: 3,
   dispositifArt83: true,
   codePocheEpargneRetraite: 'C1',

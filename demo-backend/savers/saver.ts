@@ -129,7 +129,7 @@ export interface MouvementParts {
   echeance?: string;
   /** New money is locked from the day of its price on. */
   isNeuf?: boolean;
-  /** The day of the year on which its plan freed money then, as "-MM-dd". */
+  /** The last day on which its plan frees what it held when this was ordered. */
   liberation?: string;
   /** "ABD" for the employer's top-up, "VV" for a payment. */
   origineAvoirs?: string;

@@ -1,5 +1,6 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
 import { getAnnee, jour, minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
@@ -114,7 +115,10 @@ export const sofia: Saver = {
     versee('S-8', annee, { origineAvoirs: 'VV', naturePoche: 'VVDF', montantNet: 120.4 }),
   ],
   evenements: [releve('S-IFU', 'DOCINT_IFU', 'IFU'), releve('S-PAS', 'DOCINT_RDC_PAS', 'PRELEVEMENT_SOURCE')],
-  documents: { 'S-IFU': 'Imprimé fiscal unique', 'S-PAS': 'Relevé du prélèvement à la source' },
+  documents: {
+    'S-IFU': bilingue('Imprimé fiscal unique', 'Yearly tax statement'),
+    'S-PAS': bilingue('Relevé du prélèvement à la source', 'Withholding-tax statement'),
+  },
   abonnements: [
     {
       nomProduit: 'ABONNEMENT-BRI-ANALYSE',

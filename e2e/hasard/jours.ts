@@ -41,7 +41,7 @@ import { Application } from './application.ts';
 const JOUR = 86_400_000;
 const PAPIERS = 'papiers';
 /** All orders are carried out by then. */
-export const JOURS = 45;
+export const JOURS = 60;
 
 /** What a saver reads on the home on one day. */
 export interface Lu {
@@ -181,9 +181,11 @@ const getEntreDeux = ({ operations = [], ordres = {} }: Saver, isSien: (idDispos
   getSomme(
     operations
       .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
-      .flatMap(({ idOpeInd }) => {
+      .flatMap(({ idOpeInd, type }) => {
         const { mouvements = [] } = ordres[idOpeInd] ?? {};
         const [attendus, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));
+        // What falls due is sold at once, and its whole parts may be worth less than what was chosen.
+        if (type === 'ECHLEG' && attendus.length) return [];
         const sommeOf = (siens: typeof mouvements) => getSomme(siens.map(({ montant }) => montant));
         const vendu = Math.max(0, getSomme([sommeOf(achats), -sommeOf(attendus)]));
         const montants = getRepartition(

@@ -29,6 +29,7 @@ import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoad
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
+import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AuthState } from './core/security';
 import { followVersions } from './core/app/service-worker';
@@ -260,6 +261,8 @@ export class AppComponent {
       this.app.pushState('/dashboard');
     }
     this.startMeasuring();
+    // Pages for everybody open without the saver's record.
+    if (this.isAgentCloneur()) this.store.dispatch(new IndividuRequest()).subscribe({ error: () => undefined });
     // The login takes over what was typed before the application was there; no other page needs it.
     if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();

@@ -122,8 +122,9 @@ function ask(url, token, headers) {
  */
 function askForHome(token, config, site) {
   if (isPhone || !config.environment) return;
-  var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
-  var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
+  var locale = localStorage.getItem('vek.langue') || 'fr-FR';
+  var language = locale.slice(0, 2);
+  var headers = { 'Accept-Language': locale, 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
   if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
   function get(url) {
     return ask(new URL('api/' + url, site || document.baseURI).href, token, headers);

@@ -1,23 +1,25 @@
 import { Component, computed, input, model } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
 
-/** Leads through a list, one page after the other. */
+/** Leads through a list, one page after the other, where it has more than one. */
 @Component({
   selector: 'app-pages',
   imports: [TradComponent],
   template: `
-    <button type="button" class="bouton bouton--lien" [disabled]="page() === 0" (click)="page.set(page() - 1)">
-      <trad key="ui.component.pages.precedent" />
-    </button>
-    <span class="montant" aria-live="polite">{{ lignes() }}</span>
-    <button
-      type="button"
-      class="bouton bouton--lien"
-      [disabled]="(page() + 1) * taille() >= total()"
-      (click)="page.set(page() + 1)"
-    >
-      <trad key="ui.component.pages.suivant" />
-    </button>
+    @if (page() || total() > taille()) {
+      <button type="button" class="bouton bouton--lien" [disabled]="page() === 0" (click)="page.set(page() - 1)">
+        <trad key="ui.component.pages.precedent" />
+      </button>
+      <span class="montant" aria-live="polite">{{ lignes() }}</span>
+      <button
+        type="button"
+        class="bouton bouton--lien"
+        [disabled]="(page() + 1) * taille() >= total()"
+        (click)="page.set(page() + 1)"
+      >
+        <trad key="ui.component.pages.suivant" />
+      </button>
+    }
   `,
   styles: `
     :host {
@@ -26,6 +28,9 @@ import { TradComponent } from '@app/shared/texte';
       align-items: center;
       justify-content: space-between;
       gap: var(--e3);
+    }
+    :host(:empty) {
+      display: none;
     }
   `,
 })

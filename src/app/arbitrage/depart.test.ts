@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifEligible } from './arbitrage.model';
-import { getDeparts, getRetenu, type LigneSource } from './depart';
+import { getDeparts, getMontantArbitrable, getRetenu, type LigneSource } from './depart';
 
 const HELD = [
   ['1', 'PER', 'VVNDF', 'PER collectif, non déduit'],
@@ -52,4 +52,16 @@ test.each([
   const fonds = [{ nbPartsArbitrable: 3, mntArbitrable: 29.99, vl: 10, blocages: [], operationsEnCours: [], ...fond }];
   const retenu = getRetenu({ fonds, montant: 30 } as unknown as LigneSource);
   expect(retenu).toEqual(jusque === undefined ? undefined : { montant: 20, jusque: jusque || undefined });
+});
+
+test.each([
+  [['2029-06-01'], 0],
+  [['2028-06-01', '2029-06-01'], 0.51],
+  [[], 0.51],
+])('a due date that is worth less than a cent is not sold alone: %s', (jours, attendu) => {
+  const echeances = [
+    { dateEcheance: '2028-06-01', nbPartsArbitrable: 0.0104, mntArbitrable: 0.5 },
+    { dateEcheance: '2029-06-01', nbPartsArbitrable: 0.0001, mntArbitrable: 0.01 },
+  ];
+  expect(getMontantArbitrable({ fonds: [{ vl: 48.11, echeances }] } as unknown as LigneSource, jours)).toBe(attendu);
 });

@@ -116,8 +116,17 @@ export const getLigne = (lignes: readonly LigneSource[], source?: Source) =>
 export const enJeu = ({ echeances }: FondsArbitrable, jours: readonly string[]) =>
   jours.length ? echeances.filter(({ dateEcheance }) => jours.includes(getJour(dateEcheance))) : echeances;
 
-export const getMontantArbitrable = ({ fonds }: Pick<LigneSource, 'fonds'>, jours: readonly string[]) =>
-  getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));
+export function getMontantArbitrable({ fonds }: Pick<LigneSource, 'fonds'>, jours: readonly string[]): number {
+  const enVente = fonds.map(({ vl, ...fond }) => ({ vl, echeances: enJeu(fond, jours) }));
+  // Some due dates got their cent by rounding: parts that are worth less bring nothing when they are sold alone.
+  const isSansValeur = enVente.every(
+    ({ vl, echeances }) =>
+      vl !== undefined && !getSomme(echeances.map(({ nbPartsArbitrable }) => nbPartsArbitrable * vl)),
+  );
+  return isSansValeur
+    ? 0
+    : getSomme(enVente.flatMap(({ echeances }) => echeances.map(({ mntArbitrable }) => mntArbitrable)));
+}
 
 /** The parts that an amount of one fund stands for, cut as a hint is; a piloted plan has several prices. */
 export function getPartsSource(ligne: LigneSource, jours: readonly string[], montant = 0) {

@@ -8,7 +8,13 @@ import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getPrixMinimal } from '@app/core/utils/money';
-import { getBlocageFonds, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
+import {
+  getBlocageFonds,
+  getPartsTenues,
+  repartirSelonMinimum,
+  type Retraite,
+  type Support,
+} from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -75,7 +81,7 @@ export function getDestinations(
         typeDispositif,
         dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
         isContrat: tenu?.isContrat,
-        listDispos: tenu ? [tenu] : [],
+        listDispos: tenu ? getPartsTenues(tenu, tenus) : [],
       },
     );
     const destination = destinations.get(cle) ?? {

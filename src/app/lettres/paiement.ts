@@ -36,10 +36,10 @@ export class PaiementLettre {
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
   /** Nobody can tell when it arrives. */
   readonly isSansJour = computed(() => this.isDu() && this.lettre.isRetenue() !== false);
-  /** When savings that are sold first arrive; absent where nobody knows it. */
+  /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody knows it. */
   readonly dates = computed((): EffetOrdre['dates'] => {
     const { reglement } = this.lettre.jours() ?? {};
-    if (!reglement || this.isSansJour()) return undefined;
+    if (!reglement || this.lettre.isRetenue() !== false) return undefined;
     return { paiement: this.lettre.limite(), arrivee: getArrivee(reglement) };
   });
 }

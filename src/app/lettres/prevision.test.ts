@@ -401,6 +401,8 @@ test.each([
   provider.reponse.ouvrir('L');
   await firstValueFrom(lue.relire());
   lue.jours.set({ ventes: new Map(), achats: new Map(), reglement: '2027-01-19' });
+  // Told while the amount is typed.
+  expect(paiement.dates()?.arrivee).toBe(attendu[0]);
   provider.souhaiter(1);
   const cle = getCleJour({ arrivees: [{ type: 'cheque', montant: 1, libelle: '' }] }, paiement.isSansJour());
   expect([paiement.dates()?.arrivee, cle]).toEqual(attendu);

@@ -19,7 +19,7 @@ import { SimulateurProvider } from './simulateur.provider';
       [references]="[]"
       [tag]="tag"
     >
-      @if (simulateur.analyse()?.dateFinPeriode; as fin) {
+      @if (simulateur.analyse()?.statut && simulateur.analyse()?.dateFinPeriode; as fin) {
         <p>
           <trad
             key="simulateur#ui.page.simulateur_retraite.synthese.paye"

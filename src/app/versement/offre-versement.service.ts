@@ -252,12 +252,13 @@ export class OffreVersement {
     return this.montantAbondable() ? (['abondement', ...ouverts] satisfies TypeVersement[]) : ouverts;
   });
 
-  /** A retirement plan lets payments be deducted from the income, be they made once or regularly. */
-  readonly reduitImpot = computed(() =>
-    this.getPlans('versement-er').some((plan) =>
+  /** A retirement plan, of this employer or of any, lets payments be deducted from the income, be they made once or regularly. */
+  reduitImpot(idEntreprise?: string): boolean {
+    const plans = this.getPlans('versement-er').filter((plan) => !idEntreprise || plan.idEntreprise === idEntreprise);
+    return plans.some((plan) =>
       this.getFrequences('versement-er', plan.idEntreprise).some((frequence) =>
         getChoixDeductible(plan, frequence, true).includes(true),
       ),
-    ),
-  );
+    );
+  }
 }

@@ -70,7 +70,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   ]);
   const { arrivees = [] } = getPrevisionVersement({ ...donnees, abondement }).effet;
   expect(arrivees.map(({ libelle, montant, blocage }) => [libelle, montant, blocage])).toEqual([
-    ['PEE', 150, '2032-01-04'],
+    ['PEE', 150, 5],
     ['PERCO', 10, 'retraite'],
   ]);
   expect(arrivees.flatMap(({ fonds = [] }) => fonds.map((f) => [f.libelleFonds, f.montant, f.ajout, f.jour]))).toEqual([
@@ -110,7 +110,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   expect(deux.effet.arrivees?.map(({ libelle }) => libelle)).toEqual(['PEE, abondement', 'PEE, versements']);
   // A cheque has no known day.
   expect(getPrevisionVersement({ ...donnees, jours: undefined }).effet.arrivees).toMatchObject([{ blocage: 5 }]);
-  // Within a year that does not matter, where the plan has a day of its own.
+  // Within a year that does not matter, where the plan has a day of its own, also of money that takes no payment.
   const echeance = { dtEcheance: '2029-06-01T00:00:00.000+0100', mtBrut: 1, nbParts: 1 };
   const avecJour = dispositifs.map((un) => ({
     ...un,
@@ -127,7 +127,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     const parCheque = getPrevisionVersement({
       ...donnees,
       reponses: { montants: [montant], reglement: { mode: 'CHQIN' } },
-      choisis: [{ ...choisis[0], plan: grouperPlans(avecJour)[0] }],
+      dispositifs: avecJour,
       jours: undefined,
     });
     expect(parCheque.effet.arrivees).toMatchObject([{ blocage }]);

@@ -18,8 +18,8 @@ import {
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import {
   getBlocageApproche,
-  getBlocageVersement,
-  getDureeBlocage,
+  getBlocageFonds,
+  getPartsTenues,
   getPoches,
   getSupports,
   isSplitFixe,
@@ -27,7 +27,7 @@ import {
   type Support,
 } from '@app/core/versement/plans';
 import { getCodeVersement, type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
-import { type LigneVersement, type ModeReglement } from '@app/core/versement/versement.service';
+import { type LigneVersement } from '@app/core/versement/versement.service';
 
 /** A plan that takes money, with what goes where. */
 export interface PlanChoisi extends MontantPlan {
@@ -157,13 +157,12 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     impotsValeurs: { annee },
     annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : getAnnulable(isDebit ? placements : [], jours),
     // What a card pays has no day before the bank has confirmed it.
-    ...placer(
-      isDebit ? placements : placements.map(({ jour: _, ...place }) => place),
-      choisis,
-      dispositifs,
-      donnees.individu,
-      reglement?.mode,
-    ),
+    ...(isDebit
+      ? placer(placements, donnees)
+      : placer(
+          placements.map(({ jour: _, ...place }) => place),
+          { ...donnees, jours: undefined },
+        )),
   };
   // A top-up of a plan that nobody knows can't be shown.
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
@@ -203,12 +202,15 @@ export function getFondsAchetes(
   return [...new Set([...(idFonds ? [idFonds] : []), ...tous.map((fonds) => fonds.idFonds)])];
 }
 
-/** The last day whose price counts, where all are known. */
-function getDernierPrix(
+/** The days of the prices at which they are bought. */
+const getPrix = (
   place: Pick<PlacementVersement, 'idDispositif' | 'idFonds'>,
   { jours, ...donnees }: Pick<Donnees, 'choisis' | 'dispositifs' | 'jours'>,
-): string | undefined {
-  const siens = getFondsAchetes(place, donnees).map((id) => jours?.get(id));
+) => getFondsAchetes(place, donnees).map((id) => jours?.get(id));
+
+/** The last day whose price counts, where all are known. */
+function getDernierPrix(...demande: Parameters<typeof getPrix>): string | undefined {
+  const siens = getPrix(...demande);
   return siens.every(Boolean) ? getLatest(siens) : undefined;
 }
 
@@ -236,16 +238,22 @@ function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVe
 /** Where the money arrives, until when it is locked there, and how risky it is. */
 function placer(
   placements: readonly PlacementVersement[],
-  choisis: readonly Pick<PlanChoisi, 'plan'>[],
-  dispositifs: readonly Plan[],
-  individu?: Retraite,
-  mode?: ModeReglement,
+  donnees: Donnees,
 ): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
+  const { choisis, dispositifs, individu, reponses } = donnees;
   const places = placements.filter(({ montant }) => montant);
   const achat = getSeul(places.map(({ jour }) => jour));
-  const getBlocage = (plan: DispositifMetier, prix?: string) => {
-    if (prix) return getBlocageVersement(plan, individu, new Date(prix));
-    return getMoyen(mode)?.argent === 'attendu' ? getBlocageApproche(plan, individu) : getDureeBlocage(plan, individu);
+  // As it is held: what takes no payment tells its days too.
+  const getBlocage = (poche: Plan, siens: readonly PlacementVersement[]) => {
+    const tenue = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
+    const plan = { ...tenue, listDispos: getPartsTenues(tenue, dispositifs) };
+    return getMoyen(reponses.reglement?.mode)?.argent === 'attendu'
+      ? getBlocageApproche(plan, individu)
+      : getBlocageFonds(
+          plan,
+          individu,
+          siens.flatMap((place) => getPrix(place, donnees)),
+        );
   };
   const plans = choisis.map(({ plan }) => plan);
   const connus = new Set(plans.flatMap(({ listDispos }) => listDispos).map(({ idDispositif }) => idDispositif));
@@ -282,7 +290,7 @@ function placer(
         fonds: pilote
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-        blocage: getBlocage(plan, prix) ?? 'regles',
+        blocage: getBlocage(poche, siens) ?? 'regles',
       };
     });
   });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -33,10 +33,13 @@ import { VersementProvider } from './versement.provider';
 })
 export class ReduireImpotComponent {
   private readonly provider = inject(VersementProvider);
+  readonly idEntreprise = input.required<string>();
   /** The saver goes to the tax figures, and comes back. */
   readonly quitter = output();
   private readonly isRetraite = computed(() => this.provider.reponses().type === 'versement-er');
-  protected readonly isDeductible = computed(() => this.isRetraite() && this.provider.offre.reduitImpot());
+  protected readonly isDeductible = computed(
+    () => this.isRetraite() && this.provider.offre.reduitImpot(this.idEntreprise()),
+  );
   /** What is paid into a contract is deducted: nobody knows while those are missing. */
   protected readonly isSansEffet = computed(
     () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isSansContrats(),

@@ -30,6 +30,9 @@ test('a reply quotes the message as text, its addresses whole', () => {
   expect(quoted).toContain('Subject: Taux < 3 % ?\n');
   expect(quoted).toContain("Bonjour,\nl'argent est arrivé.");
   expect(quoted).not.toContain('<b>');
+  expect(citer({ ...message, htmlcontent: 'De : Ana <ana@exemple.fr>\nMerci' })).toContain(
+    'Ana <ana@exemple.fr>\nMerci',
+  );
   expect(citer({ ...message, textcontent: 'a < b' })).toContain('a < b');
   expect(citer({ ...message, subject: undefined })).not.toContain('Subject');
 });

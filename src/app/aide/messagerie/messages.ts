@@ -41,7 +41,7 @@ function toText(html: string): string {
 
 /** What a message says. */
 export const getTexte = ({ htmlcontent, textcontent }: Message) =>
-  htmlcontent ? toText(htmlcontent) : (textcontent ?? '');
+  htmlcontent ? toText(avecLignes(htmlcontent)) : (textcontent ?? '');
 
 /** Quotes the message that a reply answers. */
 export function citer(message: Message): string {

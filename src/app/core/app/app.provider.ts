@@ -49,9 +49,9 @@ export class AppProvider {
    */
   back(commands?: string[], queryParams?: Params) {
     const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
-    if (url) this.router.navigateByUrl(url, commeQuittee(url));
+    if (url) void this.router.navigateByUrl(url, commeQuittee(url));
     else if (history.length > 1) this.navigationService.back();
-    else this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
+    else void this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }
 
   get previousUrl() {

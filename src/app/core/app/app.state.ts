@@ -113,7 +113,7 @@ export class AppState {
   @Action(AppShowSnackBar)
   showSnackBar(_ctx: Ctx, { payload }: AppShowSnackBar) {
     const text = this.injector.get(LexivoProvider).translateText(payload?.message ?? 'ui.page.error.generic');
-    this.toast.showSnackBar(text, payload?.action, payload?.opts);
+    void this.toast.showSnackBar(text, payload?.action, payload?.opts);
   }
 
   /** The base URL goes with the session that moved it; what is known of the installed version stays. */

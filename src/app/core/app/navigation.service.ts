@@ -65,7 +65,7 @@ export class NavigationService {
     return url$.pipe(
       tap((url) => {
         if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('Only web pages open outside');
-        this.show(url, opened);
+        void this.show(url, opened);
         opened = null;
       }),
       finalize(() => opened?.close()),

@@ -76,7 +76,7 @@ test('what closes by itself has no place any more once that is told, and Back le
 test('after a link out of what is open, Back leads to the page, once', async () => {
   const { revenu, fermer } = ouvrir();
   aller('#/suite');
-  fermer();
+  void fermer();
   ouverts.accorderPlaces();
   await revenir();
   expect(pages).toEqual(['#/page']);
@@ -90,7 +90,7 @@ test.each([false, true])(
   async (isRecharge) => {
     const { fermer } = ouvrir();
     aller('#/suite');
-    fermer();
+    void fermer();
     ouverts.accorderPlaces();
     for (let fois = 0; fois < 2; fois++) {
       pages.length = 0;

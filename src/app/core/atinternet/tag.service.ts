@@ -61,7 +61,7 @@ export class TagService {
       await Promise.all(analytics.scripts.map((src) => loadScript(src)));
       window.cact?.('consent.onUpdate', (consent: Consent) => this.enable(consent));
       const stored = await this.readConsent();
-      if (stored) this.enable(stored);
+      if (stored) void this.enable(stored);
       else await this.loadBaniere(lng);
     } catch {
       // Scripts that a browser blocks measure nothing, and the application goes on.
@@ -78,13 +78,13 @@ export class TagService {
   /** Agrees to all measuring, or refuses it. */
   choose(status: 'all-on' | 'all-off') {
     window.cact?.('consent.update', { status });
-    this.enable({ status });
+    void this.enable({ status });
   }
 
   /** Follows the saver's choice, and keeps it on this device. */
   async enable(consent: Consent): Promise<void> {
     this.consent.set(consent);
-    deviceStorage.set('consent', JSON.stringify(consent));
+    void deviceStorage.set('consent', JSON.stringify(consent));
     const allowed = consent.status === 'all-on' || consent.categories?.analytics === 'on';
     if (allowed && this.analytics && !window.ATInternet)
       await loadScript(this.analytics.traceur).catch(() => undefined);

@@ -24,7 +24,7 @@ export enum VaultRefusal {
 /** The phone shell's plug-in `BiometricVault`: a store that only the device's biometrics open. */
 export interface Vault {
   configure(settings: VaultSettings): Promise<void>;
-  /** The biometrics that can be used now, such as "TouchID"; "none" without any. */
+  /** The biometrics that can be used now, such as "TouchID" or "Fingerprint"; "none" without any. */
   getBiometricType(): Promise<{ type: string }>;
   store(session: VaultSession): Promise<void>;
   hasSession(): Promise<{ value: boolean }>;

@@ -23,7 +23,7 @@ test('a phone opens its vault by biometrics, with a prompt in the language of th
   const vault = {
     configure: vi.fn(async () => undefined),
     unlock: vi.fn(async () => undefined),
-    getBiometricType: async () => ({ type: 'TouchID' }),
+    getBiometricType: vi.fn(async () => ({ type: 'TouchID' })),
     getSession: async () => ({ username: '12345678', token: 'bio' }),
   };
   registerPlugin('BiometricVault', { web: () => vault });
@@ -35,6 +35,16 @@ test('a phone opens its vault by biometrics, with a prompt in the language of th
     title: 'Log in',
     description: "Merci d'utiliser le capteur biométrique afin de vérifier votre identité",
   });
-  expect(await identity.getBiometricType()).toBe('touchid');
+  for (const [type, texts] of [
+    ['TouchID', 'touchid'],
+    ['FaceID', 'faceid'],
+    ['Face', 'faceid'],
+    ['Fingerprint', 'touchid'],
+    ['Iris', 'touchid'],
+    ['None', 'none'],
+  ]) {
+    vault.getBiometricType.mockResolvedValueOnce({ type });
+    expect(await identity.getBiometricType()).toBe(texts);
+  }
   expect(await identity.restoreSession()).toEqual({ username: '12345678', token: 'bio' });
 });

@@ -56,9 +56,11 @@ export class IdentityService {
     return username && token ? { username, token } : undefined;
   }
 
-  /** In lower case, "none" without biometrics. */
-  async getBiometricType(): Promise<string> {
-    return (await this.vault.getBiometricType()).type.toLowerCase();
+  /** Text keys tell a face from all else, such as the "Fingerprint" of other phones. */
+  async getBiometricType(): Promise<'touchid' | 'faceid' | 'none'> {
+    const type = (await this.vault.getBiometricType()).type.toLowerCase();
+    if (type === 'none') return 'none';
+    return type.includes('face') ? 'faceid' : 'touchid';
   }
 
   async isBiometricsAvailable(): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { type Tcc } from './config.model';
+import type { Tcc } from './config.model';
 
 /** The differences between editions that are code. Colours, texts and switches come from the back end. */
 export interface Edition {

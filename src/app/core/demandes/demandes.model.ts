@@ -62,6 +62,10 @@ export const attendPapiers = ({ statut }: Partial<Pick<Demande, 'statut'>>) => s
 /** Its papers are for an operation: once that is over, nothing waits for them. */
 export const isPourOperation = ({ activites }: Demande) => activites.some(({ rachat }) => !!rachat?.idOi);
 
+/** It brings a new account. */
+export const isPourCompte = ({ activites }: Pick<Demande, 'activites'>) =>
+  activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
+
 /** It changes the saver's record. */
 export const isChangement = ({ activites }: Demande) =>
   Object.values(DemandeServiceEnum).some(
@@ -91,6 +95,6 @@ export function getDemandesParActivite(demandes: Demande[]): Partial<Record<Dema
 /** What an advisor needs to give it up for the saver: the right of the page that asked for it. */
 export function getDroitAnnulation(demande?: Demande): Droit {
   const activites = demande?.activites ?? [];
-  if (activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement)) return 'iban.controler';
+  if (isPourCompte({ activites })) return 'iban.controler';
   return activites.some(({ dateRetraite }) => dateRetraite) ? 'dateRetraite.modifier' : 'individuOperation.valider';
 }

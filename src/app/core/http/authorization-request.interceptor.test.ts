@@ -2,9 +2,11 @@ import { HttpRequest, HttpResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/calls';
+import { LexivoState } from '@vek/texts';
 import { of } from 'rxjs';
 import { expect, test } from 'vitest';
 import { ConfigState } from '../config';
+import { AuthState } from '../security/auth.state';
 import { authorizationRequestInterceptor } from './authorization-request.interceptor';
 
 const SESSION = 'a.b.c';
@@ -21,7 +23,12 @@ test.each([
   ['assets/images/logo.svg', null],
 ])('the session that %s is told: %s', (url, token) => {
   const config = { environment: 'prod', appVersion: '1.0.0' };
-  const selectSnapshot = (selector: unknown) => (selector === ConfigState.config ? config : SESSION);
+  const slices = new Map<unknown, unknown>([
+    [ConfigState.config, config],
+    [AuthState.token, SESSION],
+    [LexivoState.activeLng, 'en-GB'],
+  ]);
+  const selectSnapshot = (selector: unknown) => slices.get(selector);
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { selectSnapshot } },
@@ -35,4 +42,5 @@ test.each([
   };
   TestBed.runInInjectionContext(() => authorizationRequestInterceptor(new HttpRequest('GET', url), next)).subscribe();
   expect(sent?.headers.get('X-quor-authorization')).toBe(token);
+  expect(sent?.headers.get('Accept-Language')).toBe(token && 'en-GB');
 });

@@ -4,18 +4,20 @@ import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/calls';
+import { LexivoState } from '@vek/texts';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { type Config, ConfigRequest, ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';
 
-/** Adds the session, the platform and the version, for the back end alone. */
+/** Adds the session, its language, the platform and the version, for the back end alone. */
 export const authorizationRequestInterceptor: HttpInterceptorFn = (request, next) => {
   const store = inject(Store);
   const { origin, pathname } = new URL(request.url, location.href);
   if (origin !== new URL(inject(API_CONFIG).url, location.href).origin) return next(request);
   const token = store.selectSnapshot(AuthState.token);
   const config$ = pathname.includes('/api/') ? loadedConfig(store) : of(store.selectSnapshot(ConfigState.config));
-  return config$.pipe(switchMap((config) => next(authorize(request, token, config))));
+  const langue = store.selectSnapshot(LexivoState.activeLng);
+  return config$.pipe(switchMap((config) => next(authorize(request, langue, token, config))));
 };
 
 /** The session is only told to the site that the configuration describes: without one, such a call would be refused. */
@@ -25,11 +27,12 @@ function loadedConfig(store: Store): Observable<Config | undefined> {
 }
 
 /** A header for each call stands here, and in `start.js`, which asks for the first answers itself. */
-function authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
+function authorize(request: HttpRequest<unknown>, langue: string, token?: string, config?: Config) {
   let { headers, withCredentials } = request;
   if (token && config?.environment && !headers.has('X-quor-authorization')) {
     headers = headers
       .append('X-quor-authorization', token)
+      .set('Accept-Language', langue)
       .append('X-quor-platform-info', platformInfo(config.appVersion));
     withCredentials = true;
   }

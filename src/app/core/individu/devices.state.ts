@@ -53,8 +53,8 @@ export class IndividuDevicesState {
     const { biometrics, oldUuid, uuid } = payload;
     return this.devicesService.updateDevice(payload).pipe(
       tap((device) => {
-        if (oldUuid && uuid) deviceStorage.set('uuid', uuid);
-        if (biometrics !== undefined) deviceStorage.set('isBiometricsEnabled', String(biometrics));
+        if (oldUuid && uuid) void deviceStorage.set('uuid', uuid);
+        if (biometrics !== undefined) void deviceStorage.set('isBiometricsEnabled', String(biometrics));
         ctx.patchState({ devices: ctx.getState().devices?.map((held) => (held.id === device.id ? device : held)) });
       }),
     );

@@ -8,7 +8,7 @@ import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
-import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
+import { getBlocageApproche, getBlocageFonds, getPartsTenues, type Retraite } from '../versement/plans';
 import { getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
@@ -33,7 +33,6 @@ import {
   isPaiementAttendu,
   isParEntreprise,
   isPourTiers,
-  isPreleve,
   isPrime,
   isRetrait,
 } from './reglements';
@@ -102,8 +101,8 @@ function getPrelevements(operation: Operation, depart?: Depart): number | undefi
 
 /** How a payment came. */
 export function payerPar(code?: string): Pick<Depart, 'type' | 'notes'> {
-  if (isPreleve(code)) return { type: 'prelevement' };
   const moyen = getMoyen(code);
+  if (moyen?.argent === 'preleve') return { type: 'prelevement' };
   return { type: 'versement', notes: moyen && [`${JOURNAL}ins.moyen.${moyen.nom}`] };
 }
 
@@ -271,7 +270,7 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
-  const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? [plan] : [] };
+  const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? getPartsTenues(plan, plans) : [] };
   const isAttendu = isPaiementAttendu(operation);
   const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
   const dernier = getLatest(jours);

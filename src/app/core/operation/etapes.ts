@@ -44,8 +44,11 @@ export function getSuite(operation: Operation, contexte: ContexteOperation): Lig
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  if (hasPaiement(operation) && (isComptabilisee(operation) || !hasPlacement(operation)))
-    return getSuiteRachat(operation, contexte);
+  // Savings that fall due are paid out before the rest is placed, a bonus after that.
+  const isPaiement =
+    isComptabilisee(operation) || !hasPlacement(operation) || getGenre(operation).lettre === 'echeance';
+  const paiement = hasPaiement(operation) && isPaiement && getSuiteRachat(operation, contexte);
+  if (paiement) return paiement;
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   const [suite, apres] = suivantes.filter(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente));
   const isEnsemble = suite?.titre.key === 'suivi#suite.prelevement' && suite.titre.date === apres?.titre.date;

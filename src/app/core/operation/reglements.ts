@@ -28,9 +28,12 @@ const MOYENS = {
   VIRIN: { nom: 'virement', argent: 'recu' },
 } as const satisfies Entrants & Choisis;
 
+/** One of these rows: what is read of it is known for each. */
+type MoyenConnu = Moyen & (typeof MOYENS)[keyof typeof MOYENS];
+
 /** By the code of a savings plan or of a contract. None for money that goes out. */
-export const getMoyen = (code = ''): Moyen | undefined =>
-  Object.entries<Moyen>(MOYENS).find(([type, { contrat }]) => [type, contrat].includes(code))?.[1];
+export const getMoyen = (code = ''): MoyenConnu | undefined =>
+  Object.entries<MoyenConnu>(MOYENS).find(([type, { contrat }]) => [type, contrat].includes(code))?.[1];
 
 /** The codes of such means. */
 type CodeMoyen<M extends Partial<Moyen>> = {

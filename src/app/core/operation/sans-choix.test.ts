@@ -108,11 +108,18 @@ test('a first bonus goes into a plan that the saver does not hold yet: its offer
     ['1', { jour: '2026-12-31' }],
     ['2', { jour: '2027-01-04' }],
   ]);
-  const lireOffre = (offre: object) =>
-    getSansChoix({ casDeGestion: 'INT' } as Operation, { dispositifs: [{ ...offert, ...offre }], jours }, []);
+  const lireOffre = (offre: object, tenus: Plan[] = []) =>
+    getSansChoix({ casDeGestion: 'INT' } as Operation, { dispositifs: [{ ...offert, ...offre }], jours }, tenus);
+  // Other money may come there first.
   expect(lireOffre({})).toMatchObject([
-    { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: '2031-12-31' },
+    { interpolation: { titreDispo: 'PEE', libelleFonds: 'Monétaire' }, blocage: 5 },
   ]);
+  const positionSalarieFondsEchDto = [{ dtEcheance: '2029-06-01', mtBrut: 1, nbParts: 1 }];
+  const tenu = { idDispositif: 'P', codeDispositifMetier: 'PEE', dureeBlocage: 5, positionsSalarieFondsDto: [] };
+  // The part that is managed apart holds money already.
+  const autre = { ...tenu, idDispositif: 'Q', positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }] };
+  const tenus = [tenu, autre] as unknown as Plan[];
+  expect(lireOffre({}, tenus)).toMatchObject([{ blocage: '2031-06-01' }]);
   // All of its funds are bought, each on its day.
-  expect(lireOffre({ modeDeGestion: 'Piloté' })).toMatchObject([{ blocage: 5 }]);
+  expect(lireOffre({ modeDeGestion: 'Piloté' }, tenus)).toMatchObject([{ blocage: 5 }]);
 });

@@ -4,7 +4,7 @@ import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
-import { getBlocageFonds, type Retraite } from '../versement/plans';
+import { getBlocageFonds, getPartsTenues, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -49,10 +49,7 @@ export function getSansChoix(
       ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }]
       : [];
   }
-  const parts = dispositifs.map((offert) => {
-    const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
-    return getPart(offert, jours, tenu, operation, epargnant, nommer);
-  });
+  const parts = dispositifs.map((offert) => getPart(offert, jours, tenus, operation, epargnant, nommer));
   // One part alone would pass for all of the bonus.
   return parts.includes('inconnu') ? [] : parts.filter((part) => typeof part === 'object');
 }
@@ -61,11 +58,12 @@ export function getSansChoix(
 function getPart(
   offert: OffrePrime['dispositifs'][number],
   jours: OffrePrime['jours'],
-  tenu: Plan | undefined,
+  tenus: readonly Plan[],
   operation: Operation,
   epargnant: Retraite | undefined,
   nommer: (profil: string) => string,
 ): SansChoix | 'inconnu' | undefined {
+  const tenu = tenus.find(({ idDispositif }) => idDispositif === offert.idDispositif);
   const isInteressement = operation.casDeGestion === 'INT';
   const parts = offert.fondsAutorises.flatMap(({ libelleFonds, ...fonds }) => {
     const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
@@ -79,9 +77,11 @@ function getPart(
   // A piloted plan buys all of its funds.
   const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
   const blocage = getBlocageFonds(
-    { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? [tenu] : [] },
+    { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? getPartsTenues(tenu, tenus) : [] },
     epargnant,
     achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),
+    // Until the deadline other money may come, and set the day of an empty plan.
+    false,
   );
   if (gestion === 'pilote') {
     const profil =

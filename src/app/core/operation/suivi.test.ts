@@ -43,6 +43,13 @@ const NOTAIRE: Partial<Operation> = {
   evenementMotifDto: { flagReglementTiers: true },
   reglements: [{ type: 'VIROUT', nomBeneficiaire: '', particularite: 'INDIV' }],
 };
+const echue: Partial<Operation> = {
+  type: 'ECHLEG',
+  casDeGestion: 'ECHLEG',
+  specifiqueEcheanceLegale: { montantSource: 1000 } as Operation['specifiqueEcheanceLegale'],
+  datePrevComptaFCP: '2026-03-24',
+  instructions: [uneInstruction({ type: 'REINV' })],
+};
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
 const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
@@ -216,6 +223,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     },
     {},
     '1000 acceptee date_previsionnel_estime 2026-03-26',
+  ],
+  [
+    'one of which a part is placed, while the other is on its way',
+    { ...echue, reglements: [{ ...payes('2026-03-19')[0], montant: 250 }] },
+    {},
+    '1000 acceptee date_emission_montant 2026-03-19',
+  ],
+  [
+    'one of which a part is placed, once the other has arrived',
+    { ...echue, reglements: [{ ...payes('2026-03-17')[0], montant: 250 }] },
+    {},
+    '1000 acceptee placement 2026-03-24',
   ],
   [
     'a bonus that the employer pays out in part',

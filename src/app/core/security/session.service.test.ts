@@ -86,7 +86,7 @@ describe('SessionService', () => {
   ])('a tab that comes back %s ends %i sessions', async (_name, later, ends) => {
     environment.production = true;
     vi.setSystemTime(Date.now() + later);
-    sessions.resume();
+    void sessions.resume();
     expect([token() === undefined, document.documentElement.hidden]).toEqual([!!ends, !!ends]);
     document.documentElement.hidden = false;
     http.match('/api/session/logout').forEach((call) => call.flush({}));
@@ -97,10 +97,10 @@ describe('SessionService', () => {
     ['when another tab tells it', () => dispatchEvent(new StorageEvent('storage'))],
     ['when the browser brings it back', () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))],
   ])('a page whose session has ended elsewhere hides and forgets it %s', (_name, learn) => {
-    learn();
+    void learn();
     expect(restart).not.toHaveBeenCalled();
     fermerSession();
-    learn();
+    void learn();
     expect(document.documentElement.hidden).toBe(true);
     document.documentElement.hidden = false;
     expect([token(), waiting()]).toEqual([undefined, [undefined, undefined]]);

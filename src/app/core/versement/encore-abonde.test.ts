@@ -19,6 +19,7 @@ const PLAN = {
 const RAPIDE = { idFonds: 'R', statutFonds: 'Actif', vvautoriseC: true };
 const LENT = { ...RAPIDE, idFonds: 'L', periodiciteVlFonds: 'hebdomadaire', flagAbondableVV: true };
 const ABONDE = { ...RAPIDE, idFonds: 'A', flagAbondableVV: true };
+const FERME = { ...ABONDE, idFonds: 'F', vvautoriseC: false };
 const DROITS = { flagCommunicationAbd: true, flagSimulateurAbd: true };
 
 test.each<
@@ -39,6 +40,11 @@ test.each<
   ['where that price may come after the year', undefined, { offre: { P: [LENT] }, jour: '2026-12-28' }],
   ['where only a fund that earns nothing is in time', undefined, { offre: { P: [LENT, RAPIDE] }, jour: '2026-12-28' }],
   ['where one that earns it is in time', 300, { offre: { P: [LENT, ABONDE] }, jour: '2026-12-28' }],
+  [
+    'where one in time is held, and takes no payment',
+    undefined,
+    { plan: { positionsSalarieFondsDto: [LENT, FERME] as Plan['positionsSalarieFondsDto'] }, jour: '2026-12-28' },
+  ],
   [
     'where one of the funds of a piloted plan is not',
     undefined,

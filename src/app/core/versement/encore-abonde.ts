@@ -2,6 +2,7 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type SalarieDto } from '../entreprise/salaries.state';
 import { isQuotidien } from '../fonds/fonds.model';
+import { prendArgent } from '../fonds/fonds-offerts';
 import { addDaysToDate, addWorkingDaysToDate, getAujourdhui } from '../utils/dates';
 import { getSommeEntiere } from '../utils/money';
 import { type VersementPropose } from './abondement.model';
@@ -32,7 +33,7 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
 function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
   const isPilote = gestion === 'pilote';
   const rapides = fonds
-    .filter(({ flagAbondableVV }) => isPilote || flagAbondableVV)
+    .filter((un) => prendArgent(un, 'VV') && (isPilote || un.flagAbondableVV))
     .map(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
   const isLent = isPilote ? rapides.includes(false) : rapides.length > 0 && !rapides.includes(true);
   const aujourdhui = getAujourdhui();

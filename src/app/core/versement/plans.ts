@@ -190,6 +190,10 @@ export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloq
 
 export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';
 
+/** All parts of a plan that is held: they free money on the same day of the year. */
+export const getPartsTenues = ({ codeDispositifMetier: code }: Plan, tenus: readonly Plan[]) =>
+  tenus.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
+
 /**
  * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
  * what it holds already: where it has several such days, nobody knows which, and the years are told. So they are where it has
@@ -218,9 +222,10 @@ export function getBlocageFonds(
   plan: Parameters<typeof getBlocageVersement>[0],
   epargnant: Retraite | undefined,
   jours: readonly (string | undefined)[],
+  isJourConnu?: boolean,
 ): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
-  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour)) : duree));
+  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour), isJourConnu) : duree));
   return new Set(fins).size === 1 ? fins[0] : duree;
 }
 

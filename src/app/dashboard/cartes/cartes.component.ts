@@ -25,6 +25,8 @@ export class CartesComponent {
   protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
+  /** The text of a plan without money, by family. */
+  protected readonly TEXTES = { es: 'peg', er: 'per', hes: 'hes' };
   protected readonly isFilled = computed(() => this.montant() !== 0 || this.carte().isEnRente);
   protected readonly lien = computed(() => ['/dispositif', this.carte().codeDispositifMetier]);
   protected readonly nombreFonds = computed(

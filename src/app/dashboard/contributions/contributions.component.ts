@@ -39,6 +39,8 @@ import { type DashboardMontants } from '../montants';
 })
 export class ContributionsComponent {
   readonly montants = input.required<DashboardMontants>();
+  /** The way to the top-up stands elsewhere. */
+  readonly sansLien = input(false);
 
   protected readonly tuiles = computed(() => {
     const m = this.montants();
@@ -48,7 +50,7 @@ export class ContributionsComponent {
         montant: m.abdPercu,
         text: 'abondement.percu',
         shown: m.displayAbondement,
-        lien: m.texte,
+        lien: this.sansLien() ? '' : m.texte,
       },
       { icone: 'piggybank_grey.svg', montant: m.montantEpargne, text: 'montant.epargne', shown: m.montantEpargne > 0 },
       { icone: 'primes_percues.svg', montant: m.montantPercu, text: 'montant.percu', shown: m.montantPercu > 0 },

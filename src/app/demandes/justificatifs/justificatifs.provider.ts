@@ -5,13 +5,14 @@ import {
   DemandesRequest,
   DemandesService,
   DemandesState,
+  isPourCompte,
   isPourOperation,
   toDemandeObj,
 } from '@app/core/demandes';
 import { type FichierJoint, isAccepte, UploadService } from '@app/core/documents/upload.service';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { IndividuState } from '@app/core/individu';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { getCompte } from '@app/core/individu/comptes';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import {
@@ -242,13 +243,11 @@ export class JustificatifsProvider {
   /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
   private getJumelle(demande: Demande): Demande | undefined {
     const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
-    const isCompte = ({ activites }: Demande) =>
-      activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
-    if (!virement || virement !== prelevement || !isCompte(demande)) return undefined;
+    if (!virement || virement !== prelevement || !isPourCompte(demande)) return undefined;
     const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
     const envoyes = getPacks(demande);
     return this.tenues()
-      .filter((autre) => autre.id !== demande.id && isCompte(autre) && !hasPapiers(autre))
+      .filter((autre) => autre.id !== demande.id && isPourCompte(autre) && !hasPapiers(autre))
       .find((autre) => {
         const dus = getPacks(autre);
         return dus.length > 0 && dus.every((id) => envoyes.includes(id));
@@ -261,8 +260,8 @@ export class JustificatifsProvider {
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
-    // The documents may have come from another tab.
-    await firstValueFrom(this.store.dispatch(new DemandesRequest()));
+    // The documents may have come from another tab, and so may the accounts.
+    await firstValueFrom(this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]));
     const demande = this.demande();
     if (!demande || this.isRecue()) return this.lot.set(undefined);
     const jumelle = this.getJumelle(demande)?.id;

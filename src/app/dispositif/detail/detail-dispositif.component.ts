@@ -1,11 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { getFondsActifs } from '../fonds-actifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
+import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
@@ -15,7 +16,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { type Carte } from '@app/core/dispositifs';
-import { catchError, of, startWith, switchMap } from 'rxjs';
+import { catchError, debounceTime, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getNature } from './nature';
@@ -24,11 +25,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
+/** How long typing rests, in milliseconds, before the amounts of a day are asked for. */
+const PAUSE = 700;
+
 /** The page of a plan: its holdings, now or on an earlier day, and their history. */
 @Component({
   selector: 'app-detail-dispositif',
   imports: [
     ProfilRisquePipe,
+    ChampDateDirective,
     DejaDemandeComponent,
     DejaVenduComponent,
     FormatPipe,
@@ -50,6 +55,8 @@ export class DetailDispositifComponent {
   protected readonly getTypePlan = getTypePlan;
   protected readonly today = getJour(getAujourdhui());
 
+  /** What stands in the field of the day. */
+  protected readonly saisie = signal<string>(this.today);
   /** The day on which the plan is looked at. */
   protected readonly date = signal<string>(this.today);
   protected readonly dateInPresent = computed(() => this.date() === this.today);
@@ -109,13 +116,21 @@ export class DetailDispositifComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
+    toObservable(this.saisie)
+      .pipe(debounceTime(PAUSE), takeUntilDestroyed())
+      .subscribe(() => this.showDate());
   }
 
   protected getIds = ({ plans }: PartDispositif) => plans.map(({ idDispositif }) => idDispositif).join();
 
+  /** The year is typed digit by digit. */
+  private showDate() {
+    if (this.saisie() > '1900' && this.saisie() <= this.today) this.date.set(this.saisie());
+  }
+
   /** A day that can't be shown gives way to the one whose amounts stand there. */
-  protected showDate(champ: HTMLInputElement) {
-    if (champ.value && champ.value <= this.today) this.date.set(champ.value);
-    else champ.value = this.date();
+  protected leaveDate() {
+    this.showDate();
+    this.saisie.set(this.date());
   }
 }

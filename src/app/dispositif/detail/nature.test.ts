@@ -18,10 +18,11 @@ test.each([
   [carte('CTO', [5]), undefined],
   [carte('PEE', [undefined]), undefined],
   [carte('PER', [undefined], { isEnRente: true }), undefined],
+  [carte('PERCO', [undefined], { mtBrutDispo: 640.59 }), undefined],
 ] as const)('a plan says what it is where one rule holds for all of it: %#', (plan, texte) => {
   expect(getNature(plan)?.key.replace(/.*nature/, '')).toBe(texte);
 });
 
-test('who has retired reads no more that the money is locked until then', () => {
-  expect(getNature(carte('PERCO', [undefined]), { flagRetraiteJustifiee: true })).toBeUndefined();
+test.each(['PERCO', 'ART 83'])('who has retired reads no more that the money is locked until then: %s', (type) => {
+  expect(getNature(carte(type, [undefined]), { flagRetraiteJustifiee: true })).toBeUndefined();
 });

@@ -5,13 +5,16 @@ import { getDureeBlocage, type Retraite } from '@app/core/versement';
 
 const NATURE = 'dispositif#ui.page.dispositif.nature_';
 
-/** What a plan is, in one sentence; none where all of its money does not follow the same rule. */
+/** What a plan is, in one sentence; none where it is not true of all its money. */
 export function getNature(carte: Carte, epargnant?: Retraite): Texte | undefined {
-  const { isEnRente, typeDispositif, listeDispositifsDto: poches } = carte;
+  const { isEnRente, mtBrutDispo, typeDispositif, listeDispositifsDto: poches } = carte;
   const durees = new Set(poches.map((poche) => getDureeBlocage(poche, epargnant)));
   if (durees.size > 1 || isEnRente) return undefined;
   const [duree] = durees;
-  if (duree === 'retraite') return { key: `${NATURE}retraite` };
+  if (duree === 'retraite') {
+    // Contracts stay locked once it has come.
+    return epargnant?.flagRetraiteJustifiee || mtBrutDispo ? undefined : { key: `${NATURE}retraite` };
+  }
   const isAnnees = typeof duree === 'number' && getFamille(carte) === 'es' && !getTypePlan(typeDispositif).isSansDuree;
   return isAnnees ? { key: `${NATURE}ans`, interpolation: { count: duree } } : undefined;
 }

@@ -4,6 +4,7 @@ import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { parTranches } from '@app/core/utils/tranches';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
+import { getFinCommune, NotesPerformancesComponent } from '@app/shared/fonds/notes-performances.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { NomFondsComponent } from './nom-fonds.component';
 import { type CleTri, getPerformance, getValeur, trier, VALEURS, type ValeurFonds } from './tri';
@@ -21,7 +22,14 @@ interface Tri {
 /** The funds of a plan, or of a part of it: a table where there is room, else a list. Both sort alike. */
 @Component({
   selector: 'app-support-list',
-  imports: [IconeComponent, NomFondsComponent, RiskBulletComponent, TradComponent, ValeurFondsComponent],
+  imports: [
+    IconeComponent,
+    NomFondsComponent,
+    NotesPerformancesComponent,
+    RiskBulletComponent,
+    TradComponent,
+    ValeurFondsComponent,
+  ],
   templateUrl: './support-list.component.html',
   styleUrl: './support-list.component.css',
 })
@@ -48,11 +56,12 @@ export class SupportListComponent {
   protected readonly showsAll = linkedSignal(() => !this.supportList().length);
   protected readonly displayButtonMore = computed(() => !this.showsAll() && this.allSupportList().length > 0);
 
-  /** One of the figures in sight has an asterisk. */
-  protected readonly hasCalculee = computed(() => {
+  /** Those in sight. */
+  protected readonly performances = computed(() => {
     const cles = this.isLarge() ? this.cles() : this.montrees();
-    return this.fonds().some((fond) => cles.some((cle) => getPerformance(fond, cle)?.source === 'CALCULE'));
+    return this.fonds().flatMap((fond) => cles.flatMap((cle) => getPerformance(fond, cle) ?? []));
   });
+  protected readonly fin = computed(() => getFinCommune(this.performances()));
 
   protected readonly tri = signal<Tri>({ cle: 'total', sens: 'desc' });
   /** The sort that the rows stand in. */

@@ -36,7 +36,7 @@ export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | string | 
   horizonPlacement: ({ horizonPlacement }) => horizonPlacement || undefined,
 };
 
-/** A figure as it is shown; a performance tells its day. */
+/** A figure as it is shown, with the performance that it is. */
 export const getValeur = (fond: PositionFonds, cle: CleTri) => ({
   cle,
   valeur: VALEURS[cle](fond),

@@ -29,13 +29,16 @@ import { type ValeurFonds } from './tri';
         }
         @default {
           @if (de().performance; as performance) {
-            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}<br />
-            <span class="doux petit">
-              <trad
-                key="ui.component.fiche_fond.au"
-                [interpolation]="{ date: performance.dtFin | format: 'date' : 'dd/MM/yyyy' }"
-              />
-            </span>
+            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}
+            @if (performance.dtFin !== fin()) {
+              <br />
+              <span class="doux petit">
+                <trad
+                  key="ui.component.fiche_fond.au"
+                  [interpolation]="{ date: performance.dtFin | format: 'date' : 'dd/MM/yyyy' }"
+                />
+              </span>
+            }
           } @else {
             {{ v | format: 'amount' }}&nbsp;€
           }
@@ -51,4 +54,6 @@ import { type ValeurFonds } from './tri';
 })
 export class ValeurFondsComponent {
   readonly de = input.required<ValeurFonds>();
+  /** The day of the performances that the list tells once. */
+  readonly fin = input<string>();
 }

@@ -51,10 +51,15 @@ const PATIENCE = 3_000;
   providers: [EnCoursProvider, JournalProvider],
   templateUrl: './journal.component.html',
   styles: `
+    .page {
+      gap: var(--e4);
+    }
     .liens {
       display: flex;
       flex-wrap: wrap;
       gap: 0 var(--e5);
+      /* They are as high as a finger. */
+      margin: calc(-1 * var(--e2)) 0;
     }
   `,
 })

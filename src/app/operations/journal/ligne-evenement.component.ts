@@ -4,6 +4,7 @@ import { type Evenement, getDocument, getDonnees, getSuivi, isFini, type Operati
 import { getJourPrevu, getLimite, isLimitePassee } from '@app/core/operation/lettres';
 import { getAVenir } from '@app/core/utils/dates';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { IconeComponent } from '@app/shared/page/icone.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -18,7 +19,7 @@ const TEXTES = 'quor-core:m_evenements';
 /** Something that happened, and what the saver can do about it. */
 @Component({
   selector: 'app-ligne-evenement',
-  imports: [EventSSODirective, FormatPipe, JusquePipe, PriceDirective, TradComponent],
+  imports: [EventSSODirective, FormatPipe, IconeComponent, JusquePipe, PriceDirective, TradComponent],
   templateUrl: './ligne-evenement.component.html',
   styleUrl: './lignes.css',
 })

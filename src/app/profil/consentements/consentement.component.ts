@@ -6,7 +6,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { AideConsentementComponent } from './aide-consentement.component';
 
-/** A consent, and the saver's answer as it is stored: the switch moves once another one is. */
+/** A consent, and the saver's answer as it is stored: the box changes once another one is. */
 @Component({
   selector: 'app-consentement',
   imports: [CloneurPermDirective, TradComponent],
@@ -32,14 +32,17 @@ import { AideConsentementComponent } from './aide-consentement.component';
         </button>
       }
     </div>
+    @if (isEnregistre()) {
+      <p class="petit succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+    }
     @if (showSwitch()) {
       <input
         type="checkbox"
-        role="switch"
         [id]="nom()"
         [appCloneurPerm]="[droit()]"
         [disabled]="disabled()"
         [checked]="consentement().statut === true"
+        [indeterminate]="isPartiel()"
         (click)="toggle($event)"
       />
     }
@@ -59,6 +62,14 @@ import { AideConsentementComponent } from './aide-consentement.component';
     }
     .liste {
       font-style: italic;
+    }
+    .texte {
+      flex: 1;
+    }
+    .succes {
+      width: min-content;
+      color: var(--succes);
+      text-align: right;
     }
     input {
       flex: none;
@@ -82,6 +93,10 @@ export class ConsentementComponent {
   /** The consent stands with others under a common heading. */
   readonly sousCategorie = input(false);
   readonly droit = input<Droit>('individuOperation.valider');
+  /** Some of what the box stands for is accepted, not all. */
+  readonly isPartiel = input(false);
+  /** The saver's last change was this one, and it is stored. */
+  readonly isEnregistre = input(false);
   readonly updateConsentements = output();
 
   protected readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());

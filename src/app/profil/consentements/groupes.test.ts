@@ -21,13 +21,20 @@ test.each([
 test('a legitimate interest counts as accepted until it is refused, anything else only once it was accepted', () => {
   const groupes = getGroupes([
     consentement('NEWS', 'INTERET_LEGITIME'),
+    consentement('CONSEILS', 'INTERET_LEGITIME', false),
     consentement(ENQUETES, 'INTERET_LEGITIME', false),
     consentement('PARTENAIRE', 'CONSENTEMENT'),
     consentement('RETRAITE', 'Individu', true),
     consentement('LOI', 'REGLEMENTAIRE', true),
   ]);
-  expect(groupes.map(({ gamme, statut, consents }) => [gamme, statut, consents.map((c) => c.nomProduit)])).toEqual([
-    ['infos_utiles', true, ['NEWS']],
+  expect(
+    groupes.map(({ gamme, statut, isPartiel, consents }) => [
+      gamme,
+      isPartiel ? 'partiel' : statut,
+      consents.map((c) => c.nomProduit),
+    ]),
+  ).toEqual([
+    ['infos_utiles', 'partiel', ['NEWS', 'CONSEILS']],
     ['enquete_satisfaction', false, [ENQUETES]],
     ['services_complementaires', false, ['PARTENAIRE']],
   ]);

@@ -6,6 +6,8 @@ export interface GroupeConsentements {
   gamme: 'infos_utiles' | 'enquete_satisfaction' | 'services_complementaires';
   /** All that were answered were accepted. */
   statut: boolean;
+  /** Some were accepted, others refused. */
+  isPartiel: boolean;
   consents: Consentement[];
 }
 
@@ -16,6 +18,7 @@ export const statutListeConsentement = (consents: readonly Consentement[]) =>
 const groupe = (gamme: GroupeConsentements['gamme'], consents: Consentement[]): GroupeConsentements => ({
   gamme,
   statut: statutListeConsentement(consents),
+  isPartiel: consents.some(({ statut }) => statut === true) && consents.some(({ statut }) => statut === false),
   consents,
 });
 

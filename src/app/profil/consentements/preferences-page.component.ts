@@ -1,4 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { type Consentement, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
@@ -30,7 +31,14 @@ const DESABONNEMENT: Validation = {
 /** How the account keeper may write to the saver, and about what. */
 @Component({
   selector: 'app-profil-contact-page',
-  imports: [ChargeComponent, CloneurPermDirective, ConsentementComponent, SuiteChangementComponent, TradComponent],
+  imports: [
+    ChargeComponent,
+    CloneurPermDirective,
+    ConsentementComponent,
+    RouterLink,
+    SuiteChangementComponent,
+    TradComponent,
+  ],
   providers: [ChangementsService],
   templateUrl: './preferences-page.component.html',
   host: { class: 'colonne' },
@@ -66,6 +74,8 @@ export class PreferencesPageComponent {
   });
   /** The group whose consents are listed one by one. */
   protected readonly ouvert = signal<string | undefined>(undefined);
+  /** The box whose change was stored last. */
+  protected readonly enregistre = signal('');
 
   protected readonly load = () => from(this.loadMots());
   protected readonly loadConsentements = () =>
@@ -106,14 +116,20 @@ export class PreferencesPageComponent {
     );
   }
 
-  protected changerGroupe({ consents, statut }: GroupeConsentements) {
-    this.changements.appliquer(
-      this.provider.updateConsentements(consents.map((consentement) => ({ ...consentement, statut: !statut }))),
+  protected changerGroupe({ gamme, consents, statut }: GroupeConsentements) {
+    this.enregistrer(
+      gamme,
+      consents.map((consentement) => ({ ...consentement, statut: !statut })),
     );
   }
 
   /** Turns the displayed answer over: a legitimate interest that was never answered is refused. */
   protected changer(consentement: Consentement) {
-    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+    this.enregistrer(consentement.codeProduit, { ...consentement, statut: !consentement.statut });
+  }
+
+  private async enregistrer(nom: string, consentements: Consentement | Consentement[]) {
+    this.enregistre.set('');
+    if (await this.changements.appliquer(this.provider.updateConsentements(consentements))) this.enregistre.set(nom);
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
@@ -16,7 +17,7 @@ export interface SaisieRetraite {
 /** The day from which the saver is retired. */
 @Component({
   selector: 'app-maj-retraite-form',
-  imports: [FormulairePapiersComponent, TradComponent],
+  imports: [ChampDateDirective, FormulairePapiersComponent, TradComponent],
   template: `
     <app-formulaire-papiers
       #papiers
@@ -37,8 +38,7 @@ export interface SaisieRetraite {
           aria-describedby="dateRetraite-erreur"
           [min]="minDate"
           [max]="maxDate"
-          [value]="date()"
-          (change)="date.set($any($event.target).value)"
+          [(appDate)]="date"
         />
         @if (papiers.isTente() && !isValide()) {
           <span id="dateRetraite-erreur" class="petit erreur" role="alert">

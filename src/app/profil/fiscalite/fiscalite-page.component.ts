@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
-import { type Evenement, OperationService } from '@app/core/operation';
+import { OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { TemplateService } from '@app/core/template';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -14,6 +15,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { tap } from 'rxjs';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { PaysFiscalFormComponent } from './pays-fiscal-form.component';
@@ -25,6 +27,7 @@ const OFAC = OrganisationEnum.ACTIVATION_OFAC;
 @Component({
   selector: 'app-profil-donnees-fiscales-page',
   imports: [
+    AttenteComponent,
     HelpTabsComponent,
     ChargeComponent,
     CloneurPermDirective,
@@ -69,25 +72,26 @@ export class FiscalitePageComponent {
   ]);
 
   protected readonly annee = getAujourdhui().getUTCFullYear();
-  private readonly evenements = signal<Evenement[]>([]);
-  protected readonly releves = computed(() => getReleves(this.evenements()));
-  /** Payments of this year that are deducted from the income. */
-  protected readonly versements = signal(0);
-
-  protected readonly loadPays = () => this.store.dispatch(new OrganisationRequest(OFAC));
-
+  /** The year whose amounts and statements are shown. */
+  protected readonly anneeDeclaree = signal(this.annee - 1);
   /** Statements about a year come in the next one. */
-  protected readonly loadReleves = () =>
-    this.operations
-      .getEvenements({
+  protected readonly evenements = rxResource({
+    params: this.anneeDeclaree,
+    stream: ({ params: annee }) =>
+      this.operations.getEvenements({
         offset: 0,
         categoriePortail: 'DOC_FISC',
         statuts: 'TRAITE',
         gammes: 'Relevé unitaire',
-        dtDebut: `01/01/${this.annee}`,
-        dtFin: `31/12/${this.annee}`,
-      })
-      .pipe(tap((evenements) => this.evenements.set(evenements)));
+        dtDebut: `01/01/${annee + 1}`,
+        dtFin: `31/12/${annee + 1}`,
+      }),
+  });
+  protected readonly releves = computed(() => (this.evenements.hasValue() ? getReleves(this.evenements.value()) : []));
+  /** Payments of this year that are deducted from the income. */
+  protected readonly versements = signal(0);
+
+  protected readonly loadPays = () => this.store.dispatch(new OrganisationRequest(OFAC));
 
   protected readonly loadVersements = () =>
     this.provider

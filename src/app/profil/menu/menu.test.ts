@@ -38,7 +38,9 @@ test.each([
 test('each saver finds the pages that are open to this one', () => {
   const routes = (...args: Parameters<typeof menu>) => menu(...args).map(({ route }) => route);
   expect(routes({ estIndividuRentier: true })).not.toContain('/profil/donnees-fiscales');
-  expect(routes({}, { hasDocumentsPer: true })).toContain('/profil/documents-per');
+  const documents = (individu: object) => routes(individu, { hasDocumentsPer: true });
+  expect(documents({ estIndividuPER: true })).toContain('/profil/documents-per');
+  expect(documents({ estIndividuPER: false })).not.toContain('/profil/documents-per');
   expect(routes({}, { edition: EDITIONS.wex })).not.toContain('/profil/donnees-collectees');
   expect(routes({ loginVisionAgregee: 'x' })).toContain('/profil/vision-agregee');
 });

@@ -96,7 +96,7 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
     {
       titre: 'documents',
       liens: [
-        ...si(hasDocumentsPer, lien('documents-per', 'docs_per_entreprise')),
+        ...si(hasDocumentsPer && individu.estIndividuPER, lien('documents-per', 'docs_per_entreprise')),
         lien('guide-tarifaire', 'profil#ui.page.profil.guide_tarifaire.title_guide_tarifaire'),
         lien('clause-beneficiaire', 'clause_beneficiaire'),
       ],

@@ -2,6 +2,7 @@ import { Component, computed, input, linkedSignal, output, signal } from '@angul
 import { type Entreprise } from '@app/core/entreprise';
 import { type BaseJuridique, isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -14,7 +15,7 @@ const isDate = (jour: string) => jour > '1900';
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
   selector: 'app-cas-rachat',
-  imports: [EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
+  imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       <span>
@@ -73,10 +74,9 @@ const isDate = (jour: string) => jour > '1900';
             [id]="'date-' + code()"
             [min]="minimum()"
             [max]="aujourdhui"
-            [value]="date()"
+            [(appDate)]="date"
             [attr.aria-describedby]="'note-' + code()"
             [attr.aria-invalid]="!!erreur()"
-            (input)="date.set($any($event.target).value)"
           />
           <span class="petit erreur" [id]="'note-' + code()">
             @if (erreur(); as erreur) {
@@ -95,10 +95,10 @@ const isDate = (jour: string) => jour > '1900';
         }
         @if (isVide()) {
           <div role="alert">
-            <app-en-mouvement [mouvements]="enMouvement()" />
-            @if (!enMouvement().length) {
+            @if (!enMouvement().at(0)?.montant) {
               <p class="message message--attention"><trad key="rachat#ui.page.rachat.accueil.evenement_vide" /></p>
             }
+            <app-en-mouvement [mouvements]="enMouvement()" />
           </div>
         }
         <button

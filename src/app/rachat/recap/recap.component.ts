@@ -1,5 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { type EffetOrdre } from '@app/core/flux';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -85,6 +86,11 @@ export class RachatRecapComponent {
     const sommeOf = (type: string) =>
       getSomme((effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
     return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
+  });
+  /** The day of the arrival stands under the amount. */
+  protected readonly effet = computed((): EffetOrdre => {
+    const { effet } = this.prevision() ?? {};
+    return { ...effet, dates: { vente: effet?.dates?.vente } };
   });
   protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);

@@ -51,7 +51,7 @@ export class ChampsMontant {
     } @else if (isCoupe()) {
       <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
-          key="ui.component.repartition.defaut.maximum"
+          [key]="'ui.component.repartition.defaut.' + (isPartage() && !maximum() ? 'plein' : 'maximum')"
           [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
       /></span>
     }`,
@@ -82,6 +82,8 @@ export class ChampMontantComponent implements OnInit {
   readonly decimals = input(2);
   /** A part of a hundred. */
   readonly isPart = input(false);
+  /** Other amounts beside it take of the same whole. */
+  readonly isPartage = input(false);
   /** What the amount counts, as it stands after the most that is possible. */
   readonly unite = input('€');
   readonly disabled = input(false);

@@ -167,6 +167,11 @@ export class Dialogs {
     dialog.close();
   }
 
+  /** What was typed there is saved, or gives way to what is on record. */
+  oublierSaisie(element: Element) {
+    this.filled.delete(element.closest('mat-dialog-container')?.id ?? '');
+  }
+
   private isEnRoute() {
     return !!this.envois?.isEnRoute() || !!this.uploads?.enCours$.value;
   }

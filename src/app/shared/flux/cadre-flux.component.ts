@@ -82,7 +82,7 @@ export class CadreFluxComponent implements OnInit {
 
   ngOnInit() {
     this.flux().ouvrir();
-    this.preparer();
+    void this.preparer();
   }
 
   private async preparer() {

@@ -96,6 +96,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
       position: absolute;
     }
     #raison .bouton {
+      min-width: 0;
       min-height: 32px;
       color: inherit;
     }

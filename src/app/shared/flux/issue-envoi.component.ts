@@ -67,6 +67,6 @@ export class IssueEnvoiComponent {
   /** Gives up the order in doubt. The guard of the confirmation then leads to the first step. */
   protected recommencer() {
     this.flux().recommencer();
-    this.ouvrirSuite();
+    void this.ouvrirSuite();
   }
 }

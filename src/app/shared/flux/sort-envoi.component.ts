@@ -53,7 +53,7 @@ export class SortEnvoiComponent implements OnInit {
   readonly etat = signal<'recherche' | 'absent' | 'echec'>('recherche');
 
   ngOnInit() {
-    if (this.flux().isEnDoute() && !this.flux().isAilleurs()) this.look();
+    if (this.flux().isEnDoute() && !this.flux().isAilleurs()) void this.look();
   }
 
   protected async look() {
@@ -63,7 +63,7 @@ export class SortEnvoiComponent implements OnInit {
     this.etat.set(traces ? 'absent' : 'echec');
     if (!traces?.length || !flux.isEnDoute()) return;
     flux.accepter({ traces });
-    this.apresChangement.reload('operation');
+    void this.apresChangement.reload('operation');
     this.trouve.emit();
   }
 }

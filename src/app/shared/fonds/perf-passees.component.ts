@@ -2,6 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { type Performance } from '@app/core/dispositifs';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
+import { getFinCommune, NotesPerformancesComponent } from './notes-performances.component';
 
 const LABELS: Record<string, string> = {
   BIP_PERF_1Y_N: 'perf_un',
@@ -9,28 +10,29 @@ const LABELS: Record<string, string> = {
   PERF_GLIS_5Y_NA_N: 'perf_cinq_cumule',
 };
 
-/** The past performances of a fund, with the day on which each period ends. */
+/** The past performances of a fund, with the day on which their periods end. */
 @Component({
   selector: 'app-perf-passees',
-  imports: [FormatPipe, TradComponent],
+  imports: [FormatPipe, NotesPerformancesComponent, TradComponent],
   template: `<ul class="lignes">
       @for (performance of lignes(); track performance.codeDonnee) {
         <li>
           <span>
             <trad [key]="'ui.component.fiche_fond.' + performance.label" />{{
               performance.source === 'CALCULE' ? ' *' : ''
-            }}<br />
-            <span class="doux petit">
-              <trad key="ui.component.fiche_fond.au" [interpolation]="{ date: performance.dtFin | format: 'date' }" />
-            </span>
+            }}
+            @if (performance.dtFin !== fin()) {
+              <br />
+              <span class="doux petit">
+                <trad key="ui.component.fiche_fond.au" [interpolation]="{ date: performance.dtFin | format: 'date' }" />
+              </span>
+            }
           </span>
           <span class="montant">{{ performance.valeur | format: 'gain' }}&nbsp;%</span>
         </li>
       }
     </ul>
-    @if (hasCalculee()) {
-      <p class="doux petit"><trad key="ui.component.fiche_fond.perf_calculee" /></p>
-    }
+    <app-notes-performances [performances]="lignes()" />
     @if (lignes().length && !sansAvertissement()) {
       <p class="doux petit"><trad key="ui.component.fiche_fond.perf_avertissement" /></p>
     }`,
@@ -39,7 +41,7 @@ export class PerfPasseesComponent {
   readonly performances = input<Performance[] | undefined>();
   /** The page says once, for all its funds, that they tell nothing of those to come. */
   readonly sansAvertissement = input(false);
-  protected readonly hasCalculee = computed(() => this.lignes().some(({ source }) => source === 'CALCULE'));
+  protected readonly fin = computed(() => getFinCommune(this.lignes()));
   protected readonly lignes = computed(() =>
     (this.performances() ?? []).flatMap((performance) => {
       const label = LABELS[performance.codeDonnee];

@@ -45,7 +45,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
         <summary>
           <h2><trad key="ui.component.aide.titre" /></h2>
         </summary>
-        <div class="boites">
+        <div class="boites tris">
           @for (choix of sortes(); track choix.sorte) {
             <button
               type="button"

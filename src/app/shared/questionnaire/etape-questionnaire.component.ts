@@ -8,6 +8,7 @@ import { AuthState, hasDroit } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { CartesChoixComponent } from '../champs/cartes-choix.component';
+import { ChampDateDirective } from '../champs/champ-date.directive';
 import { type Avis, EnvoiAvisComponent } from '../flux/envoi-avis.component';
 import { EtapeComponent } from '../flux/etape.component';
 import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
@@ -24,6 +25,7 @@ const NAISSANCE_MIN = '1800-01-31';
   selector: 'app-etape-questionnaire',
   imports: [
     CartesChoixComponent,
+    ChampDateDirective,
     EtapeComponent,
     IssueEnvoiComponent,
     LexivoComponent,

@@ -18,12 +18,20 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, of } from 'rxjs';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
 import { AppProvider } from '@app/core/app/app.provider';
+import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
 /** The employer's top-up this year: received, still possible, and how to get it. */
 @Component({
   selector: 'app-mon-abondement',
-  imports: [AttenteComponent, FormatPipe, QuestionsFrequentesComponent, SubnavComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    FermetureComponent,
+    FormatPipe,
+    QuestionsFrequentesComponent,
+    SubnavComponent,
+    TradComponent,
+  ],
   templateUrl: './mon-abondement.component.html',
   styles: `
     summary {
@@ -96,10 +104,12 @@ export class MonAbondementComponent {
 
   /** The gauge is about the year with the present employer. */
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie);
+  protected readonly motifs = this.offre.empechements;
+  protected readonly fermetures = computed(() => this.offre.getFermetures('abondement', this.id()));
   protected readonly canPay = computed(
     () =>
-      !this.offre.empechements().length &&
-      !this.offre.getFermetures('abondement', this.id()).length &&
+      !this.motifs().length &&
+      !this.fermetures().length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 

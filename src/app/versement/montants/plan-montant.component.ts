@@ -13,6 +13,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
+import { VersementProvider } from '../versement.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
@@ -54,6 +55,7 @@ export class PlanMontantComponent {
   readonly deductible = output<boolean>();
   readonly reessayer = output();
 
+  private readonly offre = inject(VersementProvider).offre;
   protected readonly question =
     'versement#ui.page.versement.supports.' + inject(ConfigProvider).edition.questionDeductible;
   protected readonly plan = computed(() => this.saisie().plan);
@@ -75,6 +77,10 @@ export class PlanMontantComponent {
     // A contract or an insured plan chooses the funds of a payment itself.
     return gestion === 'libre' && isSplitFixe(this.plan()) ? undefined : gestion;
   });
+  /** Other payments for retirement lower taxes: this page has said so, or the one before. */
+  protected readonly isSeulSansEffet = computed(
+    () => this.famille() === 'er' && !this.saisie().choix.length && this.offre.reduitImpot(this.plan().idEntreprise),
+  );
   protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {

@@ -186,14 +186,16 @@ export class VersementMontantsComponent {
     this.saisi.set(saisi);
   }
 
-  /** Fills in the payment that earns the largest top-up; nothing of it goes into a retirement contract. */
+  /** Fills in the payment that earns the largest top-up. A retirement contract is paid into alone: it is emptied. */
   protected remplir() {
-    const saisi: Record<string, MontantTape> = {};
+    const contrats = this.provider.plans().filter(({ isContrat }) => isContrat);
+    const vides = Object.fromEntries(contrats.map(({ codeDispositifMetier: code }) => [code, undefined]));
+    const proposes: Record<string, MontantTape> = {};
     for (const { propose, plan } of this.plansProposes()) {
       const code = plan!.codeDispositifMetier;
-      saisi[code] = { montant: getSomme([saisi[code]?.montant, propose.mtVersement]) };
+      proposes[code] = { montant: getSomme([proposes[code]?.montant, propose.mtVersement]) };
     }
-    this.remplacer(saisi);
+    this.remplacer({ ...this.saisi(), ...vides, ...proposes });
   }
 
   /** A retirement contract is paid into alone: the saver says which amounts stay. */

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { getSomme } from '@app/core/utils/money';
 import { type PartSupport } from '@app/core/versement';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -14,18 +15,24 @@ const PAUSE = 300;
   selector: 'app-ajout-entreprise',
   imports: [FormatPipe, TradComponent],
   template: `@if (parts().length) {
-    <p class="message message--info" role="status">
+    <p role="status">
       @if (ajout.error()) {
         <trad key="versement#ui.page.versement.abondement.inconnu" />
-      } @else if (montant()) {
-        <trad
-          key="versement#ui.page.versement.abondement.ajout"
-          [interpolation]="{ montant: montant() | format: 'amount' }"
-        />
-      } @else if (ajout.isLoading()) {
+      } @else if (ajout.isLoading() && !montant()) {
         <trad key="versement#ui.page.versement.abondement.attente" />
       } @else {
-        <trad key="versement#ui.page.versement.abondement.aucun" />
+        <span>
+          <trad
+            [key]="'versement#ui.page.versement.abondement.' + (montant() ? 'ajout' : 'aucun')"
+            [interpolation]="{ montant: montant() | format: 'amount', total: total() | format: 'amount' }"
+          />
+          @if (possible(); as possible) {
+            &ngsp;<trad
+              key="versement#ui.page.versement.abondement.possible"
+              [interpolation]="{ montant: possible | format: 'amount' }"
+            />
+          }
+        </span>
       }
     </p>
   }`,
@@ -43,4 +50,14 @@ export class AjoutEntrepriseComponent {
       ),
   });
   protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
+  /** What reaches the plans, after fees. */
+  protected readonly total = computed(() => getSomme([...this.parts().map(({ net }) => net), this.montant()]));
+
+  private readonly idEntreprise = this.provider.reponses().rythme?.idEntreprise ?? '';
+  private readonly proposes = toSignal(this.provider.offre.getProposes(this.idEntreprise, 'abondement'));
+  /** The most that payments can still earn, where this one earns less. */
+  protected readonly possible = computed(() => {
+    const possible = this.provider.offre.getGagnable(this.idEntreprise, this.proposes()) ?? 0;
+    return possible > (this.montant() ?? 0) ? possible : undefined;
+  });
 }

@@ -19,6 +19,7 @@ import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/reg
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { isPasse } from '../prevision';
 import { NOTICES } from '../versement.provider';
 import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
 import { VersementProvider } from '../versement.provider';
@@ -81,7 +82,7 @@ import { VersementProvider } from '../versement.provider';
         [(repartition)]="repartition"
       />
       @if (isAbonde && isToutReparti()) {
-        <app-ajout-entreprise [parts]="parts()" />
+        <app-ajout-entreprise pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
     </app-etape>
@@ -107,9 +108,15 @@ export class VersementSupportsComponent {
     const choisi = this.choisi();
     return choisi ? this.provider.getSupports(choisi) : { fonds: [] };
   });
-  protected readonly repartition = linkedSignal<Repartition>(
-    () => this.provider.reponses().supports?.[this.choisi()?.code ?? ''] ?? RIEN_REPARTI,
-  );
+  /** Euros or percent, once chosen, holds for the next plan too. */
+  protected readonly repartition = linkedSignal<Repartition>(() => {
+    const { supports = {} } = this.provider.reponses();
+    const { unite } =
+      Object.values(supports)
+        .filter((autre) => !isPasse(autre))
+        .at(-1) ?? RIEN_REPARTI;
+    return supports[this.choisi()?.code ?? ''] ?? { ...RIEN_REPARTI, unite };
+  });
 
   /** A payment for the employer's top-up is shared out over the funds that earn it. */
   private readonly sert = ({ flagAbondableVV }: Pick<Support, 'flagAbondableVV'>) =>

@@ -36,7 +36,7 @@ async function open(inputs: Record<string, unknown>) {
     async date(value: string) {
       const input = page.querySelector<HTMLInputElement>('input[type=date]')!;
       input.value = value;
-      input.dispatchEvent(new Event('change'));
+      input.dispatchEvent(new Event('input'));
       await fixture.whenStable();
     },
   };

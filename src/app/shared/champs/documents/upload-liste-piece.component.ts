@@ -2,6 +2,7 @@ import { Component, computed, input, linkedSignal, output, signal } from '@angul
 import { type Pack } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
+import { ChampDateDirective } from '../champ-date.directive';
 import { dateValiditePiece } from '../date-validators';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';
@@ -19,7 +20,7 @@ let listes = 0;
 /** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
 @Component({
   selector: 'app-upload-liste-piece',
-  imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
+  imports: [ChampDateDirective, FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
   templateUrl: './upload-liste-piece.component.html',
 })
 export class UploadListePieceComponent {

@@ -1,9 +1,10 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, input, output, signal, untracked } from '@angular/core';
 import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { map, type Observable, type Subscription } from 'rxjs';
 import { ChampMontantComponent, ChampsMontant } from '../../champs/champ-montant.component';
+import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -21,8 +22,12 @@ export class AlerteVlComponent {
   private readonly service = inject(AlerteService);
   private readonly envois = inject(Envois);
   private readonly app = inject(AppProvider);
+  private readonly dialogs = inject(Dialogs);
+  private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
 
   readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
+  /** Whether some are on record. */
+  readonly hasAlerte = output<boolean>();
 
   protected readonly hasReport = inject(ConfigProvider).edition.hasSeuils;
   protected readonly vlDepasse = signal<number | undefined>(undefined);
@@ -56,6 +61,7 @@ export class AlerteVlComponent {
 
   protected load() {
     this.state.set('loading');
+    this.dialogs.oublierSaisie(this.element);
     this.demande?.unsubscribe();
     this.demande = this.service.getAlertesFonds(this.idFonds()).subscribe({
       next: (alertes) => this.fill(alertes),
@@ -72,6 +78,7 @@ export class AlerteVlComponent {
     this.vlSous.set(valeur('PLANCHER'));
     this.report.set(alertes.some(({ type }) => type === 'REPORT'));
     this.alertes.set(alertes);
+    this.hasAlerte.emit(!!alertes.length);
     this.state.set('ready');
   }
 

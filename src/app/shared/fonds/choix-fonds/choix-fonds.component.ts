@@ -42,15 +42,14 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
-            <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="montrerRegle()" />
+            @if (!isToutAbonde()) {
+              <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="montrerRegle()" />
+            }
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
           </section>
         } @else {
-          @if (isToutAbonde()) {
-            <p class="petit"><trad key="ui.component.choix_fonds.abonde" /></p>
-          }
           <app-repartition
             [total]="total()"
             [lignes]="lignes()"
@@ -117,7 +116,7 @@ export class ChoixFondsComponent {
       };
     });
   });
-  /** One rule holds for all: it is said once. */
+  /** One rule holds for all, and stands above them. */
   protected readonly isToutAbonde = computed(
     () => !this.montrerRegle() && this.fonds().every((fonds) => fonds.isAbonde),
   );

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import {
   type CompartimentDetail,
@@ -68,7 +68,7 @@ export class FicheFondComponent {
       return part ? { origine, ...part } : [];
     });
   });
-  protected readonly hasAlerte = computed(
+  protected readonly hasAlerte = linkedSignal(
     () => !!(this.fond().flagAlerteFondsVLActive || this.fond().flagAlerteFondsReportActive),
   );
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -19,7 +19,7 @@ export class DonneesFiscalesImpotsComponent {
   readonly isProfil = input(false);
 
   protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => getAujourdhui().getUTCFullYear() - ecart);
-  protected readonly annee = signal(this.annees[0]);
+  readonly annee = model(this.annees[0]);
   protected readonly failed = signal(false);
   private readonly donnees = signal<ReturnType<DonneesFiscalesProvider['getDonneesFiscales']> | undefined>(undefined);
   protected readonly lignes = computed(() => {

@@ -57,7 +57,7 @@ import { type ContexteOperations, ContexteOperationService, getInconnus } from '
 import { DocumentsOperationComponent } from './documents-operation.component';
 import { LigneEtapeComponent } from './ligne-etape.component';
 import { LignesDetailComponent } from './lignes-detail.component';
-import { getLignesOperation, getTitreMontant } from './lignes-operation';
+import { getLignesOperation, getTitreMontant, sansEtapes } from './lignes-operation';
 
 interface Charge {
   operation: Operation;
@@ -245,7 +245,10 @@ export class DetailOperationComponent {
       fond,
       programme,
       suites: retraits && getSuitesRetrait(operation, ...retraits, contexte?.demandes ?? []),
-      lignes: getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
+      lignes: sansEtapes(
+        getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
+        etapes,
+      ),
       liees: getLiees(operation),
       isAnnulable: isAnnulable(operation, suivi),
     };

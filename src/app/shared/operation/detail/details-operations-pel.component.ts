@@ -27,7 +27,7 @@ import { JustificatifCompteComponent } from '../justificatif-compte.component';
 import { TelechargementService } from '../telechargement.service';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { LignesDetailComponent } from './lignes-detail.component';
-import { getLignesPer, getTitreMontantPer } from './lignes-operation';
+import { getLignesPer, getTitreMontantPer, sansEtapes } from './lignes-operation';
 
 /** An operation of a retirement contract: a payment into it, or a switch inside it. */
 @Component({
@@ -72,7 +72,7 @@ export class DetailsOperationsPelComponent {
   });
   protected readonly hasEffet = computed(() => !getLigneEtat(this.etat()).isSansEffet);
   protected readonly titre = computed(() => getTitreMontantPer(this.detail() ?? {}));
-  protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
+  protected readonly lignes = computed(() => sansEtapes(getLignesPer(this.detail() ?? {}, this.op()), this.etapes()));
 
   /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */
   private readonly compteNouveau = computed(() => {

@@ -7,7 +7,7 @@ import {
   type OperationPer,
   type OperationPerResume,
 } from '@app/core/operation';
-import { getAnneePas, getTitreMontant } from './lignes-operation';
+import { getAnneePas, getLignesOperation, getTitreMontant, sansEtapes } from './lignes-operation';
 
 test.each([
   ['2024-01-01T00:00:00.000Z', 500, 2024],
@@ -24,4 +24,15 @@ test('a state that nobody knows promises nothing, and tells nothing as done', ()
   expect(getEtapesOperation(retrait, {})).toEqual([]);
   const versement = { codeTypeVersement: 'VVL', codeModePaiement: 'PRELEV', codeStatutDemande: statut };
   expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
+});
+
+test.each([
+  ['its first stage tells them', { type: 'ARB' } as const, []],
+  ['no stage does', { type: 'OST' } as const, ['ref']],
+])('the day and the reference of an operation stand once: %s', (_, changes, attendues) => {
+  const operation = uneOperation(changes);
+  const etapes = getEtapesOperation(operation, {});
+  const lignes = sansEtapes(getLignesOperation(operation, 'acceptee'), etapes);
+  const noms = lignes.map(({ label }) => label.split('.').at(-1));
+  expect(noms.filter((nom) => ['datede', 'ref'].includes(nom!))).toEqual(attendues);
 });

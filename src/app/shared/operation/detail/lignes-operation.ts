@@ -1,5 +1,6 @@
 import {
   type Etat,
+  type EtapeOperation,
   getBrut,
   getEffet,
   getEtat,
@@ -15,6 +16,7 @@ import {
   type Operation,
   type OperationPer,
   type OperationPerResume,
+  TIMELINE,
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
 import { getLatest } from '@app/core/utils/dates';
@@ -49,6 +51,16 @@ const code = (label: string, prefixe: string, valeur?: string) => ligne(label, v
 /** A row shows when its value is there. */
 const presentes = (lignes: LigneDetail[]) =>
   lignes.filter(({ valeur }) => valeur !== undefined && valeur !== null && valeur !== '');
+
+/** Without the day and the reference of the order where one of its stages tells them. */
+export function sansEtapes(lignes: readonly LigneDetail[], etapes: readonly EtapeOperation[]): LigneDetail[] {
+  const dites = etapes.flatMap((etape) => etape.lignes);
+  const hasJour = dites.some(({ key }) => key === `${TIMELINE}date_demande`);
+  return lignes.filter(
+    ({ label, valeur }) =>
+      !(hasJour && label === `${OP}datede`) && !(label === `${OP}ref` && dites.some((d) => d.reference === valeur)),
+  );
+}
 
 /** The year of the booking, when tax was withheld on the operation. */
 export function getAnneePas({ dateComptabilisation, listPAS }: Operation): number | undefined {

@@ -1,0 +1,25 @@
+import type { FastifyInstance } from 'fastify';
+
+/** The English of each content, by its French. */
+const ANGLAIS = new Map<string, string>();
+
+/** A content in both languages. Records hold its French; each reader is answered in his own. */
+export function bilingue(francais: string, anglais: string): string {
+  ANGLAIS.set(francais, anglais);
+  return francais;
+}
+
+const isAnglais = (langue = '') => /^en\b/i.test(langue);
+
+/** The content in a language, such as "en-GB". */
+export const traduire = (langue: string | undefined, francais: string) =>
+  (isAnglais(langue) && ANGLAIS.get(francais)) || francais;
+
+/** What answers hold is in the language that the browser asks for. */
+export function traduireReponses(app: FastifyInstance) {
+  app.addHook('preSerialization', async ({ headers: { 'accept-language': langue } }, _reply, payload) => {
+    if (!isAnglais(langue)) return payload;
+    const lire = (_name: string, value: unknown) => (typeof value === 'string' ? traduire(langue, value) : value);
+    return JSON.parse(JSON.stringify(payload, lire));
+  });
+}

@@ -1,0 +1,22 @@
+import { Directive, effect, ElementRef, inject, model } from '@angular/core';
+
+/**
+ * The day in a date field, as "yyyy-MM-dd"; empty on the way, as at 31 June. Nothing is written into the field before it
+ * is left: that would take away what is typed so far.
+ */
+@Directive({ selector: 'input[appDate]', host: { '(input)': 'appDate.set(champ.value)', '(blur)': 'ecrire()' } })
+export class ChampDateDirective {
+  readonly appDate = model.required<string>();
+  protected readonly champ = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    effect(() => {
+      this.appDate();
+      if (document.activeElement !== this.champ) this.ecrire();
+    });
+  }
+
+  protected ecrire() {
+    if (this.champ.value !== this.appDate()) this.champ.value = this.appDate();
+  }
+}
