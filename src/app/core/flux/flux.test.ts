@@ -21,7 +21,6 @@ beforeEach(() => {
   // All tabs share it.
   const cles = new Set<string>();
   vi.spyOn(partage, 'ajouter').mockImplementation((cle) => Promise.resolve(!cles.has(cle) && !!cles.add(cle)));
-  vi.spyOn(partage, 'oter').mockImplementation((cle) => Promise.resolve(cles.delete(cle)));
   TestBed.configureTestingModule({ providers: [provideStore([FluxState])] });
 });
 
@@ -48,7 +47,7 @@ test('an order leaves once, also from a copy of the tab, unless it was refused; 
   expect(await flux.envoyer()).toBe(false);
   expect([flux.isEnvoye(), flux.isAilleurs()]).toEqual([true, true]);
 
-  await flux.rouvrir();
+  flux.rouvrir();
   expect(flux.reponses()).toEqual({ plan: 'PEE' });
   expect(await flux.envoyer([], { montant: 10 })).toBe(true);
   flux.repondre({ plan: 'PER' });

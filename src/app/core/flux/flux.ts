@@ -90,11 +90,9 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ sort: 'accepte', resultat: { ...this.resultat(), ...recu } });
   }
 
-  /** The order was refused, paid by nobody, or lost on its way: the answers serve again. */
-  async rouvrir(sort?: 'perdu') {
-    const { id } = this.courant();
-    this.change({ sort, resultat: undefined, connues: undefined });
-    await partage.oter(id).catch(() => undefined);
+  /** The order was refused, paid by nobody, or lost on its way: here the answers serve again, in a copy of the tab they don't. */
+  rouvrir(sort?: 'perdu') {
+    this.change({ id: crypto.randomUUID(), sort, resultat: undefined, connues: undefined });
   }
 
   /** The open page is of an order that is over: who comes back to it finds nothing there. */
