@@ -770,7 +770,7 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         await (await prepare(page, demo)).click();
         await expect(page.getByRole('heading', { level: 1 })).toHaveText(/enregistré/);
         const accueil = /#\/dashboard$/;
-        const debut = page.url().split('/')[4];
+        const premierePage = page.url().replace(/(#\/[^/]+).*/, '$1');
         await page.goBack();
         await expect(page).toHaveURL(accueil);
         await page.goForward();
@@ -779,12 +779,13 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         await expect(page.getByRole('heading', { level: 1 })).toContainText('Bonjour');
 
         const suivante = page.getByRole('heading', { level: 1 }).filter({ hasNotText: 'Bonjour' });
-        await page.goto(`/#/${debut}`);
+        // As after another site.
+        await page.goto('about:blank');
+        await page.goto(premierePage);
         await suivante.waitFor();
         await page.reload();
         await suivante.waitFor();
         await page.goBack();
-        await expect(page).toHaveURL(accueil);
         await page.goForward();
         await suivante.waitFor();
         // Some begin just after the login.
