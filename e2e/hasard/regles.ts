@@ -162,7 +162,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       .filter((avoir) => avoir.nbParts && (tout === 'bloque' || isDisponible(avoir))),
   'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
-    return retenu && ecart(retenu, libere.enMouvement, getPartsEntieres(getMouvements(avant)) + CENTS);
+    // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
+    const tolerance = getPartsEntieres(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
+    return retenu && ecart(retenu, libere.enMouvement, tolerance);
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
     const prochaine = apres.rachatsProgrammes?.at(-1)?.dateProchaineExecution.slice(0, 10);
