@@ -1,7 +1,7 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
-import { isEchu } from './bulletins.ts';
+import { isEchu, isPrime } from './bulletins.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
@@ -255,10 +255,12 @@ function solder(saver: Saver, operation: Operation, brut: number) {
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  if (isRetenu(saver) || isSansNotaire(operation)) return;
+  const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
+  // Nobody holds back what an employer pays of a bonus.
+  const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
+  if ((isRetenu(saver) && !isLibre) || isSansNotaire(operation)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
-  const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
   const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));
   for (const reglement of dus) {
     const jours = [datePrevReglementFCP, datePrevReglementCCB];

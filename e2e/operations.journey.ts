@@ -156,10 +156,10 @@ const DITS: Record<string, string> = {
   'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
     … Votre prix n'a pas été atteint avant le 28 juin 2024. … Fonds Actions Monde`,
-  'J-VERS-CARTE': `Votre versement 150,00 € … Vous versez Jeanne Caron Par carte bancaire 150,00 €
+  'J-VERS-CARTE': `Votre versement 150,00 € … Placement dans votre épargne Le 14 mars 2024 … Vous versez Jeanne Caron Par carte bancaire 150,00 €
     Frais Frais de versement − 1,50 € Placé dans « PER collectif » Gestion pilotée Versements déduits des impôts
     Bloqué jusqu'à votre retraite 148,50 €
-    … Terminée le 14 mars 2024 Montant à déclarer en 2025, pour 2024 150,00 €`,
+    … Montant à déclarer en 2025, pour 2024 150,00 €`,
   'J-VERS-VIREMENT': `Vous versez Jeanne Caron, FR76 •••• 0189 Par virement 500,00 € … Versements non déduits
     Bloqué jusqu'à votre retraite 500,00 €`,
   'J-ABD': `Premier versement de votre entreprise Montant 180,60 € … Ce que fait l'opération Votre entreprise ajoute
@@ -199,7 +199,8 @@ const DITS_PER: Record<string, string> = {
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
   'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois`,
   'Autre opération 250,00 €': 'Prime versée par l’entreprise Montant 250,00 € … Versement 250,00 €',
-  'Changement de gestion': 'Changement de gestion Montant du changement 900,00 € … Terminée le 9 janvier 2024',
+  'Changement de gestion':
+    'Changement de gestion Montant du changement 900,00 € … Changement terminé Le 9 janvier 2024',
 };
 /** These words in this order, with others where three dots stand. */
 const dans = (phrase: string) =>
@@ -254,7 +255,7 @@ test('what is not known is not shown as nothing, and what is over can not be tak
   await expect(page.getByText('Vente de vos parts')).toBeVisible();
   await expect(page.getByRole('main')).not.toContainText(/0,0|€/);
   await page.goto('/#/operations?opeIndId=V1');
-  await expect(page.getByRole('dialog').getByText('Terminée le')).toBeVisible();
+  await expect(page.getByRole('dialog').getByText('Opération terminée')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Annuler cette opération' })).toHaveCount(0);
 });
 

@@ -226,6 +226,15 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await expect(page).toHaveURL(/simuler-retraite$/);
 });
 
+test('an analysis whose bill is refused is not told as paid', async ({ page, demo }) => {
+  await preparerAbonnement(page);
+  await souscrire(page).click();
+  await demo.fault({ path: 'facturation', status: 422, once: true });
+  await confirmByCode(page, demo);
+  await expect(page.getByText("Le prélèvement n'a pas été accepté")).toBeVisible();
+  await expect(page.getByText("L'analyse est payée")).toBeHidden();
+});
+
 test('a subscription whose tab closed before the bill is billed on the next visit, once', async ({
   page,
   demo,

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { FactureAnalyse } from './facture-analyse';
 import { FactureAnalyseComponent } from './facture-analyse.component';
 import { SimulateurProvider } from './simulateur.provider';
 
@@ -19,7 +20,7 @@ import { SimulateurProvider } from './simulateur.provider';
       [references]="[]"
       [tag]="tag"
     >
-      @if (simulateur.analyse()?.statut && simulateur.analyse()?.dateFinPeriode; as fin) {
+      @if (payee(); as fin) {
         <p>
           <trad
             key="simulateur#ui.page.simulateur_retraite.synthese.paye"
@@ -47,7 +48,13 @@ import { SimulateurProvider } from './simulateur.provider';
 })
 export class SyntheseAbonnementComponent {
   protected readonly simulateur = inject(SimulateurProvider);
+  private readonly facture = inject(FactureAnalyse);
   protected readonly tag = { name: 'confirmation', chapter1: 'simuler_retraite', level2: 5 };
+  /** The day until which the analysis is paid, unless its bill has failed. */
+  protected readonly payee = computed(() => {
+    const { statut, dateFinPeriode } = this.simulateur.analyse() ?? {};
+    return statut && !this.facture.echec() ? dateFinPeriode : undefined;
+  });
 
   constructor() {
     if (this.simulateur.isAOuvrir) this.simulateur.ouvrir('NIVEAU_2');

@@ -79,7 +79,7 @@ export class DisponibilitesComponent {
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
-      { data: { title, total, supports: fonds, quand } },
+      { data: { title, total, supports: fonds, quand, demande: quand === 'maintenant' ? this.demande() : 0 } },
     );
   }
 }

@@ -13,6 +13,8 @@ export interface ListeAvoirs {
   supports: AvoirEcheance[];
   /** What it waits for. */
   quand?: Disponibilite['quand'];
+  /** What of it is on its way out. */
+  demande?: number;
 }
 
 /** The funds that make up an amount. */
@@ -23,6 +25,14 @@ export interface ListeAvoirs {
     <h2 mat-dialog-title><trad [key]="data.title.key" [interpolation]="data.title.interpolation" /></h2>
     <mat-dialog-content>
       <p class="montant--total" appPrice [price]="data.total"></p>
+      @if (data.demande) {
+        <p class="doux petit">
+          <trad
+            key="ui.component.liste_avoirs.deja_demande"
+            [interpolation]="{ montant: data.demande | format: 'amount' }"
+          />
+        </p>
+      }
       @if (data.quand === 'maintenant') {
         <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
       }

@@ -29,5 +29,7 @@ Chart.register(
 );
 Chart.defaults.font.family = 'system-ui, sans-serif';
 Chart.defaults.maintainAspectRatio = false;
+// Half drawn, a chart shows figures that nobody has.
+Chart.defaults.animation = false;
 
 export { Chart };

@@ -26,13 +26,14 @@ test('a state that nobody knows promises nothing, and tells nothing as done', ()
   expect(getEtapesPer({ versement } as OperationPer, {} as OperationPerResume)).toEqual([]);
 });
 
+const FAIT = { statut: 'CPTA', dateComptabilisation: '2026-03-24' } as const;
 test.each([
-  ['its first stage tells them', { type: 'ARB' } as const, []],
-  ['no stage does', { type: 'OST' } as const, ['ref']],
-])('the day and the reference of an operation stand once: %s', (_, changes, attendues) => {
+  ['its stages tell them', { type: 'ARB', ...FAIT } as const, []],
+  ['no stage does', { type: 'OST', ...FAIT } as const, ['dateCompta', 'ref']],
+])('the days and the reference of an operation stand once: %s', (_, changes, attendues) => {
   const operation = uneOperation(changes);
   const etapes = getEtapesOperation(operation, {});
-  const lignes = sansEtapes(getLignesOperation(operation, 'acceptee'), etapes);
+  const lignes = sansEtapes(getLignesOperation(operation, 'terminee'), etapes);
   const noms = lignes.map(({ label }) => label.split('.').at(-1));
-  expect(noms.filter((nom) => ['datede', 'ref'].includes(nom!))).toEqual(attendues);
+  expect(noms.filter((nom) => ['datede', 'dateCompta', 'ref'].includes(nom!))).toEqual(attendues);
 });

@@ -52,14 +52,15 @@ const code = (label: string, prefixe: string, valeur?: string) => ligne(label, v
 const presentes = (lignes: LigneDetail[]) =>
   lignes.filter(({ valeur }) => valeur !== undefined && valeur !== null && valeur !== '');
 
-/** Without the day and the reference of the order where one of its stages tells them. */
+/** Without the days and the reference of the order where its stages tell them. */
 export function sansEtapes(lignes: readonly LigneDetail[], etapes: readonly EtapeOperation[]): LigneDetail[] {
   const dites = etapes.flatMap((etape) => etape.lignes);
-  const hasJour = dites.some(({ key }) => key === `${TIMELINE}date_demande`);
-  return lignes.filter(
-    ({ label, valeur }) =>
-      !(hasJour && label === `${OP}datede`) && !(label === `${OP}ref` && dites.some((d) => d.reference === valeur)),
-  );
+  const isDite: Record<string, (valeur: unknown) => boolean> = {
+    [`${OP}datede`]: () => dites.some(({ key }) => key === `${TIMELINE}date_demande`),
+    [`${OP}dateCompta`]: (valeur) => dites.some(({ key, date }) => key === `${TIMELINE}date` && date === valeur),
+    [`${OP}ref`]: (valeur) => dites.some(({ reference }) => reference === valeur),
+  };
+  return lignes.filter(({ label, valeur }) => !isDite[label]?.(valeur));
 }
 
 /** The year of the booking, when tax was withheld on the operation. */
