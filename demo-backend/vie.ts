@@ -144,8 +144,13 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     // Its price may have risen above what buys some part.
     achat.nbParts = Math.max(10 ** -decimals, round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals));
-    if (achat.isNeuf)
-      achat.echeance = blocageOf(saver, planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
+    if (!achat.isNeuf) continue;
+    const { idDispositif, execution: prix, liberation } = achat;
+    achat.echeance = blocageOf(saver, planOf(saver, idDispositif), prix, liberation);
+    // What comes to the plan at later prices is free on the same day of the year.
+    for (const autre of execution.mouvements) {
+      if (autre.idDispositif === idDispositif) autre.liberation = achat.echeance;
+    }
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));
