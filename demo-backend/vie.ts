@@ -145,11 +145,12 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
     // Its price may have risen above what buys some part.
     achat.nbParts = Math.max(10 ** -decimals, round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals));
     if (!achat.isNeuf) continue;
-    const { idDispositif, execution: prix, liberation } = achat;
+    const { idDispositif, execution: prix = '', liberation } = achat;
     achat.echeance = blocageOf(saver, planOf(saver, idDispositif), prix, liberation);
-    // What comes to the plan at later prices is free on the same day of the year.
+    // What comes to the plan at a later price of that year is free on the same day.
     for (const autre of execution.mouvements) {
-      if (autre.idDispositif === idDispositif) autre.liberation = achat.echeance;
+      const isMemeAnnee = autre.execution?.startsWith(prix.slice(0, 4));
+      if (isMemeAnnee && autre.idDispositif === idDispositif) autre.liberation = achat.echeance;
     }
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
