@@ -135,6 +135,9 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     expect(parCheque.effet.arrivees).toMatchObject([{ blocage }]);
   }
   vi.useRealTimers();
+  // An empty plan frees it on the day of the price, where that year has one.
+  const bissextile = getPrevisionVersement({ ...donnees, jours: new Map([['A', '2028-02-29']]) });
+  expect(bissextile.effet.arrivees).toMatchObject([{ blocage: '2033-02-28' }]);
   // Of regular payments the later ones are locked until later.
   const regulier = { ...donnees.reponses, rythme: { idEntreprise: '', frequence: 'programme' as const } };
   const chaque = getPrevisionVersement({ ...donnees, reponses: regulier, dispositifs: avecJour });

@@ -214,7 +214,9 @@ export function getBlocageVersement(
   const jour = getJour(placement);
   const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
   const [fin = isJourConnu ? jour.slice(5) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(5)));
-  return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}-${fin}`;
+  if (autre || !fin) return duree;
+  // Few years have a 29 February.
+  return `${placement.getUTCFullYear() + duree}-${fin === '02-29' ? '02-28' : fin}`;
 }
 
 /** Where several funds have their prices on these days: the years are told unless all come to the same end. */
