@@ -88,8 +88,12 @@ test.describe('the papers of a pending request', () => {
     await expectReadable(page);
   });
 
-  for (const isMeme of [true, false])
-    test(`the papers of a new account for one use serve for the other: ${isMeme}`, async ({ page, demo }) => {
+  for (const [comptes, isMeme, isRepondu] of [
+    ['the same account', true, true],
+    ['another account', false, true],
+    ['accounts that do not answer', true, false],
+  ] as const)
+    test(`the papers of a new account arrive, also for the other use: ${comptes}`, async ({ page, demo }) => {
       const [iban, autre] = ['FR7630006000011234567890189', 'FR7630004000031234567890143'];
       const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
       const ibanDto = [
@@ -109,10 +113,11 @@ test.describe('the papers of a pending request', () => {
       const champs = page.locator('input[type=file]');
       await expect(champs).toHaveCount(2);
       for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+      if (!isRepondu) await demo.fault({ path: 'api/individu$', status: 500 });
       await button(page, 'Envoyer mes documents').click();
       await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       await page.goto('/#/upload?reference=DS-2');
-      if (isMeme) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+      if (isMeme && isRepondu) await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
       else await expect(champs).toHaveCount(2);
     });
 

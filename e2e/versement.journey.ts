@@ -101,7 +101,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await expect
-    .poll(() => read(page))
+    .poll(() => read(page.locator('footer')))
     .toContain("ajoute 90,30 € : 190,30 € arrivent dans vos plans. Cette année, elle peut ajouter jusqu'à 577,92 €.");
   await expectAccessible(page);
   await goOn(page);
@@ -1215,7 +1215,7 @@ test('the payment that earns most takes the place of what was typed for its plan
   await page.getByLabel('Monétaire').fill('100');
   await expect(page.getByText('50,00 €', { exact: true })).toBeVisible();
   await expect
-    .poll(() => read(page))
+    .poll(() => read(page.locator('footer')))
     .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
 });
 
@@ -1223,7 +1223,7 @@ test('the top-up of who can pay nothing for now, and of who can earn nothing mor
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page, LUCIE);
   await page.goto('/#/versement/abondement');
-  await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal/);
+  await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal.*Une question/);
   await expect(page.getByRole('button', { name: 'Verser pour le recevoir' })).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });

@@ -771,6 +771,25 @@ test('events free locked money also while all of it changes funds: the next page
   await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
 });
 
+test('an event that was used frees no money that changes funds either: that is said beside it', async ({
+  page,
+  demo,
+}) => {
+  const plans = [pee('501', [avoir('109', 9000, dansAnnees(2))], { idDispositif: '9101' })];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  for (const { url, data } of [debloquer(300, 300, 'MARIAGE'), changer(8000, {}, '9101', '109')])
+    await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await logIn(page, LEO);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await expect(page.getByText("Si vous l'avez déjà utilisé, il ne servira plus.")).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText(/8\s000,00\s€ changent de fonds/);
+  await expectReadable(page);
+});
+
 test('a closed plan is there while all of its money changes funds', async ({ page, demo }) => {
   const plans = [
     pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),

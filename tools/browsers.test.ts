@@ -104,6 +104,7 @@ const HARMLESS = [
     ':has(.barre-agir)',
     ':has(.pied)',
     ':has(.mat-fullscreen-modal)',
+    ':has(.pied, .barre-agir, .mat-fullscreen-modal)',
   ],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],

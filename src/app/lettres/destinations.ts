@@ -35,7 +35,6 @@ export interface Destination extends Rang {
   libelle: string;
   typeDispositif: string;
   flagDeployePacte?: boolean;
-  /** Until when its money is locked: a day, "retraite", or "disponible". */
   blocage?: Blocage;
   /** The least that it takes, and each of its funds. */
   seuil?: number;

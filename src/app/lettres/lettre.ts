@@ -94,7 +94,7 @@ export class Lettre {
   /** The name of the letter on the home. */
   readonly nom = computed(() => {
     const operation = this.operation();
-    return operation ? getCleLibelle(operation, 'DUNAREL') : '';
+    return operation ? getCleLibelle(operation, 'listes') : '';
   });
   /** The word for its kind, where it has no name. */
   readonly genre = computed(() => getCleGenre(this.operation() ?? { type: 'autre' }));
@@ -212,7 +212,7 @@ export class Lettre {
 
   /** Loads the data of the employer that wrote. */
   private loadOffre(operation: Operation): Observable<unknown> {
-    const noms = getNomsPropres(operation, 'DUNAREL');
+    const noms = getNomsPropres(operation, 'listes');
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),

@@ -54,7 +54,7 @@ import { getCleJour } from './prevision';
                 @if (autre.operationCollective?.nomEntreprise; as entreprise) {
                   {{ entreprise }} ·
                 }
-                <trad [key]="getCleLibelle(autre, 'DUNAREL')" [fallback]="getCleGenre(autre)" />
+                <trad [key]="getCleLibelle(autre, 'listes')" [fallback]="getCleGenre(autre)" />
               </p>
               <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
                 <trad key="bulletin#bulletin.synthese.repondre" />

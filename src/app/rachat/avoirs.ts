@@ -40,6 +40,9 @@ export interface LigneAvoirs {
   nbParts?: number;
 }
 
+/** Only the gains are taxed: the key of the text that says so. */
+export const IMPOT_GAINS = 'rachat#ui.page.rachat.saisie_detail.impot.gains';
+
 export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
 
 /** The plans that hold something to take: parts that are worth less than a cent go with others of that employer, not alone. */

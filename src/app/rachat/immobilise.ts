@@ -87,7 +87,7 @@ export function getImmobilise(
       .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
       .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
     enCours: operations.flatMap((mouvement): Immobilise[] => {
-      const operation = [getCleLibelle(mouvement, 'DUNAREL'), getCleGenre(mouvement)] as const;
+      const operation = [getCleLibelle(mouvement, 'listes'), getCleGenre(mouvement)] as const;
       if (getGenre(mouvement).lettre === 'echeance') {
         const { idDispositif1, libelleFonds1: libelleFonds } = mouvement.operationCollective ?? {};
         const montant = idDispositif1 === idDispositif ? getEchuDemande(mouvement, plans, aujourdhui) : 0;

@@ -10,7 +10,7 @@ import {
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
-import { type CarteRachat, cleOf, getMaximumFonds, getPrixPart, type PlanRachat } from './avoirs';
+import { type CarteRachat, cleOf, getMaximumFonds, getPrixPart, IMPOT_GAINS, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
@@ -140,8 +140,6 @@ export interface ContexteOrdre {
   isNotaire: boolean;
   compte: string;
 }
-
-export const IMPOT_GAINS = 'rachat#ui.page.rachat.saisie_detail.impot.gains';
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 

@@ -8,7 +8,6 @@ export type DepartRachat =
   | { parcours: 'TOTAL'; idSousMotif: string; date: string; idEnt: string }
   | { parcours: 'CONTRAT'; idSousMotif: string; date: string; idContrat: string };
 
-/** How often money can come back. Withdrawals that were ordered elsewhere know more. */
 /** Once, or regularly from an employer's savings of one kind, from a first day on. */
 export type FrequenceRachat =
   | { isProgramme: false }

@@ -4,7 +4,7 @@ import { type Famille, getFamille, type Nature } from '@app/core/dispositifs/typ
 import { getSomme } from '@app/core/utils/money';
 import { getImpot } from '@app/core/rachat/impot';
 import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
-import { IMPOT_GAINS } from './ordre';
+import { IMPOT_GAINS } from './avoirs';
 
 /** The payments that a regular withdrawal can draw on: all, the deducted ones only, or all but these. */
 export type SourceProgramme = 'all' | 'vvdf' | 'vvndf';

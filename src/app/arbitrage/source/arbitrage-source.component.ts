@@ -162,7 +162,7 @@ export class ArbitrageSourceComponent {
 
   protected async openImmobilise({ fonds }: LigneSource) {
     this.dialogs.open(
-      import('./liste-immobilise.component').then((m) => m.ListeImmobiliseComponent),
+      import('./parts-immobilisees.component').then((m) => m.PartsImmobiliseesComponent),
       { data: fonds[0] },
     );
   }

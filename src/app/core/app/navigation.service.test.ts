@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { Subject } from 'rxjs';
+import { firstValueFrom, of, Subject } from 'rxjs';
 import { AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';
 
@@ -19,6 +20,8 @@ function service(opened: object | null = null) {
   });
   return TestBed.inject(NavigationService);
 }
+
+afterEach(() => vi.restoreAllMocks());
 
 const opened = () => ({
   opener: {} as object | null,
@@ -55,6 +58,16 @@ test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s
   expect(failure).toHaveBeenCalledOnce();
   expect(target.location.href).toBe('');
   expect(target.close).toHaveBeenCalledOnce();
+});
+
+test('a phone that opens no page says so', async () => {
+  const navigation = service();
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  vi.spyOn(window, 'open').mockImplementation(() => {
+    throw new Error('No browser');
+  });
+  const page$ = navigation.navigateExternalLater(of('https://partner.example/'));
+  await expect(firstValueFrom(page$)).rejects.toThrow('No browser');
 });
 
 test('an address that the configuration lacks is told, and opens nothing', () => {

@@ -3,7 +3,7 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
-import { finalize, type Observable, of, tap } from 'rxjs';
+import { concatMap, finalize, type Observable, of } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
 import { AppShowSnackBar, ExternalNavigation } from './app.actions';
 import { getNumero } from './numero-page';
@@ -63,16 +63,17 @@ export class NavigationService {
   navigateExternalLater(url$: Observable<string>): Observable<string> {
     let opened = Capacitor.isNativePlatform() ? null : this.openWindow();
     return url$.pipe(
-      tap((url) => {
+      concatMap((url) => {
         if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('Only web pages open outside');
-        void this.show(url, opened);
+        const page = this.show(url, opened);
         opened = null;
+        return page;
       }),
       finalize(() => opened?.close()),
     );
   }
 
-  private async show(url: string, opened: Window | null) {
+  private async show(url: string, opened: Window | null): Promise<string> {
     if (Capacitor.isNativePlatform()) {
       const { Browser } = await import('@capacitor/browser');
       await Browser.open({ url });
@@ -81,5 +82,6 @@ export class NavigationService {
     } else {
       this.store.dispatch(new ExternalNavigation(url));
     }
+    return url;
   }
 }

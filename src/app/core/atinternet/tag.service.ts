@@ -61,7 +61,7 @@ export class TagService {
       await Promise.all(analytics.scripts.map((src) => loadScript(src)));
       window.cact?.('consent.onUpdate', (consent: Consent) => this.enable(consent));
       const stored = await this.readConsent();
-      if (stored) void this.enable(stored);
+      if (stored) await this.enable(stored);
       else await this.loadBaniere(lng);
     } catch {
       // Scripts that a browser blocks measure nothing, and the application goes on.

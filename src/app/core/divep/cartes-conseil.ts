@@ -29,7 +29,7 @@ export type EmpechementConseil = 'fonds' | 'conseil' | 'plan';
 
 const hasOperation = (plan: Plan) => !!(plan.flagAlerteOpeEnCoursDivEp || plan.flagAlerteSousEnCoursDivEp);
 
-function getEmpechement(plan: Plan): EmpechementConseil | undefined {
+function getEmpechementConseil(plan: Plan): EmpechementConseil | undefined {
   if (plan.flagBlocageFondsDivEp || plan.flagAlerteBlocagePartsDivEp) return 'fonds';
   if (plan.flagBlocageDivEpEnCours) return 'conseil';
   return hasOperation(plan) ? 'plan' : undefined;
@@ -127,7 +127,7 @@ export function getCartesConseil(
       idDispositif: libre.idDispositif,
       idEntreprise: libre.idEntreprise,
       projet,
-      empechement: getEmpechement(libre),
+      empechement: getEmpechementConseil(libre),
       isEnMouvement: hasOperation(libre),
       isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
       isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),

@@ -123,7 +123,7 @@ export interface EffetOrdre {
   }[];
   /** The price that the order waits for. */
   seuil?: Seuil;
-  /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
+  /** `disponible`: what of the money is available today. */
   blocage?: { jusque: Blocage; disponible?: number };
   /** Until when the order can be taken back. */
   annulable?: Delai;

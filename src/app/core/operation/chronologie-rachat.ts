@@ -71,7 +71,8 @@ function getPaiements(operation: Operation): Paiement[] {
 
 /** Where the payment of a withdrawal, or of what a letter pays out, stands. */
 export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
-  const { reglements = [], instructions = [], statut, typeAvoirs, dateComptabilisation, dateDeLaDemande } = operation;
+  const { reglements = [], instructions = [], statut, typeAvoirs } = operation;
+  const { dateDeLaDemande, dateNumerisation, dateComptabilisation } = operation;
   const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, fromSimulation } = contexte;
   const paiements = getPaiements(operation);
   const isVendu = isComptabilisee(operation);
@@ -80,7 +81,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   // Its request tells that a withdrawal is being checked; before there is one, its size does.
   const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
 
-  const du = getLatest(paiements.map(({ prevu }) => prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
+  const prevu = getLatest(paiements.map((paiement) => paiement.prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
+  // The account of a notary may come long after the sale.
+  const du = getLatest([prevu, dateNumerisation]);
   // What is held does not leave, however long that takes.
   const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
   const isSansTrace =

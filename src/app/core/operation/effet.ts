@@ -181,7 +181,7 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
   if (genre.de === 'epargnant') return { type: 'versement', montant, libelle: '' };
   if (genre.de === 'entreprise') {
     const brut = Number(montantBrut) > montant ? montantBrut : undefined;
-    return { type: 'origine', montant, brut, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] };
+    return { type: 'origine', montant, brut, libelle: '', notes: [getCleLibelle(operation, 'details')] };
   }
   return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
 }

@@ -15,13 +15,14 @@ const CLE = 'operation.codeLibelleComm.';
 const BDB = 'quor-core:bdb#ui.page.';
 
 /** Details and lists have their own collections of such names. */
-type Lieu = 'TALVIRE' | 'DUNAREL';
+const COLLECTIONS = { details: 'TALVIRE', listes: 'DUNAREL' } as const;
+type Lieu = keyof typeof COLLECTIONS;
 
 /** The texts that name an operation: its employer's own, or undefined. */
 export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operation, lieu: Lieu): string | undefined {
   const isNomme = NOMS_PROPRES[codeEnt]?.includes(codeLibelleComm);
   const isGeneral = !TYPES_NOMMES.includes(type) && codeEnt !== '521915';
-  return isNomme && !isGeneral ? `quor-core:operations-${codeEnt}-${lieu}` : undefined;
+  return isNomme && !isGeneral ? `quor-core:operations-${codeEnt}-${COLLECTIONS[lieu]}` : undefined;
 }
 
 /** The name of an operation, as a translation key. Days are placed once they are booked. */

@@ -12,7 +12,6 @@ import { type Operation } from './operation.model';
 export interface SansChoix {
   key: string;
   interpolation?: Interpolation;
-  /** Until when it is locked: a day, some years, "retraite" or "disponible". */
   blocage?: Blocage;
 }
 

@@ -479,3 +479,13 @@ test.each([
   expect(dire(getSuivi(operation, contexte))).toBe(expected);
   expect(arrivee && getJour(arrivee)).toBe(expected.match(/2026.*/)?.[0]);
 });
+
+test.each([
+  ['2026-02-02', true],
+  ['2026-03-19', false],
+])('sold in February, for a notary whose account came on %s: paid by now, %s', (dateNumerisation, isPaye) => {
+  const reglements = NOTAIRE.reglements!.map((un) => ({ ...un, bban: '30004' }));
+  const vendu = { statut: 'CPTA', datePrevReglementFCP: '2026-02-10', dateNumerisation } as const;
+  const operation = uneOperation({ ...retrait, ...NOTAIRE, ...vendu, reglements });
+  expect(getStatutRachat(operation, {}).isEnvoye).toBe(isPaye);
+});

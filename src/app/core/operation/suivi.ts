@@ -121,7 +121,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation): Sui
     idEnt: operation.idEnt,
     plans: collective?.titreDispositif1 ?? [...new Set(instructions.map(getNomPlan))].filter(Boolean).join(', '),
     fonds: collective?.libelleFonds1,
-    nom: getCleLibelle(operation, 'DUNAREL'),
+    nom: getCleLibelle(operation, 'listes'),
     genre: getCleGenre(operation),
     ordre,
     montant,

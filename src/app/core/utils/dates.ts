@@ -26,7 +26,6 @@ export type Jour = `${number}-${string}`;
 /** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
 export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10) as Jour;
 
-/** Beside words. */
 export const isJour = (valeur: unknown): valeur is Jour => typeof valeur === 'string' && /^\d/.test(valeur);
 
 /** A deadline without an hour is the end of its day. */

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   ceder,
   changerUnite,
-  getEmpechement,
+  getDefautRepartition,
   getEuros,
   getMaximum,
   getResteARepartir,
@@ -87,12 +87,12 @@ test.each<[Total, Repartition, string]>([
   [undefined, euros({ a: 3, b: 20 }), ''],
   [5, jours({ a: 2.5, b: 2.5 }), ''],
   [5, jours({ a: 2.7, b: 2.3 }), 'demi'],
-])('of %s, %j: "%s"', (total, repartition, empechement) => {
+])('of %s, %j: "%s"', (total, repartition, defaut) => {
   const lignes = [
     { cle: 'a', libelle: 'A' },
     { cle: 'b', libelle: 'B', min: 1, max: 50 },
   ];
-  expect(getEmpechement(total, repartition, lignes)).toBe(empechement);
+  expect(getDefautRepartition(total, repartition, lignes)).toBe(defaut);
 });
 
 test.each<[Total, Repartition, number | undefined, Total]>([

@@ -132,7 +132,7 @@ export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: Li
 }
 
 /** The reason why the saver can't go on: nothing is shared out, something is left, or a line can't take its part. */
-export function getEmpechement(
+export function getDefautRepartition(
   total: Total,
   saisie: Repartition,
   lignes: readonly LigneRepartition[],
@@ -149,8 +149,8 @@ export function getEmpechement(
   );
 }
 
-/** The key of the text of `getEmpechement`, for `<app-etape [raison]>`. */
-export function getRaisonRepartition(...args: Parameters<typeof getEmpechement>): string {
-  const empechement = getEmpechement(...args);
-  return empechement && `ui.component.repartition.raison.${empechement}`;
+/** The key of the text of `getDefautRepartition`, for `<app-etape [raison]>`. */
+export function getRaisonRepartition(...args: Parameters<typeof getDefautRepartition>): string {
+  const defaut = getDefautRepartition(...args);
+  return defaut && `ui.component.repartition.raison.${defaut}`;
 }

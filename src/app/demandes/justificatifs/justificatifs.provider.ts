@@ -241,9 +241,11 @@ export class JustificatifsProvider {
   }
 
   /** An account that serves for both uses has a request for each: the other one, where the same papers are all that it misses. */
-  private getJumelle(demande: Demande): Demande | undefined {
+  private async loadJumelle(demande: Demande): Promise<string | undefined> {
+    // The accounts may have changed in another tab. Where they don't answer, each request asks for its papers.
+    const isLu = await firstValueFrom(optionnel(this.store.dispatch(new IndividuRequest(true)).pipe(map(() => true))));
     const [virement, prelevement] = (['VIR', 'PREL'] as const).map((flux) => getCompte(this.individu(), flux)?.iban);
-    if (!virement || virement !== prelevement || !isPourCompte(demande)) return undefined;
+    if (!isLu || !virement || virement !== prelevement) return undefined;
     const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
     const envoyes = getPacks(demande);
     return this.tenues()
@@ -251,7 +253,7 @@ export class JustificatifsProvider {
       .find((autre) => {
         const dus = getPacks(autre);
         return dus.length > 0 && dus.every((id) => envoyes.includes(id));
-      });
+      })?.id;
   }
 
   private async joindreSeul(papiers: () => Observable<string | undefined>) {
@@ -260,11 +262,11 @@ export class JustificatifsProvider {
     const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
     let lot: string | undefined;
-    // The documents may have come from another tab, and so may the accounts.
-    await firstValueFrom(this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]));
+    // The documents may have come from another tab.
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()));
     const demande = this.demande();
     if (!demande || this.isRecue()) return this.lot.set(undefined);
-    const jumelle = this.getJumelle(demande)?.id;
+    const jumelle = isPourCompte(demande) ? await this.loadJumelle(demande) : undefined;
     const attacher = (id: string) => this.demandes.attachLotUpload({ idDs: id, idLotUpload: lot! });
     const issue = await this.envois.envoyer({
       avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),

@@ -95,9 +95,13 @@ const isDate = (jour: string) => jour > '1900';
         }
         @if (isVide()) {
           <div role="alert">
-            @if (!enMouvement().at(0)?.montant) {
-              <p class="message message--attention"><trad key="rachat#ui.page.rachat.accueil.evenement_vide" /></p>
-            }
+            <p class="message message--attention">
+              <trad
+                [key]="
+                  'rachat#ui.page.rachat.accueil.evenement_vide' + (enMouvement().at(0)?.montant ? '_mouvement' : '')
+                "
+              />
+            </p>
             <app-en-mouvement [mouvements]="enMouvement()" />
           </div>
         }

@@ -18,7 +18,7 @@ export interface DonneesImmobilise {
 
 /** Why some money can't be had, plan by plan. */
 @Component({
-  selector: 'app-liste-immobilise-rachat',
+  selector: 'app-liste-immobilise',
   imports: [
     FormatPipe,
     JusquePipe,

@@ -89,7 +89,7 @@ export class AnnulationService {
 
   private nommer(operation: Operation): string {
     const { montant } = getMontantConnu(operation);
-    const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'), {
+    const nom = this.lexivo.translateText(getCleLibelle(operation, 'details'), {
       defaultValue: this.lexivo.translateText(getCleGenre(operation)),
     });
     return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;

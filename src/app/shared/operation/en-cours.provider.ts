@@ -87,7 +87,7 @@ const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
 
 /** Employers can have their own names for operations: they are there before the rows are drawn. */
 export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
-  const ns = new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []));
+  const ns = new Set(operations.flatMap((operation) => getNomsPropres(operation, 'listes') ?? []));
   return ns.size ? loadNamespaces(lexivo, [...ns]).pipe(map(() => operations)) : of(operations);
 }
 

@@ -10,6 +10,7 @@ import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
@@ -30,6 +31,7 @@ import { VersementProvider } from '../versement.provider';
     FormatPipe,
     QuestionsFrequentesComponent,
     SubnavComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './mon-abondement.component.html',

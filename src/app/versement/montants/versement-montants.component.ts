@@ -193,7 +193,8 @@ export class VersementMontantsComponent {
     const proposes: Record<string, MontantTape> = {};
     for (const { propose, plan } of this.plansProposes()) {
       const code = plan!.codeDispositifMetier;
-      proposes[code] = { montant: getSomme([proposes[code]?.montant, propose.mtVersement]) };
+      const montant = getSomme([proposes[code]?.montant, propose.mtVersement]);
+      proposes[code] = { ...this.saisi()[code], montant };
     }
     this.remplacer({ ...this.saisi(), ...vides, ...proposes });
   }

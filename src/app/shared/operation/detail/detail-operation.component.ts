@@ -157,7 +157,7 @@ export class DetailOperationComponent {
       .pipe(
         map(sansAnnulations),
         switchMap((operation) =>
-          loadNamespaces(this.lexivo, [...TEXTES, getNomsPropres(operation, 'TALVIRE') ?? 'journal']).pipe(
+          loadNamespaces(this.lexivo, [...TEXTES, getNomsPropres(operation, 'details') ?? 'journal']).pipe(
             // The operation is shown at once; what stands around it follows.
             switchMap(() => this.loadContexte(operation).pipe(startWith({ operation }))),
           ),

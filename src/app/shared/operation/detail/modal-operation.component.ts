@@ -120,7 +120,7 @@ export class ModalOperationComponent {
     const [operation, contrat] = [this.montree(), this.contrat()];
     if (contrat) return getTypePer(contrat);
     return operation
-      ? { cle: getCleLibelle(operation, 'TALVIRE'), mot: getCleGenre(operation) }
+      ? { cle: getCleLibelle(operation, 'details'), mot: getCleGenre(operation) }
       : { cle: 'journal#ui.page.journal.op.titre' };
   });
 

@@ -11,7 +11,7 @@ type Immobilise = FondsArbitrable['blocages'][number];
 
 /** Why some parts of a fund can't be moved. */
 @Component({
-  selector: 'app-liste-immobilise-arbitrage',
+  selector: 'app-parts-immobilisees',
   imports: [FormatPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>{{ fond.libelleFonds }}</h2>
@@ -58,7 +58,7 @@ type Immobilise = FondsArbitrable['blocages'][number];
     </mat-dialog-actions>
   `,
 })
-export class ListeImmobiliseComponent {
+export class PartsImmobiliseesComponent {
   protected readonly fond = inject<FondsArbitrable>(MAT_DIALOG_DATA);
   protected getEcheance = ({ dateEcheance }: Immobilise) => TITRES_DISPONIBILITES[getQuand(dateEcheance)];
   protected readonly partsDiff = getReste(this.fond.nbPartsTotal, [this.fond.nbPartsArbitrable], 6);
