@@ -210,7 +210,7 @@ const SUITES: Record<string, Regle<Suite>> = {
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
-      .filter(({ libelleDispositifMetier }) => !nommes?.some((nom) => isNomDe(nom, libelleDispositifMetier)));
+      .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
   },
   'what a withdrawal leaves is paid out': ({ apres }) =>
     getComptables(apres, 'RACH').filter(
@@ -397,8 +397,8 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] 
   );
 }
 
-/** Records are in French. */
-const isNomDe = (dit: unknown, francais = '') => dit === francais || dit === traduire('en', francais);
+/** A name of the record, as the saver reads it. */
+const lireNom = ({ individu }: Saver, nom = '') => traduire(individu.codeLangue === 'ENG' ? 'en' : 'fr', nom);
 
 function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Saver): boolean {
   const { plans } = apres;
@@ -417,7 +417,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
     .every(
       (ligne) =>
-        isNomDe(titreDispo, ligne.libelleDispositifMetier) &&
+        titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
         (!libelleFonds || libelleFonds === ligne.nomFonds) &&
         (!dit.blocage || isBloqueCommeDit(ligne, dit.blocage, apres)),
     );
