@@ -158,10 +158,9 @@ test('no French line breaks before its punctuation', () => {
   expect(loose).toEqual([]);
 });
 
-test('the euro sign stands where each language has it, as in the figures beside it', () => {
-  const wrong = [
-    ...[...french].filter(([, text]) => /€\s?[\d{]| €/.test(text)),
-    ...others.flatMap((lng) => [...textsIn(lng)]).filter(([, text]) => /[\d}]\s?€|€\s/.test(text)),
-  ];
-  expect(wrong).toEqual([]);
+test('the euro sign follows its amount in each language, as the figures beside it', () => {
+  const before = [...french, ...others.flatMap((lng) => [...textsIn(lng)])].filter(([, text]) =>
+    /€\s?[\d{]| €/.test(text),
+  );
+  expect(before).toEqual([]);
 });

@@ -181,7 +181,7 @@ export class ArbitragePerProvider {
           placements.map(({ nomSupport, part }) =>
             this.type() === 'ARB' || part === 100
               ? nomSupport
-              : `${nomSupport} (${this.format.transform(part, 'percent', '%')})`,
+              : `${nomSupport} (${this.format.transform(part, 'percent')}\u00a0%)`,
           ),
           'noms',
         ),

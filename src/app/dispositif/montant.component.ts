@@ -12,7 +12,7 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
     } @else if (total()) {
       <p class="montant--total" appPrice [price]="de()"></p>
     } @else {
-      <span class="montant">{{ de() | format: 'amount' : '€' }}</span>
+      <span class="montant">{{ de() | format: 'amount' }}&nbsp;€</span>
     }`,
 })
 export class MontantComponent {

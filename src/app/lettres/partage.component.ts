@@ -42,7 +42,7 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
                 <span class="petit doux" [id]="part.champ + '-moindre'"
                   ><trad
                     key="ui.component.repartition.defaut.minimum"
-                    [interpolation]="{ montant: part.moindre | format: 'amount' : '€' }"
+                    [interpolation]="{ montant: part.moindre | format: 'amount', unite: '€' }"
                 /></span>
               }
             </div>

@@ -15,7 +15,7 @@ import { type Arrivee } from './prevision';
           [interpolation]="{ date: arrivee.jour | format: 'date' }"
         />
         @if (arrivees().length > 1) {
-          <span class="montant">{{ arrivee.montant | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ arrivee.montant | format: 'amount' }}&nbsp;€</span>
         }
       </li>
     }

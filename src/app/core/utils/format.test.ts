@@ -27,16 +27,6 @@ test.each<[unknown, FormatType, string | null, string | null]>([
   expect([format(value, type, 'fr-FR'), format(value, type, 'en-GB')]).toEqual([french, english]);
 });
 
-test.each<[number, FormatType, string, string, string]>([
-  [1234.5, 'amount', '€', '1\u202f234,50\u00a0€', '€1,234.50'],
-  [-2.5, 'amount', '€', '-2,50\u00a0€', '-€2.50'],
-  [12.5, 'gain', '€', '+\u00a012,50\u00a0€', '+\u00a0€12.50'],
-  [25, 'percent', '%', '25,00\u00a0%', '25.00%'],
-  [2.5, 'jours', 'days', '2,5\u00a0days', '2.5\u00a0days'],
-])('%s as %s in %s reads %s in French and %s in English', (value, type, unite, french, english) => {
-  expect([format(value, type, 'fr-FR', unite), format(value, type, 'en-GB', unite)]).toEqual([french, english]);
-});
-
 test.each([
   [undefined, '4 mars 2021', '4 March 2021'],
   ['fullDate', 'jeudi 4 mars 2021', 'Thursday, 4 March 2021'],

@@ -27,25 +27,13 @@ const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
 export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone' | 'noms';
 
 /**
- * A figure, a date, a telephone number or a list of names as the saver's language writes it, or null when there is none. `pattern` is the
- * unit of a figure; for a date one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
+ * A figure, a date, a telephone number or a list of names as the saver's language writes it, or null when there is none. `pattern` is for
+ * dates: one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
-export function format(value: unknown, type: FormatType, lng: string, pattern?: string): string | null {
+export function format(value: unknown, type: FormatType, lng: string, pattern = 'longDate'): string | null {
   if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;
   if (type === 'noms') return citer(value as readonly string[], lng);
-  if (type === 'date') return formatDate(value, lng, pattern);
-  const texte = formatNumber(value, type, lng);
-  return texte && pattern ? avecUnite(texte, pattern, lng) : texte;
-}
-
-/** Euros without cents, for the marks of a chart and for estimates. */
-export const enEuros = (montant: number, lng: string) =>
-  avecUnite(new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(montant), '€', lng);
-
-/** "12,50 €", "€12.50" */
-export function avecUnite(texte: string, unite: string, lng: string): string {
-  if (lng.startsWith('en') && unite === '€') return texte.replace(/\d/, '€$&');
-  return texte + (lng.startsWith('en') && unite === '%' ? '' : '\u00a0') + unite;
+  return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }
 
 /** « A », « B » et « C » */
@@ -67,7 +55,7 @@ function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string):
 const FRENCH_FIRST = /(?<before>^|[a-z]+ )1 (?=[a-zéû]+(?: \d|$))/;
 
 /** The back end's date-times are wall times in UTC. */
-function formatDate(value: unknown, lng: string, pattern = 'longDate'): string | null {
+function formatDate(value: unknown, lng: string, pattern: string): string | null {
   if (!value) return null;
   const date = new Date(value as string);
   if (isNaN(date.getTime())) return '-';

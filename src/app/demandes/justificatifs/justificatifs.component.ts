@@ -168,7 +168,7 @@ export class JustificatifsComponent {
   /** Its amount, and who had it saved. */
   private nommer(retrait: Operation): string {
     const { montant, isEstime } = getMontantConnu(retrait);
-    const euros = montant && this.format.transform(montant, 'amount', '€');
+    const euros = montant && `${this.format.transform(montant, 'amount')}\u00a0€`;
     const environ = { montant: this.format.transform(montant, 'amount') };
     return [
       euros && isEstime ? this.translate.transform('ui.component.effet.environ', environ) : euros,

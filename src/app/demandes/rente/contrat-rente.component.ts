@@ -14,7 +14,7 @@ import { RenteProvider } from './rente.provider';
           <span class="doux petit">{{ contrat.numeroContrat }}</span>
         </span>
         @if (provider.getEpargne(contrat); as epargne) {
-          <strong class="montant">{{ epargne | format: 'amount' : '€' }}</strong>
+          <strong class="montant">{{ epargne | format: 'amount' }}&nbsp;€</strong>
         }
       </li>
     }

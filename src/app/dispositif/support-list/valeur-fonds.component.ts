@@ -22,14 +22,14 @@ import { type ValeurFonds } from './tri';
           {{ v | format: 'nb_parts' }}
         }
         @case ('percent') {
-          {{ v | format: 'percent' : '%' }}
+          {{ v | format: 'percent' }}&nbsp;%
         }
         @case ('estimateValue') {
-          {{ v | format: 'gain' : '€' }}
+          {{ v | format: 'gain' }}&nbsp;€
         }
         @default {
           @if (de().performance; as performance) {
-            {{ v | format: 'gain' : '%' }}{{ performance.source === 'CALCULE' ? ' *' : '' }}
+            {{ v | format: 'gain' }}&nbsp;%{{ performance.source === 'CALCULE' ? ' *' : '' }}
             @if (performance.dtFin !== fin()) {
               <br />
               <span class="doux petit">
@@ -40,7 +40,7 @@ import { type ValeurFonds } from './tri';
               </span>
             }
           } @else {
-            {{ v | format: 'amount' : '€' }}
+            {{ v | format: 'amount' }}&nbsp;€
           }
         }
       }

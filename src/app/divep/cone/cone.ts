@@ -1,5 +1,4 @@
 import { ANNEES_APRES, type Projection } from '@app/core/divep';
-import { enEuros } from '@app/core/utils/format';
 import { type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 
 /** From the worst to the best, of 100 outcomes. */
@@ -21,6 +20,10 @@ const getLignes = ({ serie }: Cone) => serie.slice(1, 5).map(({ data }) => data)
 
 /** Yearly values, from today on. */
 export const getValeursAnnuelles = (mois: readonly number[]) => mois.filter((_, i) => i % 12 === 0);
+
+/** An estimate has no cents. */
+const enEuros = (montant: number, lng: string) =>
+  `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(montant)}\u00a0€`;
 
 /** The value of the money at the target date, for each kind of outcome. */
 export function getIssues(cone: Cone, lng: string) {

@@ -25,7 +25,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
         @if (tarif(); as tarif) {
           <strong class="montant">
             @if (tarif.modeTarification === 'PAYANT') {
-              {{ tarif.tarif | format: 'amount' : '€' }}
+              {{ tarif.tarif | format: 'amount' }}&nbsp;€
             } @else {
               <trad [key]="'divep#ui.page.divep.validation.tarif_' + tarif.modeTarification" />
             }
@@ -37,8 +37,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
           <trad [key]="'divep#ui.page.divep.validation.frais_' + ligne" />
           @if (frais()[ligne]; as frais) {
             <span class="montant">
-              {{ frais.montant | format: 'amount' : '€' }}
-              <span class="petit doux">({{ frais.part | format: 'amount' : '%' }})</span>
+              {{ frais.montant | format: 'amount' }}&nbsp;€
+              <span class="petit doux">({{ frais.part | format: 'amount' }}&nbsp;%)</span>
             </span>
           } @else {
             <trad key="divep#ui.page.divep.validation.frais_inconnus" />

@@ -25,7 +25,7 @@ import { type Proposition } from './proposition';
     @if (proposition(); as proposition) {
       <li>
         <trad key="divep#ui.page.divep.validation.montant" />
-        <span class="montant">{{ proposition.montant | format: 'amount' : '€' }}</span>
+        <span class="montant">{{ proposition.montant | format: 'amount' }}&nbsp;€</span>
       </li>
       @for (reste of proposition.restantes; track reste.idFonds) {
         <li>
@@ -33,7 +33,7 @@ import { type Proposition } from './proposition';
             {{ reste.libelleFonds }}<br />
             <span class="petit doux"><trad key="divep#ui.page.divep.validation.reste" /></span>
           </span>
-          <span class="montant">{{ reste.mtBrut | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ reste.mtBrut | format: 'amount' }}&nbsp;€</span>
         </li>
       }
     }

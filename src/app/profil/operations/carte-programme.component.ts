@@ -21,7 +21,7 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
         <trad [key]="'profil#ui.page.profil.operations_programmes.ss_titre_' + nature.toLowerCase()" />
       </p>
     }
-    <p class="montant montant--total">{{ op.montantNet | format: 'amount' : '€' }}</p>
+    <p class="montant montant--total">{{ op.montantNet | format: 'amount' }}&nbsp;€</p>
     <ul class="lignes">
       @if (op.codeFrequence; as frequence) {
         <li>
@@ -54,7 +54,7 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
       @if (op.retrait; as retrait) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
-          <span class="montant">{{ retrait.montantRestant | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
         </li>
         @if (!isFini()) {
           <li>

@@ -18,7 +18,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
               {{ dette.nomCreancier }}<br />
               <span class="doux petit">{{ (dette.dateEcheance | format: 'date') ?? '-' }}</span>
             </span>
-            <span class="montant">{{ dette.montant | format: 'amount' : '€' }}</span>
+            <span class="montant">{{ dette.montant | format: 'amount' }}&nbsp;€</span>
           </li>
         }
       </ul>

@@ -77,7 +77,7 @@ export interface DonneesImmobilise {
                   </span>
                 </span>
                 @if (parts.montant) {
-                  <span class="montant">{{ parts.montant | format: 'amount' : '€' }}</span>
+                  <span class="montant">{{ parts.montant | format: 'amount' }}&nbsp;€</span>
                 }
               </li>
             }

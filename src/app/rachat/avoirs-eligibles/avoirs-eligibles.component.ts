@@ -71,17 +71,17 @@ import { RachatProvider } from '../rachat.provider';
                 </span>
               }
             </span>
-            <span class="montant">{{ ligne.carte.max | format: 'amount' : '€' }}</span>
+            <span class="montant">{{ ligne.carte.max | format: 'amount' }}&nbsp;€</span>
             <details>
               <summary class="petit"><trad key="ui.button.voir_en_detail" /></summary>
               <ul class="lignes petit">
                 <li>
                   <trad key="rachat#ui.page.rachat.avoirs_elig.deja_dispo" />
-                  <span class="montant">{{ ligne.dispo | format: 'amount' : '€' }}</span>
+                  <span class="montant">{{ ligne.dispo | format: 'amount' }}&nbsp;€</span>
                 </li>
                 <li>
                   <trad key="rachat#ui.page.rachat.avoirs_elig.rendu_dispo" />
-                  <span class="montant">{{ ligne.indispo | format: 'amount' : '€' }}</span>
+                  <span class="montant">{{ ligne.indispo | format: 'amount' }}&nbsp;€</span>
                 </li>
                 @if (ligne.reste) {
                   <li>
@@ -92,7 +92,7 @@ import { RachatProvider } from '../rachat.provider';
                     >
                       <trad key="rachat#ui.page.rachat.avoirs_elig.reste_bloque" />
                     </button>
-                    <span class="montant">{{ ligne.reste | format: 'amount' : '€' }}</span>
+                    <span class="montant">{{ ligne.reste | format: 'amount' }}&nbsp;€</span>
                   </li>
                 }
               </ul>

@@ -29,12 +29,12 @@ import { type PlansTires } from '../sources';
       </li>
       <li>
         <trad key="rachat#ui.page.rachat.bilan.total" />
-        <span class="montant">{{ bilan.total | format: 'amount' : '€' }}</span>
+        <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
       </li>
       @if (!bilan.isPartage) {
         <li>
           <trad key="rachat#ui.page.rachat.bilan.reste" />
-          <span class="montant">{{ bilan.reste | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
         </li>
       }
     </ul>

@@ -53,7 +53,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     @if (prevision()) {
       <section class="carte formulaire">
         <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
-        <p class="montant--total montant">{{ montant | format: 'amount' : '€' }}</p>
+        <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
         <p>
           <trad
             [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"

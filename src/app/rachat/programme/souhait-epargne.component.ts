@@ -39,7 +39,7 @@ import { RachatProvider } from '../rachat.provider';
               }
             </span>
           </span>
-          <span class="montant">{{ option.montant | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ option.montant | format: 'amount' }}&nbsp;€</span>
         </label>
       }
     </div>

@@ -50,7 +50,7 @@ export interface Choix {
           }
         </span>
         @if (carte.montant !== undefined) {
-          <strong class="montant">{{ carte.montant | format: 'amount' : '€' }}</strong>
+          <strong class="montant">{{ carte.montant | format: 'amount' }}&nbsp;€</strong>
         }
       </label>
     }

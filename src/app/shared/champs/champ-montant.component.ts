@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
-import { avecUnite } from '@app/core/utils/format';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { ecrireNombre, lireNombre } from './saisie';
@@ -53,7 +52,7 @@ export class ChampsMontant {
       <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
           [key]="'ui.component.repartition.defaut.' + (isPartage() && !maximum() ? 'plein' : 'maximum')"
-          [interpolation]="{ montant: avecUnite(ecrire(maximum()), unite(), lng()) }"
+          [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
       /></span>
     }`,
   // Bars that stand fast at the top or the bottom of the page never cover the field.
@@ -70,8 +69,7 @@ export class ChampsMontant {
 export class ChampMontantComponent implements OnInit {
   private readonly champs = inject(ChampsMontant, { optional: true });
   private readonly destroyRef = inject(DestroyRef);
-  protected readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
-  protected readonly avecUnite = avecUnite;
+  private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
 
   /** The id of the input itself, for its label. */
   readonly champ = input.required<string>();

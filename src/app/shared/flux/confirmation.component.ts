@@ -51,9 +51,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
           <ul class="lignes">
             @if (effet()?.prix; as prix) {
               <li>
-                <trad key="ui.component.effet.prix" /><strong class="montant">{{
-                  prix | format: 'amount' : '€'
-                }}</strong>
+                <trad key="ui.component.effet.prix" /><strong class="montant"
+                  >{{ prix | format: 'amount' }}&nbsp;€</strong
+                >
               </li>
             }
             @for (reference of references(); track reference) {

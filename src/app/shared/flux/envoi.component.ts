@@ -33,7 +33,7 @@ import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 const REFUS = 'ui.component.envoi.refus';
-const UNITES = { amount: '€', percent: '%', nb_parts: undefined };
+const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
@@ -193,7 +193,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     // A whole sentence stands inside another one.
     if (typeof valeur === 'object')
       return this.translate.transform(valeur.key, valeur.interpolation).replace(/\.$/, '');
-    if (format && valeur !== undefined) return this.format.transform(valeur, format, UNITES[format]);
+    if (format && valeur !== undefined) return this.format.transform(valeur, format) + UNITES[format];
     return /^\d{4}-\d\d-\d\d/.test(`${valeur}`) ? this.format.transform(valeur, 'date') : valeur;
   }
 

@@ -13,7 +13,7 @@ import { FormatPipe } from '../texte/format.pipe';
       [interpolation]="{ libelle: seuil().instrument.libelle }"
     />&ngsp;
     <trad [key]="'ui.component.seuil_fond.' + (seuil().instrument.sensPlancher ? 'superieur' : 'inferieur')" />&ngsp;
-    <span class="montant">{{ seuil().seuil | format: 'vl' : '€' }}</span>
+    <span class="montant">{{ seuil().seuil | format: 'vl' }}&nbsp;€</span>
   `,
   styles: `
     :host {

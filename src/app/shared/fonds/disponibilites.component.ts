@@ -33,7 +33,7 @@ export const TITRES_DISPONIBILITES = {
               <app-deja-demande [montant]="demande()" />
             }
           </span>
-          <span class="montant">{{ ligne.total | format: 'amount' : '€' }}</span>
+          <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
           <app-icone nom="arrow_simple_next.svg" />
         </button>
       </li>
@@ -41,7 +41,7 @@ export const TITRES_DISPONIBILITES = {
     @if (enRoute().length) {
       <li class="placement">
         <trad key="ui.component.liste_avoirs.en_placement" />
-        <span class="montant">{{ montantEnRoute() | format: 'amount' : '€' }}</span>
+        <span class="montant">{{ montantEnRoute() | format: 'amount' }}&nbsp;€</span>
       </li>
     }
   </ul>`,

@@ -47,7 +47,7 @@ export interface ListeAvoirs {
                 </span>
               }
             </span>
-            <span class="montant">{{ fonds.mtBrut | format: 'amount' : '€' }}</span>
+            <span class="montant">{{ fonds.mtBrut | format: 'amount' }}&nbsp;€</span>
           </li>
         }
       </ul>

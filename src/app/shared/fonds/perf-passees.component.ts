@@ -28,7 +28,7 @@ const LABELS: Record<string, string> = {
               </span>
             }
           </span>
-          <span class="montant">{{ performance.valeur | format: 'gain' : '%' }}</span>
+          <span class="montant">{{ performance.valeur | format: 'gain' }}&nbsp;%</span>
         </li>
       }
     </ul>

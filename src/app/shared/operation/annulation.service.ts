@@ -92,7 +92,7 @@ export class AnnulationService {
     const nom = this.lexivo.translateText(getCleLibelle(operation, 'details'), {
       defaultValue: this.lexivo.translateText(getCleGenre(operation)),
     });
-    return montant ? `${nom}, ${this.format.transform(montant, 'amount', '€')}` : nom;
+    return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
   }
 
   /** This one is cancelled: the next ones are stopped on a page of their own. */

@@ -57,7 +57,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           @if (s.isEstime) {
             <span class="environ"><trad key="suivi#environ" /></span>
           }
-          {{ s.montant | format: 'amount' : '€' }}
+          {{ s.montant | format: 'amount' }}&nbsp;€
         }
       </span>
       @if (s.detail || s.action || s.page) {

@@ -18,7 +18,7 @@ import { GENRES, uneOperation } from '@app/core/operation/operation.testing';
 import { DispositifsState } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { RachatService } from '@app/core/rachat';
-import { type Interpolation, LexivoProvider, LexivoState } from '@vek/texts';
+import { type Interpolation, LexivoProvider } from '@vek/texts';
 import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EffetOrdreComponent } from '../flux/effet/effet-ordre.component';
@@ -71,10 +71,7 @@ beforeEach(() => {
         useValue: {
           dispatch: () => of(undefined),
           selectSignal: (selector: unknown) => () => (selector === DispositifsState.allDispositifs ? [] : 'fr-FR'),
-          selectSnapshot: (selector: unknown) =>
-            selector === LexivoState.activeLng
-              ? 'en-US'
-              : { ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] },
+          selectSnapshot: () => ({ ibanDto: [{ flux: 'VIR', iban: 'FR76', statut: 'Actif' }] }),
         },
       },
     ],
@@ -92,7 +89,7 @@ async function dessiner(operation: Operation, signe: EffetOrdre) {
   return lire;
 }
 
-const getMontants = (texte: string) => texte.match(/(?<=€)[\d.,]+/g) ?? [];
+const getMontants = (texte: string) => texte.match(/[\d.,]+(?= €)/g) ?? [];
 const getChiffres = (texte: string) => texte.replace(/\D/g, '');
 const PASSE = '2026-03-12';
 
@@ -132,7 +129,7 @@ test.each(Object.keys(GENRES).flatMap((genre) => STATUTS.map((statut) => [genre,
       const isEnDeux = operation.reglements?.some(({ type }) => type === 'ENTPAY');
       expect(isEnDeux ? [montant] : getMontants(detail).map(getChiffres)).toContain(montant);
       const ajout = /suivi#abondement \[(.+?)\]/.exec(lire('app-ligne-suivi'))?.[1];
-      expect(ajout ? detail : '').toContain(ajout ? `+ €${ajout}` : '');
+      expect(ajout ? detail : '').toContain(ajout ? `+ ${ajout} €` : '');
       expect(detail).not.toMatch(statut === 'CPTA' ? /effet\.(place|prelevement) \[/ : /_fait/);
     }
   },

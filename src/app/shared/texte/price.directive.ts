@@ -14,13 +14,12 @@ export class PriceDirective {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const lng = inject(Store).selectSignal(LexivoState.activeLng);
     effect(() => {
-      const amount = format(this.price(), 'amount', lng(), '€');
+      const amount = format(this.price(), 'amount', lng());
       if (!amount) return host.replaceChildren();
-      const debut = amount.search(/[.,]\d\d(?!\d)/);
       const cents = document.createElement('small');
       cents.style.fontSize = this.size();
-      cents.textContent = amount.slice(debut);
-      host.replaceChildren(amount.slice(0, debut), cents);
+      cents.textContent = `${amount.slice(-3)}\u00a0€`;
+      host.replaceChildren(amount.slice(0, -3), cents);
     });
   }
 }

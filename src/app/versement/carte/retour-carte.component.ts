@@ -19,7 +19,7 @@ import { PaiementCarte } from './paiement-carte.service';
           <ul class="lignes">
             <li>
               <trad [key]="'versement#ui.page.versement.retour_carte.' + paiement.sort" />
-              <strong class="montant">{{ paiement.montant | format: 'amount' : '€' }}</strong>
+              <strong class="montant">{{ paiement.montant | format: 'amount' }}&nbsp;€</strong>
             </li>
             <li>
               <trad key="ui.label.reference" /><strong>{{ paiement.reference }}</strong>

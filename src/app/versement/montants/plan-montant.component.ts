@@ -39,13 +39,6 @@ import { ConfigProvider } from '@app/core/config/config.provider';
     .euros > [aria-hidden] {
       line-height: 52px;
     }
-    /* In English the sign comes first. */
-    .euros:lang(en) {
-      grid-template-columns: auto 1fr;
-    }
-    .euros:lang(en) > [aria-hidden] {
-      order: -1;
-    }
     .choix label {
       min-height: 44px;
     }

@@ -24,7 +24,7 @@ import { VersementProvider } from '../versement.provider';
                 <br /><app-risk-bullet class="doux petit" [srri]="fonds.SRRI" [sansEchelle]="true" />
               }
             </span>
-            <span class="montant">{{ support.pourcentageSupport | format: 'percent' : '%' }}</span>
+            <span class="montant">{{ support.pourcentageSupport | format: 'percent' }}&nbsp;%</span>
             <app-perf-passees
               class="petit"
               [performances]="support.fonds?.performanceDtoList"

@@ -11,12 +11,12 @@ import { FormatPipe } from '../../texte/format.pipe';
       @if (isEstime()) {
         <trad key="ui.component.effet.environ" [interpolation]="{ montant: montant | format: 'amount' }" />
       } @else {
-        {{ montant | format: 'amount' : '€' }}
+        {{ montant | format: 'amount' }}&nbsp;€
       }
     } @else if (de().parts; as parts) {
       <trad key="ui.component.effet.parts" [interpolation]="{ parts: parts | format: 'nb_parts' }" />
     } @else if (de().part; as part) {
-      {{ part | format: 'percent' : '%' }}
+      {{ part | format: 'percent' }}&nbsp;%
     }`,
 })
 export class PartFondsComponent {

@@ -39,7 +39,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             <ul class="lignes">
               <li>
                 <strong>{{ seule.libelle }}</strong>
-                <span class="montant">{{ total() | format: 'amount' : '€' }}</span>
+                <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
             @if (!isToutAbonde()) {

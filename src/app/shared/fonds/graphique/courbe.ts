@@ -1,4 +1,4 @@
-import { enEuros, format } from '@app/core/utils/format';
+import { format } from '@app/core/utils/format';
 import { type Graphique } from './graphique.component';
 
 interface Courbe {
@@ -20,7 +20,7 @@ const PAS: Record<number, number> = { 3: 1, 6: 1, 12: 2, 36: 6, 60: 12 };
 export function getCourbe({ points, couleur, duree, lng, titres }: Courbe): Graphique {
   const data = points.map(({ date, montant }) => ({ x: Date.parse(date), y: montant }));
   const jour = (time: unknown) => format(new Date(time as number).toISOString(), 'date', lng, 'dd/MM/yyyy') ?? '';
-  const euros = (montant: number) => format(montant, 'amount', lng, '€')!;
+  const euros = (montant: number) => `${format(montant, 'amount', lng)}\u00a0€`;
   return {
     table: {
       titres: [titres.date, titres.montant],
@@ -69,7 +69,8 @@ export function getCourbe({ points, couleur, duree, lng, titres }: Courbe): Grap
               maxTicksLimit: 6,
               // Marks are whole euros, also of a plan with next to nothing in it.
               precision: 0,
-              callback: (montant) => enEuros(Number(montant), lng),
+              callback: (montant) =>
+                `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(Number(montant))}\u00a0€`,
             },
           },
         },

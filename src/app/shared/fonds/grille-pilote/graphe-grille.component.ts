@@ -16,7 +16,7 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
         <li>
           <i [style.background]="serie.couleur"></i>{{ serie.name }}
           @if (isFixe()) {
-            <strong>{{ serie.taux[0] | format: 'percent' : '%' }}</strong>
+            <strong>{{ serie.taux[0] | format: 'percent' }}&nbsp;%</strong>
           }
         </li>
       }

@@ -20,7 +20,9 @@ import { type LigneDetail } from './lignes-operation';
               {{ ligne.valeur }}
             }
             @default {
-              <span class="chiffre">{{ ligne.valeur | format: ligne.format : ligne.unite }}</span>
+              <span class="chiffre"
+                >{{ ligne.valeur | format: ligne.format }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
+              >
             }
           }
         </dd>
