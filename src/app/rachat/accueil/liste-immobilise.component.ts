@@ -66,7 +66,7 @@ export interface DonneesImmobilise {
                       ></lexivo>
                     }
                     @if (!parts.reponse) {
-                      <trad
+                      &ngsp;<trad
                         [key]="'rachat#ui.page.rachat.immobilise.' + getTexte(parts)"
                         [interpolation]="{ date: parts.dtEcheance | format: 'date' }"
                       />

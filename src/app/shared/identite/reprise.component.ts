@@ -16,7 +16,7 @@ import { type Reprise } from './dossier.service';
               @if (reprise().raison; as raison) {
                 {{ raison }}
               } @else {
-                <trad key="profil#ui.page.profil.reprise.verifier" />
+                &ngsp;<trad key="profil#ui.page.profil.reprise.verifier" />
               }
             }
           </span>
