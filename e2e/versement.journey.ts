@@ -427,6 +427,12 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
   await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('300');
+  await expect
+    .poll(() => read(page.locator('footer')))
+    .toContain("n'ajoute rien à ce versement. Elle peut ajouter jusqu'à 577,92 € à d'autres versements.");
 
   await verserPee(page, '400');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();

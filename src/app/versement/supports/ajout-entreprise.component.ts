@@ -28,7 +28,7 @@ const PAUSE = 300;
           />
           @if (possible(); as possible) {
             &ngsp;<trad
-              key="versement#ui.page.versement.abondement.possible"
+              [key]="'versement#ui.page.versement.abondement.' + (montant() ? 'possible' : 'ailleurs')"
               [interpolation]="{ montant: possible | format: 'amount' }"
             />
           }
