@@ -20,7 +20,8 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
-      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. </p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Un mariage, un achat de logement ou un départ de l\'entreprise permettent de retirer plus tôt.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
+      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. </p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l\'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d\'un enfant, achat de logement, invalidité, départ de l\'entreprise… Pour la retraite, les cas sont plus rares.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
+    mots: 'je suis divorcée divorcer pacse pacser naissance bébé enceinte adoption licenciée licenciement handicap',
     voirAussi: ['5', '4'],
   },
   {
@@ -46,6 +47,7 @@ export const QUESTIONS: Article[] = [
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
       '<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou la transférer dans le plan de votre nouvelle entreprise.</p>',
+    mots: 'je suis licenciée licenciement démission démissionner chômage',
   },
   {
     id: '5',

@@ -60,7 +60,7 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(dialogOf(page)).toContainText('après 5 ans');
   await expect(title).toBeFocused();
   await button(page, 'Et avant ?').click();
-  await expect(page.getByText('Un mariage, un achat de logement')).toBeVisible();
+  await expect(page.getByText('mariage ou Pacs, troisième enfant')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(question).toBeFocused();
 });
