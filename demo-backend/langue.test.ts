@@ -21,5 +21,5 @@ test('who reads English finds no French in letters, news, messages and alerts', 
   }
   const francaises = [...lues].filter(([, body]) => /(?<![-\w])(vous|votre|vos|nous|mes|les|une)\b/i.test(body));
   expect(francaises).toEqual([]);
-  expect([...lues.values()].join()).toContain('Beware of fake advisors');
+  expect([...lues.values()].join()).toContain('Beware of fake advisers');
 });

@@ -162,7 +162,9 @@ export function blocageOf(
   const { codeRegroupement, dureeBlocage = 5 } = plan;
   if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
   if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
-  return `${Number(prix.slice(0, 4)) + dureeBlocage}${(liberation > prix ? liberation : prix).slice(4)}`;
+  const jourAnnee = (liberation > prix ? liberation : prix).slice(5);
+  // Few years have a 29 February.
+  return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
 }
 
 /** The saver has retired: what plans for that hold is available, also where it is being sold. */

@@ -1,7 +1,7 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
-import { isEchu } from './bulletins.ts';
+import { isEchu, isPrime } from './bulletins.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
@@ -130,7 +130,7 @@ function perimer(saver: Saver, operation: Operation) {
 function negocier(saver: Saver, execution: Execution): MouvementParts[] {
   const dus = execution.mouvements.filter((mouvement) => mouvement.execution && isPrixConnu(mouvement.execution));
   const [ventes, achats] = [-1, 1].map((sens) => dus.filter(({ nbParts }) => nbParts * sens > 0));
-  const avant = somme(ventes.map(({ montant }) => montant));
+  const estimees = ventes.map((vente) => ({ ...vente }));
   for (const { idDispositif, idFonds } of ventes) {
     const siennes = ventes.filter((autre) => autre.idDispositif === idDispositif && autre.idFonds === idFonds);
     const montants = montantsOf(
@@ -139,27 +139,41 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
     );
     for (const [i, vente] of siennes.entries()) vente.montant = montants[i];
   }
-  if (ventes.length) replacer(execution, avant, somme(ventes.map(({ montant }) => montant)));
+  if (ventes.length) replacer(execution, estimees, ventes);
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     // Its price may have risen above what buys some part.
     achat.nbParts = Math.max(10 ** -decimals, round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals));
-    if (achat.isNeuf)
-      achat.echeance = blocageOf(saver, planOf(saver, achat.idDispositif), achat.execution, achat.liberation);
+    if (!achat.isNeuf) continue;
+    const { idDispositif, execution: prix = '', liberation } = achat;
+    achat.echeance = blocageOf(saver, planOf(saver, idDispositif), prix, liberation);
+    // What comes to the plan at a later price of that year is free on the same day.
+    for (const autre of execution.mouvements) {
+      const isMemeAnnee = autre.execution?.startsWith(prix.slice(0, 4));
+      if (isMemeAnnee && autre.idDispositif === idDispositif) autre.liberation = achat.echeance;
+    }
   }
   for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));
   return dus;
 }
 
-/** The sales have brought `apres` in place of `avant`. What of it was to be paid out keeps its part. */
-function replacer({ mouvements }: Execution, avant: number, apres: number) {
+/** The sales have brought more or less than estimated. Money of each due date keeps it, and what was to be paid out its part. */
+function replacer({ mouvements }: Execution, estimees: MouvementParts[], ventes: MouvementParts[]) {
+  const sommeOf = (siens: MouvementParts[]) => somme(siens.map(({ montant }) => montant));
+  const [avant, apres] = [estimees, ventes].map(sommeOf);
   const achats = mouvements.filter(({ nbParts }) => nbParts > 0);
-  const place = somme(achats.map(({ montant }) => montant));
+  const place = sommeOf(achats);
   const paye = Math.max(0, somme([avant, -place]));
+  const getPoids = ({ montant, echeance }: MouvementParts) => {
+    const [estime, vendu] = [estimees, ventes].map((siennes) =>
+      sommeOf(siennes.filter((vente) => vente.echeance === echeance)),
+    );
+    return estime ? (montant * vendu) / estime : (montant * apres) / (avant || 1);
+  };
   const montants = partager(
     somme([place, apres, -avant, paye, -round((paye * apres) / (avant || 1))]),
-    achats.map(({ montant }) => montant),
+    achats.map(getPoids),
   );
   for (const [i, achat] of achats.entries()) achat.montant = montants[i];
 }
@@ -255,10 +269,12 @@ function solder(saver: Saver, operation: Operation, brut: number) {
 
 /** Money leaves on its day, unless the amount or the saver is still checked, or it has no account to go to. */
 function payer(saver: Saver, operation: Operation) {
-  if (isRetenu(saver) || isSansNotaire(operation)) return;
+  const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
+  // Nobody holds back what an employer pays of a bonus.
+  const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
+  if ((isRetenu(saver) && !isLibre) || isSansNotaire(operation)) return;
   const demande = saver.demandes?.find(({ id }) => id === operation.idDS);
   if (demande && !isPasse(demande.completeLe, DELAIS.verification)) return;
-  const { reglements = [], datePrevReglementFCP, datePrevReglementCCB } = operation;
   const dus = reglements.filter(({ type, dateEmission }) => !dateEmission && /OUT$|^ENTPAY$|^CREANCE$/.test(type));
   for (const reglement of dus) {
     const jours = [datePrevReglementFCP, datePrevReglementCCB];

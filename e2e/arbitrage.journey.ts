@@ -721,7 +721,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await expect(code).toBeFocused();
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);
   await page.keyboard.press('Enter');
-  await expect(page.getByRole('heading', { name: 'Your request is recorded' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Your request has been recorded' })).toBeVisible();
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
 });

@@ -762,7 +762,7 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
     }
 
     if (FLUX.includes(kind) && !REPRIS.includes(kind)) {
-      test('Back and Forward after it lead home, also after a reload: no page begins another one', async ({
+      test('Back and Forward after it lead home, also after a reload, and past the next one: no page begins another', async ({
         page,
         demo,
       }) => {
@@ -770,12 +770,24 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         await (await prepare(page, demo)).click();
         await expect(page.getByRole('heading', { level: 1 })).toHaveText(/enregistré/);
         const accueil = /#\/dashboard$/;
+        const premierePage = page.url().replace(/(#\/[^/]+).*/, '$1');
         await page.goBack();
         await expect(page).toHaveURL(accueil);
         await page.goForward();
         await expect(page).toHaveURL(accueil);
         await page.reload();
         await expect(page.getByRole('heading', { level: 1 })).toContainText('Bonjour');
+
+        const suivante = page.getByRole('heading', { level: 1 }).filter({ hasNotText: 'Bonjour' });
+        // As after another site.
+        await page.goto('about:blank');
+        await page.goto(premierePage);
+        await suivante.waitFor();
+        await page.reload();
+        await suivante.waitFor();
+        await page.goBack();
+        await page.goForward();
+        await suivante.waitFor();
         // Some begin just after the login.
         for (let i = 0; i < 4; i++) {
           await page.goBack();

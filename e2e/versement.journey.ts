@@ -145,7 +145,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
-  await expect(titre(page)).not.toHaveText(ENREGISTRE);
+  await expect(page).toHaveURL(/dashboard$/);
   expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 
   // The slip can be had again, as long as the cheque is waited for.

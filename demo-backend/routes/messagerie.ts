@@ -55,7 +55,7 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
   {
     id: '800',
     date: `${jour(-40)}T14:00:00.000+0100`,
-    titre: bilingue('Attention aux faux conseillers', 'Beware of fake advisors'),
+    titre: bilingue('Attention aux faux conseillers', 'Beware of fake advisers'),
     type: 'groupe_news',
     content: bilingue(
       '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#doute" aria-expanded="false">Que faire en cas de doute ?</button></p><p id="doute" class="collapse">Raccrochez, puis <a href="#/contactez-nous">appelez-nous</a>.</p>',

@@ -7,6 +7,7 @@ import { getSomme } from '@app/core/utils/money';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
+import { traduire } from '../../demo-backend/langue.ts';
 import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
@@ -161,7 +162,9 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
       .filter((avoir) => avoir.nbParts && (tout === 'bloque' || isDisponible(avoir))),
   'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
-    return retenu && ecart(retenu, libere.enMouvement, getPartsEntieres(getMouvements(avant)) + CENTS);
+    // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
+    const tolerance = getPartsEntieres(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
+    return retenu && ecart(retenu, libere.enMouvement, tolerance);
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
     const prochaine = apres.rachatsProgrammes?.at(-1)?.dateProchaineExecution.slice(0, 10);
@@ -207,7 +210,7 @@ const SUITES: Record<string, Regle<Suite>> = {
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
-      .filter(({ libelleDispositifMetier = '' }) => !nommes?.includes(libelleDispositifMetier));
+      .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
   },
   'what a withdrawal leaves is paid out': ({ apres }) =>
     getComptables(apres, 'RACH').filter(
@@ -394,6 +397,9 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] 
   );
 }
 
+/** A name of the record, as the saver reads it. */
+const lireNom = ({ individu }: Saver, nom = '') => traduire(individu.codeLangue === 'ENG' ? 'en' : 'fr', nom);
+
 function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Saver): boolean {
   const { plans } = apres;
   const { statut, casDeGestion, reglements = [], instructions = [] } = operation;
@@ -411,7 +417,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     .filter(({ origineAvoirs, dateVlReel }) => origineAvoirs !== 'ABD' && dateVlReel)
     .every(
       (ligne) =>
-        titreDispo === ligne.libelleDispositifMetier &&
+        titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
         (!libelleFonds || libelleFonds === ligne.nomFonds) &&
         (!dit.blocage || isBloqueCommeDit(ligne, dit.blocage, apres)),
     );

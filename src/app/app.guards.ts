@@ -105,7 +105,7 @@ export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
   const router = inject(Router);
   const getRubrique = (page: string) => page.split(/[/?]/)[1];
   const isSuite = !router.navigated || getRubrique(url) === getRubrique(router.url);
-  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux && flux.sort !== 'fini');
+  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some((flux) => flux?.id);
   return store.dispatch(new AlerteAcquittableRequest()).pipe(
     map(() => {
       if (!store.selectSnapshot(AlerteState.stepsAcquittement)?.length || (isSuite && hasCommence)) return true;

@@ -9,10 +9,12 @@ import { FluxChange, FluxState } from '@app/core/flux/flux.state';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Instruction, type Operation, OperationService } from '@app/core/operation';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { type Individu, IndividuState } from '@app/core/individu';
 import { FondService } from '@app/core/fonds';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { RachatService } from '@app/core/rachat';
+import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -54,6 +56,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
     [FluxState.tous, flux],
     [DispositifsState.allDispositifs, tenus],
     [IndividuState.individu, individu],
+    [ordresOuverts, signal(['rachat'])],
     [
       EntrepriseState.getAllEntreprises,
       signal([{ idEntreprise: '1', habilitationEntreprise: { flagSimulateurAbd: true, flagCommunicationAbd: true } }]),
@@ -406,6 +409,24 @@ test.each([
   provider.souhaiter(1);
   const cle = getCleJour({ arrivees: [{ type: 'cheque', montant: 1, libelle: '' }] }, paiement.isSansJour());
   expect([paiement.dates()?.arrivee, cle]).toEqual(attendu);
+});
+
+test('a withdrawal is named as the quicker way, unless the letter is about to pay', async () => {
+  dispositifs = [plan(0, 1)];
+  const fonds = { libelleFonds: 'F', mtBrutDispo: 100 };
+  tenus.set([{ idDispositif: 'P0', positionsSalarieFondsDto: [fonds] } as unknown as Plan]);
+  lettre = ecrireLettre('L');
+  Object.assign(lettre.operationCollective!, { idDispositif1: 'P0', libelleFonds1: 'F' });
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const { reponse, lettre: lue, isRetirable } = ouvrir(EcheanceProvider) as EcheanceProvider;
+  reponse.ouvrir('L');
+  await firstValueFrom(lue.relire());
+  const payer = (dans: number) => {
+    const reglement = getJour(addDaysToDate(getAujourdhui(), dans));
+    lue.jours.set({ ventes: new Map(), achats: new Map(), reglement });
+    return isRetirable();
+  };
+  expect([40, 5].map(payer)).toEqual([true, false]);
 });
 
 test('who has retired reads nothing of a lock: neither of a bonus, nor of money that falls due', async () => {

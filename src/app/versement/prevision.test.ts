@@ -122,6 +122,8 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   for (const [aujourdhui, blocage] of [
     ['2027-03-10', '2032-06-01'],
     ['2027-12-01', 5],
+    // The plan may hold nothing any more by the time the cheque is there.
+    ['2029-05-25', 5],
   ] as const) {
     vi.setSystemTime(new Date(`${aujourdhui}T12:00Z`));
     const parCheque = getPrevisionVersement({
@@ -133,6 +135,13 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     expect(parCheque.effet.arrivees).toMatchObject([{ blocage }]);
   }
   vi.useRealTimers();
+  // An empty plan frees it on the day of the price, where that year has one.
+  const bissextile = getPrevisionVersement({ ...donnees, jours: new Map([['A', '2028-02-29']]) });
+  expect(bissextile.effet.arrivees).toMatchObject([{ blocage: '2033-02-28' }]);
+  // Of regular payments the later ones are locked until later.
+  const regulier = { ...donnees.reponses, rythme: { idEntreprise: '', frequence: 'programme' as const } };
+  const chaque = getPrevisionVersement({ ...donnees, reponses: regulier, dispositifs: avecJour });
+  expect(chaque.effet.arrivees).toMatchObject([{ blocage: 5 }]);
   // A piloted plan is not the fund that stands for it in the order.
   const pilote = { gestion: 'pilote', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Plan;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));

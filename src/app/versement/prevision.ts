@@ -19,6 +19,7 @@ import { type InitVersementPer } from '@app/core/versement/per.service';
 import {
   getBlocageApproche,
   getBlocageFonds,
+  getDureeBlocage,
   getPartsTenues,
   getPoches,
   getSupports,
@@ -247,6 +248,8 @@ function placer(
   const getBlocage = (poche: Plan, siens: readonly PlacementVersement[]) => {
     const tenue = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
     const plan = { ...tenue, listDispos: getPartsTenues(tenue, dispositifs) };
+    // Each regular payment is locked for as long, until a day of its own.
+    if (reponses.rythme?.frequence === 'programme') return getDureeBlocage(plan, individu);
     return getMoyen(reponses.reglement?.mode)?.argent === 'attendu'
       ? getBlocageApproche(plan, individu)
       : getBlocageFonds(

@@ -107,7 +107,7 @@ export class ArbitrageAccueilComponent {
   private attendus?: Subscription;
 
   constructor() {
-    if (this.fluxPer.isFini()) this.fluxPer.recommencer();
+    this.fluxPer.ouvrir();
     apresOrdre(this.provider.actualiser);
     if (this.provider.isDepartConnu()) {
       this.choisir(this.choix()[0].valeur);

@@ -105,7 +105,7 @@ export class Envois {
   }
 
   private noter(issue: Issue<unknown>, flux: Flux) {
-    if (issue.etat === 'refuse') void flux.rouvrir();
+    if (issue.etat === 'refuse') flux.rouvrir();
     else if (issue.etat === 'accepte') flux.accepter(issue.traces ? { traces: issue.traces } : Object(issue.reponse));
   }
 

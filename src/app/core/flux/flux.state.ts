@@ -30,7 +30,7 @@ export interface Signe {
 
 /** A flow as the tab keeps it. */
 export interface EtatFlux {
-  /** Random, and the same in a copy of the tab. */
+  /** Random, and the same in a copy of the tab. Empty after an order that is over, until the next one begins. */
   id: string;
   reponses: object;
   /** The build in which it began: another one may keep answers in another form. */
@@ -39,9 +39,11 @@ export interface EtatFlux {
   avertis?: string[];
   /**
    * The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. One
-   * that is known to be lost can leave again. Of one that is over, only that is kept.
+   * that is known to be lost can leave again.
    */
-  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu' | 'fini';
+  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu';
+  /** The number of its first page: those before it in the browser's history are of orders that are over. */
+  debut?: number;
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;

@@ -21,7 +21,6 @@ beforeEach(() => {
   // All tabs share it.
   const cles = new Set<string>();
   vi.spyOn(partage, 'ajouter').mockImplementation((cle) => Promise.resolve(!cles.has(cle) && !!cles.add(cle)));
-  vi.spyOn(partage, 'oter').mockImplementation((cle) => Promise.resolve(cles.delete(cle)));
   TestBed.configureTestingModule({ providers: [provideStore([FluxState])] });
 });
 
@@ -48,7 +47,7 @@ test('an order leaves once, also from a copy of the tab, unless it was refused; 
   expect(await flux.envoyer()).toBe(false);
   expect([flux.isEnvoye(), flux.isAilleurs()]).toEqual([true, true]);
 
-  await flux.rouvrir();
+  flux.rouvrir();
   expect(flux.reponses()).toEqual({ plan: 'PEE' });
   expect(await flux.envoyer([], { montant: 10 })).toBe(true);
   flux.repondre({ plan: 'PER' });
@@ -68,16 +67,27 @@ test('nothing stays after the session', () => {
   expect(flux.reponses()).toEqual({});
 });
 
-test.each([false, true])('an order that was left is over, unless its page is open: %s', async (isOuvert) => {
+test.each([false, true])('pages of an order that was left are over, unless it is open: %s', async (isOuvert) => {
   const flux = open();
+  const isFini = (page: number) => {
+    history.replaceState({ ɵrouterPageId: page }, '');
+    return flux.isFini();
+  };
   flux.repondre({ plan: 'PEE' });
   const id = flux.id();
   await flux.envoyer([], { isOuvert });
-  flux.quitter();
-  expect([flux.isEnDoute(), flux.isFini()], 'in doubt it is kept').toEqual([true, false]);
+  expect([flux.isEnDoute(), isFini(5)]).toEqual([true, false]);
   flux.accepter({ traces: [] });
-  flux.quitter();
-  expect([flux.isFini(), flux.isEnvoye(), flux.reponses()]).toEqual([!isOuvert, false, {}]);
+  expect(isFini(5)).toBe(!isOuvert);
+  flux.recommencer();
+  expect([isFini(2), isFini(5), flux.isEnvoye(), flux.reponses()]).toEqual([!isOuvert, !isOuvert, false, {}]);
+
+  // The next one begins after Back.
+  history.replaceState({ ɵrouterPageId: 4 }, '');
+  flux.ouvrir();
+  expect([isFini(3), isFini(4)]).toEqual([!isOuvert, false]);
   flux.repondre({ plan: 'PER' });
-  expect([flux.isFini(), flux.id() === id]).toEqual([false, false]);
+  expect([isFini(3), isFini(5), flux.id() === id]).toEqual([!isOuvert, false, false]);
+  flux.recommencer();
+  expect([isFini(3), isFini(4)], 'given up').toEqual([!isOuvert, false]);
 });

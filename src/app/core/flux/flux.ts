@@ -1,6 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { VERSION } from '@vek/common';
+import { getNumeroPage } from '../app/numero-page';
 import { partage } from '../utils/partage';
 import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
 
@@ -18,7 +19,7 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   private readonly etapes: readonly PropertyKey[];
   private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly garde = computed(() => this.tous()[this.nom]);
-  private readonly etat = computed(() => (this.garde()?.sort === 'fini' ? undefined : this.garde()));
+  private readonly etat = computed(() => (this.garde()?.id ? this.garde() : undefined));
 
   /** Each operation has its own id, once it has an answer. */
   readonly id = computed(() => this.etat()?.id);
@@ -27,8 +28,6 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
   readonly isEnvoye = computed(() => !!this.etat()?.sort && !this.isPerdu());
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
-  /** The last order is over: what leads back to its pages finds nothing there. */
-  readonly isFini = computed(() => this.garde()?.sort === 'fini' || (this.isAccepte() && !this.resultat()?.isOuvert));
   /** Nobody knows yet whether the order was recorded: only the saver gives it up. */
   readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
   /** The order has left from a copy of this tab, which knows more. */
@@ -91,26 +90,36 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ sort: 'accepte', resultat: { ...this.resultat(), ...recu } });
   }
 
-  /** The order was refused, paid by nobody, or lost on its way: the answers serve again. */
-  async rouvrir(sort?: 'perdu') {
-    const { id } = this.courant();
-    this.change({ sort, resultat: undefined, connues: undefined });
-    await partage.oter(id).catch(() => undefined);
+  /** The order was refused, paid by nobody, or lost on its way: here the answers serve again, in a copy of the tab they don't. */
+  rouvrir(sort?: 'perdu') {
+    this.change({ id: crypto.randomUUID(), sort, resultat: undefined, connues: undefined });
   }
 
-  /** The saver leaves the pages of the order. */
-  quitter() {
-    if (this.isEnDoute()) return;
-    const { id } = this.courant();
-    this.store.dispatch(new FluxChange(this.nom, this.isFini() ? { id, reponses: {}, sort: 'fini' } : undefined));
+  /** The open page is of an order that is over: who comes back to it finds nothing there. */
+  isFini(): boolean {
+    return getNumeroPage() < this.getDebut();
   }
 
+  /** Of an order that is over the tab keeps only that its pages are. */
   recommencer() {
-    this.store.dispatch(new FluxChange(this.nom));
+    const debut = this.getDebut();
+    this.store.dispatch(new FluxChange(this.nom, debut ? { id: '', reponses: {}, debut } : undefined));
+  }
+
+  /** The open page is new: the next order begins there. */
+  ouvrir() {
+    const garde = this.garde();
+    if (garde && this.isFini()) this.store.dispatch(new FluxChange(this.nom, { ...garde, debut: getNumeroPage() }));
+  }
+
+  private getDebut(): number {
+    const isFini = this.isAccepte() && !this.resultat()?.isOuvert;
+    return isFini ? Number.MAX_SAFE_INTEGER : (this.garde()?.debut ?? 0);
   }
 
   private courant(): EtatFlux {
-    return this.etat() ?? { id: crypto.randomUUID(), reponses: {}, version: VERSION };
+    const debut = Math.min(this.getDebut(), getNumeroPage());
+    return this.etat() ?? { id: crypto.randomUUID(), reponses: {}, version: VERSION, debut };
   }
 
   private change(change: Partial<EtatFlux>) {

@@ -13,7 +13,7 @@ import {
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { type Individu } from '../individu/individu.model';
 import { type Blocage } from '../flux/effet';
-import { getAujourdhui, getJour } from '../utils/dates';
+import { addDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getPrixMinimal } from '../utils/money';
 import { isRetraite } from '../dispositifs/echeances';
 import { getFamille, getTypePlan, type Nature } from '../dispositifs/types';
@@ -214,7 +214,9 @@ export function getBlocageVersement(
   const jour = getJour(placement);
   const connues = echeances.filter((echeance) => echeance > jour && !isRetraite(echeance));
   const [fin = isJourConnu ? jour.slice(5) : undefined, autre] = new Set(connues.map((echeance) => echeance.slice(5)));
-  return autre || !fin ? duree : `${placement.getUTCFullYear() + duree}-${fin}`;
+  if (autre || !fin) return duree;
+  // Few years have a 29 February.
+  return `${placement.getUTCFullYear() + duree}-${fin === '02-29' ? '02-28' : fin}`;
 }
 
 /** Where several funds have their prices on these days: the years are told unless all come to the same end. */
@@ -229,13 +231,16 @@ export function getBlocageFonds(
   return new Set(fins).size === 1 ? fins[0] : duree;
 }
 
-/** Of a cheque or a card, whose day is not known: before December the year alone counts, where the plan frees money on a day. */
+/**
+ * Of a cheque or a card, whose day is not known: before December the year alone counts, where the plan frees money on a day.
+ * What it frees within weeks may be gone by then.
+ */
 export function getBlocageApproche(
   plan: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
   epargnant?: Retraite,
 ): Blocage | undefined {
   const aujourdhui = getAujourdhui();
   return aujourdhui.getUTCMonth() < 11
-    ? getBlocageVersement(plan, epargnant, aujourdhui, false)
+    ? getBlocageVersement(plan, epargnant, addDaysToDate(aujourdhui, 31), false)
     : getDureeBlocage(plan, epargnant);
 }

@@ -8,7 +8,7 @@ import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
 import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { AuthState, type CredentialOrSMSCode, hasDroit } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { addDaysToDate, getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { isBloque } from '@app/core/versement';
@@ -42,6 +42,9 @@ export interface ReponsesEcheance extends ReponsesLettre {
 
 /** Staying available in the plan is a use like the others, without funds to choose. */
 export const MAINTIEN = 'maintien';
+
+/** A withdrawal has arrived by then. */
+const JOURS_RETRAIT = 14;
 
 const USAGES = { reblocage: 'REINV', arbitrage: 'ARB' } as const;
 type Usage = keyof typeof USAGES;
@@ -141,13 +144,16 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       : undefined,
   );
   private readonly ordres = this.store.selectSignal(ordresOuverts);
-  readonly isRetirable = computed(
-    () =>
+  /** Shortly before its deadline the letter pays as soon. */
+  readonly isRetirable = computed(() => {
+    const { arrivee = '' } = this.paiement.dates() ?? {};
+    return (
       !!this.remboursement() &&
       !!this.fonds()?.mtBrutDispo &&
       this.ordres().includes('rachat') &&
-      this.lettre.isRetenue() === false,
-  );
+      arrivee > getJour(addDaysToDate(getAujourdhui(), JOURS_RETRAIT))
+    );
+  });
   readonly rembourse = computed(() => this.reponse.reponses().souhait?.rembourse ?? 0);
   souhaiter(rembourse: number) {
     this.reponse.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });

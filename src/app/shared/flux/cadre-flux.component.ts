@@ -66,7 +66,7 @@ export class CadreFluxComponent implements OnInit {
   private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => this.flux().quitter());
+    this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
     effect(() => this.app.isEnSaisie.set(!this.flux().isEnvoye()));
     this.destroyRef.onDestroy(() => this.app.isEnSaisie.set(false));
     // An order of a former version that turns out to be lost can leave again, but not as it was filled in there.
@@ -81,7 +81,7 @@ export class CadreFluxComponent implements OnInit {
   }
 
   ngOnInit() {
-    if (!this.flux().isEnvoye() && this.flux().isFini()) this.flux().recommencer();
+    this.flux().ouvrir();
     void this.preparer();
   }
 
@@ -138,6 +138,7 @@ export class CadreFluxComponent implements OnInit {
     if (!isFinie || !this.isAccueil()) return;
     this.avant = undefined;
     this.flux().recommencer();
+    this.flux().ouvrir();
     this.charger();
   }
 }

@@ -26,6 +26,7 @@ async function open(inputs: Record<string, unknown>) {
   return {
     set,
     sent,
+    raison: () => fixture.componentInstance.raison(),
     submit: page.querySelector<HTMLButtonElement>('button.bouton--fort')!,
     async choose(field: number, ...files: File[]) {
       const input = page.querySelectorAll<HTMLInputElement>('input[type=file]')[field];
@@ -68,16 +69,17 @@ test('each pack leaves with its own documents, once all are answered', async () 
 });
 
 test.each([
-  ['', false],
-  ['2021-03-14', false],
-  ['2021-03-15', true],
-  ['2030-01-01', true],
-])('an identity document valid until "%s" is accepted: %s', async (date, accepted) => {
+  ['', 'ui.component.upload.date_manquante'],
+  ['2021-03-14', 'ui.component.upload.date_refusee'],
+  ['2021-03-15', ''],
+  ['2030-01-01', ''],
+])('an identity document valid until "%s" is kept back by: %s', async (date, raison) => {
   const liste = await open({ packs: [packs[0]], typeDS: 'DSI-DEMANDE-WEB-OFAC' });
   await liste.choose(0, pdf('passeport.pdf'));
   await liste.date(date);
+  expect(liste.raison()).toBe(raison);
   liste.submit.click();
   expect(liste.sent.mock.calls.map(([{ dateValidite }]) => dateValidite)).toEqual(
-    accepted ? [`${date}T00:00:00.000Z`] : [],
+    raison ? [] : [`${date}T00:00:00.000Z`],
   );
 });

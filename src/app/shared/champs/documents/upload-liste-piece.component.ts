@@ -59,7 +59,8 @@ export class UploadListePieceComponent {
     if (this.isCloneur()) return 'ui.component.envoi_papiers.conseiller';
     if (!this.isAccepte()) return 'ui.component.envoi_papiers.refuses';
     if (!this.isComplet()) return 'ui.component.envoi_papiers.manquants';
-    return this.isDateValid() ? '' : 'ui.component.upload.date_manquante';
+    if (this.isDateValid()) return '';
+    return `ui.component.upload.${this.dateValidite() ? 'date_refusee' : 'date_manquante'}`;
   });
 
   protected choose(idPack: string, fichiers: readonly File[]) {

@@ -56,6 +56,10 @@ test.each([
   });
   // Also where a bonus is paid out.
   const bonus = uneOperation({ casDeGestion: 'INT', reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Camille' }] });
-  const contexte = await firstValueFrom(TestBed.inject(ContexteOperationService).load([bonus]));
-  expect(contexte).toMatchObject({ isAlertOfac });
+  const service = TestBed.inject(ContexteOperationService);
+  const contexte = await firstValueFrom(service.load([bonus]));
+  expect(service.getContexteRachat(bonus, contexte)).toMatchObject({ isAlertOfac });
+  // The employer pays it without us.
+  const ailleurs = { ...bonus, reglements: [{ ...bonus.reglements![0], type: 'ENTPAY' as const }] };
+  expect(service.getContexteRachat(ailleurs, contexte)).toMatchObject({ isAlertOfac: false });
 });

@@ -12,6 +12,7 @@ import {
   isComptabilisee,
   isDispoNotaire,
   isFini,
+  isPrime,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -86,12 +87,15 @@ export class ContexteOperationService {
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     const { demandes = [] } = contexte;
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
+    // Nobody holds back what an employer pays of a bonus.
+    const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
     return {
       ...contexte,
+      isAlertOfac: contexte.isAlertOfac && !isLibre,
       ds: getDossier(operation, demandes),
       isDemandeInconnue,
       isInconnu: contexte.isInconnu || isDemandeInconnue,
-      isOfacInconnu: contexte.isInconnu && this.isOfacAttendu(),
+      isOfacInconnu: contexte.isInconnu && this.isOfacAttendu() && !isLibre,
       isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
