@@ -178,6 +178,19 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '900 defaut placement 2026-03-26',
   ],
   [
+    'a bonus of which a part is to be paid out, after the rest is placed',
+    {
+      casDeGestion: 'INT',
+      montantNet: 900,
+      datePrevComptaFCP: '2026-03-24',
+      datePrevReglementFCP: '2026-03-25',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 400 }],
+      instructions: [uneInstruction()],
+    },
+    {},
+    '900 acceptee date_previsionnel_montant 2026-03-27',
+  ],
+  [
     'a bonus of which a part is paid out',
     { casDeGestion: 'INT', statut: 'CPTA', montantNet: 900, reglements: payes('2026-03-18') },
     {},
