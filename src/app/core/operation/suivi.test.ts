@@ -61,6 +61,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1200 acceptee date_previsionnel 2026-03-31',
   ],
   ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
+  [
+    'one to an account that is not checked yet',
+    { ...retrait, datePrevReglementFCP: '2026-03-27', reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] },
+    { isCompteAVerifier: true },
+    '1200 acceptee compte_a_verifier',
+  ],
   ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
   [
     'one that waits for papers',
