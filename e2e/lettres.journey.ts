@@ -563,8 +563,9 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await page.locator('#montant-PEE501').fill('100');
   await page.getByLabel('PER collectif').fill('1400');
   await goOn(page);
-  await expect.poll(() => read(page)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
-  await expect.poll(() => read(page)).toContain("jusqu'à 577,92 €");
+  const pied = page.locator('footer');
+  await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
+  await expect.poll(() => read(pied)).toContain("jusqu'à 577,92 €");
   await expectReadable(page);
   for (const [fonds, plan] of [
     ['Horizon Sérénité', '7502'],

@@ -811,6 +811,7 @@ test('a closed plan is there while all of its money changes funds', async ({ pag
   await logIn(page, LEO);
   const enRoute = page.getByText(/^Dont 9\s\d{3},\d\d\s€ en cours de placement/);
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+  await expect(page).toHaveURL(/dispositif\/PEE501$/);
   await expect(enRoute).toBeVisible();
   await page.goto('/#/dashboard/echeances?dispositif=PEE501');
   await expect(page.locator('app-disponibilites')).toContainText('En cours de placement');
@@ -860,7 +861,7 @@ test('who moves all of it to another fund has not asked to take it out: an event
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
   const alerte = page.getByRole('alert').filter({ hasText: 'annulez ce changement' });
-  await expect(alerte).toContainText(/^9\s000,\d\d\s€ changent de fonds/);
+  await expect(alerte).toContainText(/9\s000,\d\d\s€ changent de fonds/);
   await expectReadable(page);
 
   await page.getByRole('button', { name: /^Changement de fonds/ }).click();

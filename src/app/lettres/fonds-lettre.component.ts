@@ -3,6 +3,7 @@ import { Router } from '@angular/router';
 import { type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -10,6 +11,7 @@ import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { type Observable } from 'rxjs';
 import { LettreProvider } from './lettre.provider';
 import { type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
@@ -23,7 +25,7 @@ interface Depart {
 
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
- * below the funds or above as `<p avant>`, and reads `fonds.repartition()`.
+ * in the foot as `<p pied>` or above the funds as `<p avant>`, and reads `fonds.repartition()`.
  */
 @Component({
   selector: 'app-fonds-lettre',
@@ -76,6 +78,7 @@ interface Depart {
             [fonds]="fonds()"
             [pilotes]="plan.pilotes"
             [montrerRegle]="montrerRegle()"
+            [getRegles]="getRegles()"
             [categorie]="reponse.notices()"
             [avertis]="reponse.flux.avertis()"
             (averti)="reponse.flux.avertir($event)"
@@ -83,11 +86,11 @@ interface Depart {
             [repartition]="repartition()"
             (repartitionChange)="saisie.set($event)"
           />
-          <ng-content />
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
           }
           <app-questions-frequentes [type]="faq()" />
+          <ng-content select="[pied]" ngProjectAs="[pied]" />
           @if (risque(); as risque) {
             <p pied class="petit">
               <trad key="ui.component.effet.risque" />&ngsp;
@@ -112,7 +115,8 @@ export class FondsLettreComponent {
   /** Topics of the questions that savers ask. */
   readonly faq = input('ZARV_VV_REPART');
   /** Opens the employer's rule about a fund, or a piloted plan. */
-  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
+  readonly montrerRegle = input<(fonds: Partial<FondsOffert>) => void>();
+  readonly getRegles = input<(idDispositif: string) => Observable<ReglesAbondement>>();
 
   protected readonly montant = computed(() => this.reponse.getMontant(this.parcours.ouverte()?.cle ?? ''));
   protected readonly fonds = computed(() => {

@@ -76,6 +76,11 @@ export class AbondementPrime {
     return ajout$.pipe(catchError(() => of('inconnu' as const)));
   }
 
+  getRegles(idDispositif: string, cadre?: string) {
+    const { idEnt = '', casDeGestion = '' } = this.lettre.operation() ?? {};
+    return this.service.getRegles(idEnt, idDispositif, casDeGestion, cadre ?? casDeGestion);
+  }
+
   /** How the employer tops up a plan: one of its rules, or that of a fund. */
   afficherRegles(
     {
@@ -86,9 +91,8 @@ export class AbondementPrime {
     }: Pick<VersementPropose, 'idDispositif'> & Omit<ReglesDemandees, 'regle' | 'trigger'>,
     cadre?: string,
   ) {
-    const { idEnt = '', casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
-    const regles$ = this.service.getRegles(idEnt, idDispositif, trigger, cadre ?? trigger);
-    this.regles.ouvrir(regles$, { trigger, idRegle, idFond, titreDispositif });
+    const { casDeGestion: trigger = '' } = this.lettre.operation() ?? {};
+    this.regles.ouvrir(this.getRegles(idDispositif, cadre), { trigger, idRegle, idFond, titreDispositif });
   }
 
   /** Matches the top-ups of a fund, or of a piloted plan. */

@@ -10,7 +10,6 @@ import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
-import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoProvider } from '@vek/texts';
 import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation, getSujet } from './evenements';
 
@@ -19,7 +18,7 @@ const TEXTES = 'quor-core:m_evenements';
 /** Something that happened, and what the saver can do about it. */
 @Component({
   selector: 'app-ligne-evenement',
-  imports: [EventSSODirective, FormatPipe, IconeComponent, JusquePipe, PriceDirective, TradComponent],
+  imports: [EventSSODirective, FormatPipe, IconeComponent, JusquePipe, TradComponent],
   templateUrl: './ligne-evenement.component.html',
   styleUrl: './lignes.css',
 })

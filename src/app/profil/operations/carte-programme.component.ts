@@ -2,12 +2,13 @@ import { Component, computed, input } from '@angular/core';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
 import { getPlansProgramme, type OperationProgrammee } from './programmes';
 
 /** A regular payment or withdrawal: how much, how often, next time, and until when. */
 @Component({
   selector: 'app-carte-programme',
-  imports: [FormatPipe, TradComponent],
+  imports: [FormatPipe, PriceDirective, TradComponent],
   template: `
     @let op = operation();
     <h2>
@@ -21,7 +22,7 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
         <trad [key]="'profil#ui.page.profil.operations_programmes.ss_titre_' + nature.toLowerCase()" />
       </p>
     }
-    <p class="montant montant--total">{{ op.montantNet | format: 'amount' }}&nbsp;€</p>
+    <p class="montant--total" appPrice [price]="op.montantNet"></p>
     <ul class="lignes">
       @if (op.codeFrequence; as frequence) {
         <li>

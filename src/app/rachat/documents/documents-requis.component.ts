@@ -38,7 +38,6 @@ import { RachatProvider } from '../rachat.provider';
       </button>
     } @else {
       <section class="carte formulaire">
-        <h2><trad key="ui.component.file_upload.titre_pieces" /></h2>
         @if (isAttestation() && isActivation) {
           <p>
             <trad

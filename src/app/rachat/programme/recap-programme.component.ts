@@ -11,6 +11,7 @@ import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
@@ -35,6 +36,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     EnvoiComponent,
     FormatPipe,
     MessagesComponent,
+    PriceDirective,
     RouterLink,
     TradComponent,
   ],
@@ -53,7 +55,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     @if (prevision()) {
       <section class="carte formulaire">
         <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
-        <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
+        <p class="montant--total" appPrice [price]="montant"></p>
         <p>
           <trad
             [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite.toLowerCase()"

@@ -1,8 +1,7 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
-import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import {
   changerUnite,
@@ -64,16 +63,12 @@ import { VersementProvider } from '../versement.provider';
           </span>
         </p>
       }
-      @if (isRegleSeule()) {
-        <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle({ idDispositif: planAbonde() })">
-          <trad key="versement#ui.page.versement.supports.regle" />
-        </button>
-      }
       <app-choix-fonds
         #choix
         [total]="choisi.montant"
         [fonds]="fonds()"
-        [montrerRegle]="isRegleSeule() ? undefined : montrerRegle"
+        [montrerRegle]="montrerRegle"
+        [getRegles]="getRegles"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
@@ -88,8 +83,7 @@ import { VersementProvider } from '../versement.provider';
     </app-etape>
   }`,
   styles: `
-    .avoirs,
-    .regle {
+    .avoirs {
       justify-self: start;
     }
   `,
@@ -189,23 +183,8 @@ export class VersementSupportsComponent {
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
   );
-  private getRegles(idDispositif: string) {
-    return this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
-  }
-  /** The plan whose funds earn a top-up, where there are several in one. */
-  protected readonly planAbonde = computed(() => {
-    const abondes = this.fonds().filter(({ isAbonde }) => isAbonde);
-    return abondes.length > 1 ? getSeul(abondes.map(({ idDispositif }) => idDispositif)) : undefined;
-  });
-  private readonly reglesPlan = rxResource({
-    params: this.planAbonde,
-    stream: ({ params }) => this.getRegles(params),
-  });
-  /** One rule holds for all funds, as most times: it stands once, above them. */
-  protected readonly isRegleSeule = computed(() => {
-    const { listeAbondementGroupeFondsDto: groupes = [] } = this.reglesPlan.hasValue() ? this.reglesPlan.value() : {};
-    return !!this.planAbonde() && groupes.filter(({ abondementRegleDto }) => abondementRegleDto).length < 2;
-  });
+  protected readonly getRegles = (idDispositif: string) =>
+    this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
   /** A piloted plan has one rule for all its funds. */
   protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
     this.regles.ouvrir(this.getRegles(idDispositif), {

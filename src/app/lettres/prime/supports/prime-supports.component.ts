@@ -16,6 +16,7 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
   template: `<app-fonds-lettre
     [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')"
     [montrerRegle]="montrerRegle"
+    [getRegles]="getRegles"
   >
     @if (notice(); as type) {
       <section avant class="message message--info formulaire">
@@ -23,8 +24,8 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
         <p><trad [key]="textes + 'body.' + type" /></p>
       </section>
     }
-    @if (provider.abondement.isDit()) {
-      <p class="message message--info" role="status">
+    @if (provider.abondement.isDit() && isToutReparti()) {
+      <p pied class="petit" role="status">
         @if (ajout.error()) {
           <trad key="prime#prime.abondement.inconnu" />
         } @else if (ajout.isLoading() && !montant()) {
@@ -60,10 +61,13 @@ export class PrimeSupportsComponent {
   });
   private readonly fonds = viewChild.required(FondsLettreComponent);
 
-  protected readonly montrerRegle = ({ idDispositif = '', idFonds: idFond }: FondsOffert) =>
+  private readonly cadre = computed(() => this.provider.lettre.operation()?.operationCollective?.cadre);
+  protected readonly getRegles = (idDispositif: string) =>
+    this.provider.abondement.getRegles(idDispositif, this.cadre());
+  protected readonly montrerRegle = ({ idDispositif = '', idFonds: idFond }: Partial<FondsOffert>) =>
     this.provider.abondement.afficherRegles(
       { idDispositif, idFond, titreDispositif: this.provider.parcours.ouverte()?.libelle ?? '' },
-      this.provider.lettre.operation()?.operationCollective?.cadre,
+      this.cadre(),
     );
 
   /** What is placed in all plans; the one that is being shared out counts as it stands. */
@@ -77,6 +81,13 @@ export class PrimeSupportsComponent {
       }),
     );
   }
+  /** While money is left to share out, what this plan earns says nothing yet. */
+  protected readonly isToutReparti = computed(() => {
+    const { reponse, parcours } = this.provider;
+    const ouverte = parcours.ouverte();
+    const fonds = ouverte ? reponse.getFonds(ouverte, this.fonds().repartition()) : [];
+    return !!ouverte && getSomme(fonds.map(({ montant }) => montant)) === reponse.getMontant(ouverte.cle);
+  });
   protected readonly ajout = rxResource({
     params: () => {
       const instructions = this.provider.abondement.isDit() ? this.getLignes() : [];

@@ -19,5 +19,5 @@ import { TradComponent } from '../../texte';
 })
 export class AbondeComponent {
   readonly fonds = input.required<FondsOffert>();
-  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
+  readonly montrerRegle = input<(fonds: Partial<FondsOffert>) => void>();
 }

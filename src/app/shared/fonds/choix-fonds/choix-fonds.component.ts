@@ -1,11 +1,15 @@
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { type Categorie } from '@app/core/alerte';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { getSeul } from '@app/core/utils/dates';
 import { getRaisonRepartition, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
+import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { type Observable } from 'rxjs';
 import { AvertissementsFondsService } from '../avertissements-fonds.service';
 import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
 import { AbondeComponent } from './abonde.component';
@@ -23,6 +27,11 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
   selector: 'app-choix-fonds',
   imports: [AbondeComponent, FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
   template: `
+    @if (regleSeule(); as idDispositif) {
+      <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">
+        <trad key="ui.component.choix_fonds.regle" />
+      </button>
+    }
     @switch (etat()) {
       @case ('attente') {
         <div class="attente" style="height: 240px" aria-busy="true"></div>
@@ -43,7 +52,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
               </li>
             </ul>
             @if (!isToutAbonde()) {
-              <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="montrerRegle()" />
+              <app-abonde [fonds]="parCle().get(seule.cle)!" [montrerRegle]="regleParFonds()" />
             }
             @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
@@ -60,7 +69,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
           >
             <ng-template #sousLigne let-cle>
               @if (!isToutAbonde()) {
-                <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="montrerRegle()" />
+                <app-abonde [fonds]="parCle().get(cle)!" [montrerRegle]="regleParFonds()" />
               }
               @if (!piloteOf(parCle().get(cle)!)) {
                 <app-infos-fonds [fonds]="parCle().get(cle)!" />
@@ -72,6 +81,11 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
+    }
+  `,
+  styles: `
+    .regle {
+      justify-self: start;
     }
   `,
   host: { class: 'colonne' },
@@ -87,7 +101,9 @@ export class ChoixFondsComponent {
   readonly categorie = input.required<Categorie>();
   readonly modifierProfil = output<'modifier' | 'valider'>();
   /** Opens the employer's rule, where it tells how it tops up a fund. */
-  readonly montrerRegle = input<(fonds: FondsOffert) => void>();
+  readonly montrerRegle = input<(fonds: Partial<FondsOffert>) => void>();
+  /** The employer's rules about a plan. */
+  readonly getRegles = input<(idDispositif: string) => Observable<ReglesAbondement>>();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Plan | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */
@@ -116,9 +132,27 @@ export class ChoixFondsComponent {
       };
     });
   });
-  /** One rule holds for all, and stands above them. */
+  /** The plan whose funds earn a top-up, where there are several in one. */
+  private readonly planAbonde = computed(() => {
+    const abondes = this.fonds().filter(({ isAbonde }) => isAbonde);
+    return abondes.length > 1 ? getSeul(abondes.map(({ idDispositif }) => idDispositif)) : undefined;
+  });
+  private readonly regles = rxResource({
+    params: () => {
+      const [getRegles, plan] = [this.getRegles(), this.planAbonde()];
+      return getRegles && plan ? { getRegles, plan } : undefined;
+    },
+    stream: ({ params: { getRegles, plan } }) => getRegles(plan),
+  });
+  /** The plan of which one rule holds for all funds, as most times: it stands once, above them. */
+  protected readonly regleSeule = computed(() => {
+    const { listeAbondementGroupeFondsDto: groupes = [] } = this.regles.hasValue() ? this.regles.value() : {};
+    const isSeule = !!this.getRegles() && groupes.filter(({ abondementRegleDto }) => abondementRegleDto).length < 2;
+    return isSeule ? this.planAbonde() : undefined;
+  });
+  protected readonly regleParFonds = computed(() => (this.regleSeule() ? undefined : this.montrerRegle()));
   protected readonly isToutAbonde = computed(
-    () => !this.montrerRegle() && this.fonds().every((fonds) => fonds.isAbonde),
+    () => !this.regleParFonds() && this.fonds().every((fonds) => fonds.isAbonde),
   );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);
