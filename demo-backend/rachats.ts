@@ -216,12 +216,21 @@ export const isRetenu = (saver: Saver) =>
   !saver.individu.flagOfacValide &&
   saver.emplois.every(({ statut }) => ['SORTI', 'RETRAITE'].includes(statut));
 
-export const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
+export const compteOf = ({ individu }: Pick<Saver, 'individu'>) =>
+  individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
+
+const getChangement = ({ demandes }: Saver) =>
+  demandes?.find(({ activites }) => activites.some((activite) => activite.ibanVirement));
+
+/** The account that was confirmed last: none while the first one is still being checked. */
+export function compteConfirmeOf(saver: Saver) {
+  const { ibanDto = saver.individu.ibanDto } = getChangement(saver)?.avant ?? {};
+  return compteOf({ individu: { ...saver.individu, ibanDto } });
+}
 
 /** The account in an order. While it is being changed, the one that is valid on the day of the transfer is paid to. */
 export function versCompte(saver: Saver): Pick<Reglement, 'iso' | 'bban'> {
-  const isEnChangement = saver.demandes?.some(({ activites }) => activites.some((activite) => activite.ibanVirement));
-  const iban = isEnChangement ? undefined : compteOf(saver)?.iban;
+  const iban = getChangement(saver) ? undefined : compteOf(saver)?.iban;
   return iban ? { iso: iban.slice(0, 4), bban: iban.slice(4) } : {};
 }
 

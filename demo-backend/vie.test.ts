@@ -165,20 +165,22 @@ test('a withdrawal that is cancelled is told with what would have arrived, and i
 });
 
 test.each([
-  ['goes on', 'FR76NOUVEAU'],
-  ['was cancelled meanwhile', 'FR76ANCIEN'],
+  ['is done', 'FR76NOUVEAU'],
+  ['goes on', 'FR76ANCIEN'],
+  ['goes on, and it is the first one', undefined],
 ])('money goes to the account that is valid on the day of the transfer: its change %s', (_, attendu) => {
   const saver = structuredClone(SAVERS[LEO]);
   const avoir = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
   saver.individu.ibanDto = avoir('FR76NOUVEAU');
-  saver.demandes = [{ id: 'N', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }] }];
+  const avant = { ibanDto: attendu === 'FR76ANCIEN' ? avoir(attendu) : [] };
+  saver.demandes = [{ id: 'N', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }], avant }];
   const operation = retirer(saver);
-  if (attendu === 'FR76ANCIEN')
-    Object.assign(saver, { demandes: [], individu: { ...saver.individu, ibanDto: avoir(attendu) } });
+  if (attendu === 'FR76NOUVEAU') saver.demandes = [];
   const [{ iso, bban }] = attendre(saver, operation, 'CPTA').reglements!;
   passer(saver, 10);
   const [paye] = saver.operations!.find(({ idOpeInd }) => idOpeInd === operation.idOpeInd)!.reglements!;
-  expect([iso, bban, `${paye.iso}${paye.bban}`]).toEqual([undefined, undefined, attendu]);
+  expect([iso, bban, paye.iso && `${paye.iso}${paye.bban}`]).toEqual([undefined, undefined, attendu]);
+  expect(!!paye.dateEmission).toBe(!!attendu);
 });
 
 test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(

@@ -23,7 +23,7 @@ import {
 import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteOf, isRetenu, taxeOf } from './rachats.ts';
+import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { toSupports } from './arbitrages-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -281,7 +281,7 @@ function payer(saver: Saver, operation: Operation) {
     const prevu = (reglement.type === 'ENTPAY' ? jours.reverse() : jours).find(Boolean);
     if (!isVenu(prevu)) continue;
     if (reglement.type === 'VIROUT' && !reglement.bban && !operation.evenementMotifDto?.flagReglementTiers) {
-      const compte = compteOf(saver)?.iban;
+      const compte = compteConfirmeOf(saver)?.iban;
       if (!compte) continue;
       Object.assign(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
     }

@@ -779,6 +779,34 @@ test('the account is changed on the way, with its own proof; held money says wha
   await expect(page.getByRole('heading', { name: 'Votre naissance' })).toBeVisible();
 });
 
+test('money for a first account that is not checked waits for that, and no day is told', async ({ page, demo }) => {
+  const avant = { ibanDto: [] };
+  await demo.putSaver(CAMILLE, {
+    plans: UN_FONDS,
+    individu: { ibanDto: [COMPTE] },
+    demandes: [{ id: 'C', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }], avant }],
+  });
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  await expectReadable(page);
+
+  await demo.jour({ jours: 20 });
+  await logIn(page);
+  await page.getByRole('button', { name: /^Retrait .*Date de paiement pas encore connue/ }).click();
+  const details = page.getByRole('dialog');
+  await expect(details.getByText('Date de paiement pas encore connue').last()).toBeVisible();
+  await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
+  await expectReadable(page);
+});
+
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');

@@ -250,7 +250,7 @@ const INDIVIDU = /api\/individu$/;
 const INVENTE = /undefined|NaN|null €|Invalid Date/;
 
 for (const [adresse, login, appel, membre, montre] of [
-  ['operations', JEANNE, INDIVIDU, 'id', /Récent .* Retrait terminé/],
+  ['operations', JEANNE, INDIVIDU, 'id', /Récent .* Retrait payé/],
   ['rachat', CAMILLE, INDIVIDU, 'idEntreprise', /Retirer cet argent/],
   ['rachat', CAMILLE, /juridique\/deblocages/, 'codeMotifPrincWebVek', /Un autre événement .* Achat de la résidence/],
   ['rachat', CAMILLE, /juridique\/deblocages/, 'codeSousMotif', /J'achète mon logement Achat/],

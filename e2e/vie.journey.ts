@@ -434,8 +434,8 @@ const VIES: Vie[] = [
       instructions: [{ idDispositif: '8201', idFonds: '101', valeur: 600 }],
     },
     lignes: {
-      0: "Prime d'intéressement 1 000,00 € Demande enregistrée Placement prévu le {5}",
-      3: "Prime d'intéressement 1 000,00 € Demande acceptée Placement prévu le {5}",
+      0: "Prime d'intéressement 1 000,00 € Demande enregistrée 400,00 € arrivent le {8} au plus tard",
+      3: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard",
       5: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € arrivent le {8} au plus tard",
       6: "Prime d'intéressement 1 000,00 € Demande acceptée 400,00 € payés le {6}, arrivent le {8} au plus tard",
       9: '',

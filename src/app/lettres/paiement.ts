@@ -34,12 +34,13 @@ export class PaiementLettre {
   );
   /** It waits for the saver's birth data. */
   readonly isRetenu = computed(() => this.isDu() && !!this.lettre.isRetenue());
-  /** Nobody can tell when it arrives. */
-  readonly isSansJour = computed(() => this.isDu() && this.lettre.isRetenue() !== false);
+  /** Nobody can tell when money arrives that waits for a check, of the saver or of a new account. */
+  private readonly isAttendu = computed(() => this.lettre.isRetenue() !== false || this.isEnChangement());
+  readonly isSansJour = computed(() => this.isDu() && this.isAttendu());
   /** When savings that are sold first arrive, told before the saver asks for any; absent where nobody knows it. */
   readonly dates = computed((): EffetOrdre['dates'] => {
     const { reglement } = this.lettre.jours() ?? {};
-    if (!reglement || this.lettre.isRetenue() !== false) return undefined;
+    if (!reglement || this.isAttendu()) return undefined;
     return { paiement: this.lettre.limite(), arrivee: getArrivee(reglement) };
   });
 }

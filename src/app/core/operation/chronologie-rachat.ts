@@ -109,6 +109,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
+    isCompteAVerifier: !!contexte.isCompteAVerifier && attendCompte,
   };
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
   const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);

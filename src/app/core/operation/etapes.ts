@@ -1,5 +1,5 @@
 import { type FondVl } from '../fonds/fonds.model';
-import { type EtapeOperation, getOrdreSeuil, isComptabilisee, isSeuilAttendu, type LigneEtape } from './chronologie';
+import { type EtapeOperation, getOrdreSeuil, isSeuilAttendu, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage } from './chronologie-arbitrage';
 import { getEtapesPaiement, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
 import { getEtapesVersement } from './chronologie-versement';
@@ -44,10 +44,8 @@ export function getSuite(operation: Operation, contexte: ContexteOperation): Lig
     const date = getOrdreSeuil(operation)?.datePeremption;
     return { key: `suivi#suite.seuil${date ? '_date' : ''}`, date };
   }
-  // Savings that fall due are paid out before the rest is placed, a bonus after that.
-  const isPaiement =
-    isComptabilisee(operation) || !hasPlacement(operation) || getGenre(operation).lettre === 'echeance';
-  const paiement = hasPaiement(operation) && isPaiement && getSuiteRachat(operation, contexte);
+  // Of a letter the saver waits for what is paid out: it has an amount of its own.
+  const paiement = hasPaiement(operation) && getSuiteRachat(operation, contexte);
   if (paiement) return paiement;
   const [, ...suivantes] = getEtapesOperation(operation, contexte);
   const [suite, apres] = suivantes.filter(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente));

@@ -323,6 +323,8 @@ export interface ContexteRachat {
   isDemandeInconnue?: boolean;
   /** There is no account to pay to. */
   warningIban?: boolean;
+  /** It is new, and not checked yet. */
+  isCompteAVerifier?: boolean;
   warningIbanInter?: boolean;
   /** The saver's birth data are still to be checked. */
   isAlertOfac?: boolean;

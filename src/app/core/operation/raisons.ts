@@ -16,6 +16,8 @@ interface Faits {
   /** Lent to the employer as a whole. */
   isPrete: boolean;
   isSansCompte: boolean;
+  /** Nobody knows whether there was one before, which would be paid to meanwhile. */
+  isCompteAVerifier: boolean;
 }
 
 /** Why money is not simply paid to the saver's account. */
@@ -60,6 +62,12 @@ const RAISONS: readonly Raison[] = [
   { tient: ({ isVerifie }) => isVerifie, isSansJour: true, etape: 'retention', arrivee: 'verification' },
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
   { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
+  {
+    tient: ({ isCompteAVerifier }) => isCompteAVerifier,
+    isSansJour: true,
+    etape: 'compte_a_verifier',
+    arrivee: 'inconnue',
+  },
   { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
   { tient: ({ isPrete }) => isPrete, etape: 'ccb' },
   { tient: (_, { isInconnu }) => isInconnu, isSansJour: true, arrivee: 'inconnue' },

@@ -61,6 +61,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1200 acceptee date_previsionnel 2026-03-31',
   ],
   ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
+  [
+    'one to an account that is not checked yet',
+    { ...retrait, datePrevReglementFCP: '2026-03-27', reglements: [{ type: 'VIROUT', nomBeneficiaire: '' }] },
+    { isCompteAVerifier: true },
+    '1200 acceptee compte_a_verifier',
+  ],
   ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
   [
     'one that waits for papers',
@@ -176,6 +182,19 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     },
     {},
     '900 defaut placement 2026-03-26',
+  ],
+  [
+    'a bonus of which a part is to be paid out, after the rest is placed',
+    {
+      casDeGestion: 'INT',
+      montantNet: 900,
+      datePrevComptaFCP: '2026-03-24',
+      datePrevReglementFCP: '2026-03-25',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: '', montant: 400 }],
+      instructions: [uneInstruction()],
+    },
+    {},
+    '900 acceptee date_previsionnel_montant 2026-03-27',
   ],
   [
     'a bonus of which a part is paid out',

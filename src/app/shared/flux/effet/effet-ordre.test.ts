@@ -67,6 +67,15 @@ test.each<[string, Partial<Operation>, string[]]>([
     ['Vous vendez PEE 100,00 €', 'Monétaire 100,00 €', 'Frais et prélèvements − 20,00 €', 'Sur votre compte 80,00 €'],
   ],
   [
+    'savings that fall due, paid out before their levies are known',
+    {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      reglements: [{ type: 'VIROUT', nomBeneficiaire: 'Camille', montant: 500 }],
+    },
+    ['Sur votre compte Camille moins les prélèvements sociaux environ 500,00 €'],
+  ],
+  [
     'a switch that waits for its prices, one of which is not known',
     {
       type: 'ARB',

@@ -50,6 +50,10 @@ export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[]
 
 const hasDemande = (operation: Operation) => !!operation.idDS || !!operation.referenceDS || isDispoNotaire(operation);
 
+/** It names no account while that is being changed. */
+const isCompteAttendu = ({ reglements = [] }: Operation) =>
+  reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
+
 @Injectable({ providedIn: 'root' })
 export class ContexteOperationService {
   private readonly store = inject(Store);
@@ -59,7 +63,7 @@ export class ContexteOperationService {
   /** Asks only what these operations need. What does not answer is left out: the rest is shown all the same. */
   load(operations: Operation[]): Observable<ContexteOperations> {
     const arbitrages = operations.filter((operation) => getGenre(operation).etapes === 'arbitrage');
-    const isDemande = this.isOfacAttendu() || operations.some(hasDemande);
+    const isDemande = this.isOfacAttendu() || operations.some((une) => hasDemande(une) || isCompteAttendu(une));
     return forkJoin({
       demandes: isDemande ? optionnel(this.demandes.getDemandes()) : of([]),
       fondsVl: this.loadFondsVl(arbitrages.filter((arbitrage) => !isComptabilisee(arbitrage))),
@@ -89,15 +93,17 @@ export class ContexteOperationService {
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.
     const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
+    const { fiscalIndividu, ibanVirement } = getDemandesParActivite(demandes);
     return {
       ...contexte,
       isAlertOfac: contexte.isAlertOfac && !isLibre,
       ds: getDossier(operation, demandes),
       isDemandeInconnue,
-      isInconnu: contexte.isInconnu || isDemandeInconnue,
+      isInconnu: contexte.isInconnu || isDemandeInconnue || (!contexte.demandes && isCompteAttendu(operation)),
       isOfacInconnu: contexte.isInconnu && this.isOfacAttendu() && !isLibre,
-      isOfacVerifie: getDemandesParActivite(demandes).fiscalIndividu?.state === 2,
+      isOfacVerifie: fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
+      isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
       warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
   }
