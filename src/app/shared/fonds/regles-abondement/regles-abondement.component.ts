@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles-abondement';
@@ -19,9 +20,12 @@ export interface ReglesDemandees {
 /** How the employer tops up what is paid into a plan, for each group of its funds. */
 @Component({
   selector: 'app-regles-abondement',
-  imports: [FormatPipe, LexivoComponent, MatDialogModule, TradComponent],
+  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent],
   templateUrl: './regles-abondement.component.html',
   styles: `
+    summary {
+      font-weight: 600;
+    }
     section + section {
       padding-top: var(--e4);
       border-top: 1px solid var(--trait);
@@ -35,12 +39,11 @@ export class ReglesAbondementComponent {
 
   protected readonly affiches = this.vise ? [this.vise] : this.groupes;
   protected readonly isSeul = this.groupes.length === 1;
+  protected readonly isOuvert = !!this.vise;
   protected readonly isTransfertPee = this.data.trigger === 'TransfertPeeVersPerco';
   private readonly famille = getFamille(this.data.regle);
   protected readonly isRetraite = this.famille === 'er';
   protected readonly isPlafonne = this.famille !== 'hes';
-
-  protected getFonds = ({ listeFondsDto }: GroupeFonds) => listeFondsDto.map(({ libelle }) => libelle).join(', ');
 
   /** Why a group has no rule to read, as the end of a text's key. */
   protected getAbsence(groupe: GroupeFonds) {
