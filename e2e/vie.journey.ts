@@ -548,6 +548,14 @@ async function commander(page: Page, demo: Demo, url: string, data: object) {
   expect(answer.ok(), await answer.text()).toBe(true);
 }
 
+/** Asks for what a wedding frees. */
+async function marier(page: Page) {
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /^Je me marie/ }).click();
+  await page.getByLabel('Date').fill(jour(-10));
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+}
+
 /** What a large withdrawal waits for. */
 async function envoyerPapiers(page: Page) {
   const headers = await ouvrirSession(page);
@@ -666,14 +674,8 @@ test('money that changes funds stays the saver’s on each page, and an event th
   const [vente, placement] = [2, 5].map((ouvres) => joursOuvresApres(jour(), ouvres));
   const dernier = enLettres(placement).replace(/ \d{4}$/, '');
 
-  const marier = async () => {
-    await page.goto('/#/rachat');
-    await page.getByRole('button', { name: /^Je me marie/ }).click();
-    await page.getByLabel('Date').fill(jour(-10));
-    await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
-  };
   await logIn(page, LEO);
-  await marier();
+  await marier(page);
   const enMouvement = page.locator('app-en-mouvement p').filter({ hasText: `jusqu'au ${dernier}.` });
   await expect(enMouvement).toContainText('annulez ce changement, ou attendez ce jour');
 
@@ -710,7 +712,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   // The gain is that of what the plan still holds.
   await expect(page.getByText('de gain depuis vos versements')).toHaveCount(0);
   await expectReadable(page);
-  await marier();
+  await marier(page);
   await expect(enMouvement).toContainText(
     "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi.",
   );
@@ -760,9 +762,7 @@ test('events free locked money also while all of it changes funds: the next page
   await demo.fault({ path: '/individu/operations\\?', status: 500 });
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: 'Une partie de votre épargne est peut-être bloquée' })).toBeVisible();
-  await page.getByRole('button', { name: /^Je me marie/ }).click();
-  await page.getByLabel('Date').fill(jour(-10));
-  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await marier(page);
   const enMouvement = page.locator('app-en-mouvement');
   await expect(enMouvement).toContainText('change peut-être de fonds');
   await expectReadable(page);
@@ -781,10 +781,7 @@ test('an event that was used frees no money that changes funds either: that is s
   for (const { url, data } of [debloquer(300, 300, 'MARIAGE'), changer(8000, {}, '9101', '109')])
     await commander(page, demo, url, { idInd: id, idUser: id, ...data });
   await logIn(page, LEO);
-  await page.goto('/#/rachat');
-  await page.getByRole('button', { name: /^Je me marie/ }).click();
-  await page.getByLabel('Date').fill(jour(-10));
-  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await marier(page);
   await expect(page.getByText("Si vous l'avez déjà utilisé, il ne servira plus.")).toBeVisible();
   await expect(page.getByRole('alert')).toContainText(/8\s000,00\s€ changent de fonds/);
   await expectReadable(page);
@@ -856,10 +853,7 @@ test('who moves all of it to another fund has not asked to take it out: an event
   const { url = '', data } = changer(plans[0].avoirs[0].nbParts);
   await commander(page, demo, url, { idInd: id, idUser: id, ...data });
   await logIn(page, LEO);
-  await page.goto('/#/rachat');
-  await page.getByRole('button', { name: /^Je me marie/ }).click();
-  await page.getByLabel('Date').fill(jour(-10));
-  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
+  await marier(page);
   const alerte = page.getByRole('alert').filter({ hasText: 'annulez ce changement' });
   await expect(alerte).toContainText(/9\s000,\d\d\s€ changent de fonds/);
   await expectReadable(page);
