@@ -5,7 +5,16 @@ import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
-import { executionOf, isAProuver, isAtteint, isAttendu, partir, planifier, quitterDemande } from './jours-ordre.ts';
+import {
+  executionOf,
+  isAProuver,
+  isAtteint,
+  isAttendu,
+  isImmobile,
+  partir,
+  planifier,
+  quitterDemande,
+} from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
@@ -403,7 +412,7 @@ export class Ordre {
       instructions: reponse.instructions ?? this.getInstructions(bulletin.idOpeInd, bulletin.type),
     });
     this.retenir(bulletin.idOpeInd);
-    if (this.mouvements.length) planifier(this.saver, bulletin);
+    if (!isImmobile(this.saver, bulletin)) planifier(this.saver, bulletin);
     noter(this.saver, bulletin, 'DEMANDE');
     return bulletin;
   }

@@ -237,6 +237,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'what is paid out leaves, or the home still tells of it': ({ ordres, lus, apres }) => {
+    const dits = lus.at(-1)?.suivis.map(({ id }) => id);
+    return ordres
+      .flatMap((ordre) => getOperations(ordre, apres))
+      .filter(({ idOpeInd }) => !dits?.includes(idOpeInd))
+      .filter(({ reglements = [] }) =>
+        reglements.some(({ type, dateEmission }) => SORTANT.test(type) && !dateEmission),
+      );
+  },
   'money is locked until the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) =>
       getOperations(ordre, apres).flatMap((operation) => getEcartsBlocage(ordre, operation, apres)),
