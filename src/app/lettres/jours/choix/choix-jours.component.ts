@@ -41,7 +41,7 @@ export class ChoixJoursComponent {
     const [seul, autre] = this.provider.reponse.destinations();
     return seul && !autre ? { [seul.cle]: this.total() } : {};
   });
-  protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
+  protected readonly gardes = computed(() => getReste(this.provider.maximum(), [this.jours()]));
   protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
   protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
   protected readonly decimalesAbd = computed(() => getDecimales(this.provider.maximumAbd(), { unite: 'jours' }));
@@ -59,11 +59,8 @@ export class ChoixJoursComponent {
     this.jours.set(jours);
     this.joursAbd.set(0);
   }
-
-  /** At its end the scale means all, also where half days don't reach it. */
-  protected glisser(jours: number) {
-    const maximum = this.provider.maximum();
-    this.changerJours(jours + PAS > maximum ? maximum : jours);
+  protected garder(jours = 0) {
+    this.changerJours(getReste(this.provider.maximum(), [jours]));
   }
 
   protected next() {
