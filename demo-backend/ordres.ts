@@ -336,18 +336,18 @@ export class Ordre {
     }
   }
 
-  /** A due date, or a top-up, may bring less than a part costs: then it buys together with another one. */
+  /** A due date, or one of the saver and the employer, may bring less than a part costs: then it buys together with another one. */
   private placer(achat: MouvementParts) {
     const cleDe = ({ idDispositif, idFonds, ligne }: MouvementParts) => [idDispositif, idFonds, ligne].join('/');
     const autres = this.mouvements.filter(
       (un) => un.nbParts >= 0 && cleDe(un) === cleDe(achat) && !(un.nbParts && achat.nbParts),
     );
-    const memeOrigine = autres.find(({ origineAvoirs }) => origineAvoirs === achat.origineAvoirs);
-    const autre = memeOrigine ?? (achat.nbParts ? undefined : autres[0]);
+    const autre = autres.find(({ origineAvoirs }) => origineAvoirs === achat.origineAvoirs) ?? autres.at(0);
     if (!autre) return void this.mouvements.push(achat);
     const montant = somme([autre.montant, achat.montant]);
     const { nbParts } = avoir(achat.idFonds, montant);
-    Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts });
+    const { origineAvoirs } = autre.origineAvoirs === 'ABD' ? achat : autre;
+    Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts, origineAvoirs });
   }
 
   /** Places what was sold in some funds of a plan. Each of them gets its amount whole, and its part of every due date. */
