@@ -451,3 +451,16 @@ test('who has retired reads nothing of a lock: neither of a bonus, nor of money 
     expect(reponse.lignes().map(({ libelle }) => libelle)).toContain(`amed#amed.usage.${usage}`);
   }
 });
+
+test('savings that fall due stay available in another plan for savings', async () => {
+  dispositifs = [plan(0, 1), { ...plan(1, 1), typeDeDispositif: 'PEI' }];
+  lettre = ecrireLettre('L');
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const provider = ouvrir(EcheanceProvider) as EcheanceProvider;
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  provider.reponse.repondrePlans({ 'arbitrage-M1': provider.montant() });
+  provider.reponse.repondreSeuls();
+  const { effet } = await firstValueFrom(provider.prevoir());
+  expect(effet.arrivees?.map(({ type, blocage }) => [type, blocage])).toEqual([['place', 'disponible']]);
+});
