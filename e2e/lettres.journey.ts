@@ -161,11 +161,12 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(choix).toContainText(/Bloqué jusqu.au 1er juin/);
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
-  await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /choix|Effacer/ })
-    .click();
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
+  // So does the home.
+  await page.goto('/#/dashboard');
+  await page.locator('app-ligne-suivi').filter({ hasText: "Prime d'intéressement" }).getByRole('button').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.locator('app-bo-modifier').getByRole('button', { name: 'Changer mon choix' }).click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
@@ -329,7 +330,8 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');
   // Other days: those that the employer adds are chosen anew.
-  await page.getByLabel('Je place').fill('5');
+  await page.getByLabel('Je garde').fill('5');
+  await expect(page.getByLabel('Je place')).toHaveValue('5');
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
@@ -584,7 +586,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await expect(page.getByText('15 jours')).toBeVisible();
   await expect(page.getByText('Questions fréquentes')).toHaveCount(0);
   await page.getByRole('button', { name: 'Continuer' }).click();
-  await page.getByLabel('Jours de RTT').fill('12,5');
+  await page.getByLabel('Je place').fill('12,5');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();

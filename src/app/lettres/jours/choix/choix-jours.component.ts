@@ -41,7 +41,11 @@ export class ChoixJoursComponent {
     const [seul, autre] = this.provider.reponse.destinations();
     return seul && !autre ? { [seul.cle]: this.total() } : {};
   });
-  protected readonly gardes = computed(() => getReste(this.provider.maximum(), [this.jours()]));
+  /** Of the days that can be placed, each part completes the other. */
+  protected readonly parts = computed(() => [
+    { champ: 'place', jours: this.jours() },
+    { champ: 'garde', jours: getReste(this.provider.maximum(), [this.jours()]) },
+  ]);
   protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
   protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
   protected readonly decimalesAbd = computed(() => getDecimales(this.provider.maximumAbd(), { unite: 'jours' }));
@@ -59,8 +63,9 @@ export class ChoixJoursComponent {
     this.jours.set(jours);
     this.joursAbd.set(0);
   }
-  protected garder(jours = 0) {
-    this.changerJours(getReste(this.provider.maximum(), [jours]));
+
+  protected changerPart(champ: string, jours = 0) {
+    this.changerJours(champ === 'place' ? jours : getReste(this.provider.maximum(), [jours]));
   }
 
   protected next() {
