@@ -20,6 +20,7 @@ import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
+import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
@@ -40,7 +41,15 @@ const PATIENCE = 10_000;
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent, VirtualKeyboardComponent],
+  imports: [
+    FormatPipe,
+    LexivoComponent,
+    MatDialogModule,
+    NgTemplateOutlet,
+    PourEpargnantComponent,
+    TradComponent,
+    VirtualKeyboardComponent,
+  ],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {
