@@ -20,8 +20,9 @@ import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
+import { EffacableComponent } from '../../champs/effacable.component';
 import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 
@@ -42,12 +43,14 @@ const PATIENCE = 10_000;
 @Component({
   selector: 'app-securisation-operation',
   imports: [
+    EffacableComponent,
     FormatPipe,
     LexivoComponent,
     MatDialogModule,
     NgTemplateOutlet,
     PourEpargnantComponent,
     TradComponent,
+    TranslatePipe,
     VirtualKeyboardComponent,
   ],
   templateUrl: './securisation-operation.component.html',
