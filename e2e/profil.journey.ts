@@ -713,14 +713,14 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
     await page.getByLabel(champ).click();
     await typeOnKeypad(page, demo, '049527');
   }
-  await button(page, 'Enregistrer').click();
-  const change = page.getByRole('heading', { name: 'Votre mot de passe est changé' });
-  await expect(change).toBeVisible();
-  // The session ends, and the next login leads back to the page.
+  // The session ends with it, and the next login leads back to the page.
   await demo.fault({ path: '/api/individu$', status: 401, once: true });
-  await page.reload();
+  await button(page, 'Enregistrer').click();
   await expect(page.getByLabel('Identifiant')).toBeVisible();
   await logInAs(page, demo, SOFIA);
+  const change = page.getByRole('heading', { name: 'Votre mot de passe est changé' });
+  await expect(change).toBeVisible();
+  await page.reload();
   await expect(change).toBeVisible();
 });
 
