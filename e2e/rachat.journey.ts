@@ -997,6 +997,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   await mixte.fill('');
   await bloque.fill('900');
   await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
+  await expectReadable(page);
   await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
   await mixte.fill('700');
   await expect.poll(() => read(page)).toContain(sansBesoin('1 600,00'));
