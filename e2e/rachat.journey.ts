@@ -21,6 +21,7 @@ const ODILE = '81234567';
 const LEO = '92345678';
 const BERNARD = '23456781';
 const MARTHE = '65432178';
+const MARC = '35791246';
 const COMPTE = {
   id: '1',
   flux: 'VIR',
@@ -1283,17 +1284,17 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
   expect((await saverOf(page)).operations ?? []).toEqual([]);
 });
 
-test('a part that waits for its price is told until the end as still to come', async ({ page, demo }) => {
-  await start(page, demo, [
-    pee(
-      '501',
-      [
-        { idFonds: '101', nbParts: 4 },
-        { idFonds: '104', nbParts: 10 },
-      ],
-      { idDispositif: '9101' },
-    ),
-  ]);
+test('a part that waits for its price is told until the end as still to come, with the fee of its own cheque', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [
+    { idFonds: '101', nbParts: 4 },
+    { idFonds: '104', nbParts: 10 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '9101' })], individu: { ibanDto: [] } });
+  await logIn(page);
+  await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
@@ -1310,7 +1311,9 @@ test('a part that waits for its price is told until the end as still to come', a
   await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
+  await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
+  await expect(page.getByText("par un chèque à part : ses frais d'envoi s'ajouteront")).toBeVisible();
   await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
   await expectReadable(page);
   await expect(await send(page)).toContainText(/de\s«.* parts\) seront vendus quand/);
@@ -1366,6 +1369,19 @@ test('a contract that has sold all to change its funds is not taken for one that
   await reessayer.click();
   await expect(page.getByText('en cours de placement. Revenez quand il sera placé.')).toBeVisible();
   await expectReadable(page);
+});
+
+test('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
+  await logIn(page, MARC);
+  await page.goto('/#/rachat');
+  const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });
+  await expect(epargne).toContainText('votre entreprise doit tamponner votre demande');
+  await expect(epargne.getByRole('link')).toHaveAttribute('href', /^tel:/);
+  await expect(epargne.getByRole('button')).toHaveCount(0);
+  await expectReadable(page);
+  await demo.putSaver(MARC, { rachatAnticipe: { flagPossible: false, flagTamponRequis: false } });
+  await page.reload();
+  await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {

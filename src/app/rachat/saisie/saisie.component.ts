@@ -77,10 +77,7 @@ export class RachatSaisieComponent {
 
   private readonly cartes = this.provider.eligibles.cartes();
   private readonly premiere = this.cartes.find(({ code }) => code === this.query.get('code')) ?? this.cartes.at(0);
-  protected readonly tag = {
-    ...tagRachat('choix_remboursement'),
-    customVars: { site: { 1: `[${this.premiere?.plans[0].codeRegroupement ?? ''}]` } },
-  };
+  protected readonly tag = tagRachat('choix_remboursement', this.premiere?.plans[0].codeRegroupement);
 
   private readonly retenu = this.provider.reponses().retrait;
   protected readonly isEdition = !!this.query.get('edition');
