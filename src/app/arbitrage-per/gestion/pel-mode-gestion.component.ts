@@ -6,6 +6,12 @@ import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-gr
 import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider, isGestionComplete } from '../arbitrage-per.provider';
 
+const ICONES: Partial<Record<string, string>> = {
+  LS: 'clipboard-list-check.svg',
+  GE: 'euro-sign.svg',
+  DR: 'cogs.svg',
+};
+
 /** The second step, after the choice of the compartment: how is it managed from now on? */
 @Component({
   selector: 'app-pel-mode-gestion',
@@ -22,6 +28,7 @@ export class PelModeGestionComponent {
       valeur: codeInvestissement,
       text: libelleInvestissement,
       detail: `arbitrage#ui.page.arbitrage.pel.mode.${codeInvestissement}`,
+      imageLink: ICONES[codeInvestissement],
     })),
   );
   protected readonly gestion = computed(() => this.provider.reponses().gestion);

@@ -44,8 +44,8 @@ import { tagRachat } from '../tag';
       [tag]="tag"
     >
       @if (prevision(); as prevision) {
-        <app-effet-evenement [prevision]="prevision" />
-        <app-seuils-attendus [seuils]="prevision.seuils" />
+        <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
+        <app-seuils-attendus [prevision]="prevision" />
         @if (prevision.arret; as arret) {
           <p class="message message--attention"><trad [key]="arret" /></p>
         }
