@@ -29,7 +29,7 @@ export interface LigneSource {
   /** Absent for a piloted plan. */
   idFonds?: string;
   libelle: string;
-  fonds: (FondsArbitrable & { SRRI?: number; vl?: number })[];
+  fonds: (FondsArbitrable & { SRRI?: number; vl?: number; periodiciteVlFonds?: string })[];
   /** All that is held of it, in euros. */
   montant: number;
 }
@@ -91,7 +91,8 @@ export function getLignesSource(
     const positions = plan?.positionsSalarieFondsDto ?? [];
     const fonds = (avoirs.find((tenus) => tenus.idDispositif === idDispositif)?.fonds ?? []).map((fond) => {
       const position = positions.find(({ idFonds }) => idFonds === fond.idFonds);
-      return { ...fond, SRRI: position?.SRRI, vl: position?.vl, montant: position?.mtBrut ?? fond.mntArbitrable };
+      const { SRRI, vl, periodiciteVlFonds, mtBrut: montant = fond.mntArbitrable } = position ?? {};
+      return { ...fond, SRRI, vl, periodiciteVlFonds, montant };
     });
     if (!pilote) {
       return fonds.map(({ montant, ...fond }) => ({
