@@ -514,10 +514,10 @@ test('the calculators open in windows of their own', async ({ page }) => {
   await expect(page).toHaveURL(/dashboard/);
   await ouvrirOutil(page, 'Faire un calcul');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([
+    'Ma retraite',
     'Me constituer un capital',
     'Emprunter',
     'Recevoir une rente',
-    'Ma retraite',
   ]);
   await expectReadable(page);
   for (const titre of ['Me constituer un capital', 'Emprunter', 'Recevoir une rente']) {
