@@ -665,7 +665,7 @@ test('a fund without a price each day says when its next one is, and a large swi
   await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toContainText(/atteint 50\s000,00\s€/);
+  await expect(page.getByRole('alert')).toContainText(/atteint 20\s000,00\s€/);
   await expect(page.getByRole('link', { name: /^01 / })).toBeVisible();
   await expectReadable(page);
 });

@@ -5,7 +5,9 @@ import { VideosDirective } from '../texte/videos.directive';
 @Component({
   selector: 'app-video',
   imports: [VideosDirective],
-  template: `<div [appVideos]="video()"><video controls [attr.data-video-id]="video()" (play)="lance.emit()"></video></div>`,
+  template: `<div [appVideos]="video()">
+    <video controls [attr.data-video-id]="video()" (play)="lance.emit()"></video>
+  </div>`,
   styles: `
     video {
       display: block;
