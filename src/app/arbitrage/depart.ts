@@ -13,6 +13,8 @@ export interface Depart {
   /** The business code and the pocket of the plan. */
   cle: string;
   libelle: string;
+  /** Its name without the pocket. */
+  plan?: string;
   entreprise: string;
   /** Its pocket, as texts' keys. */
   notes?: string[];
@@ -63,6 +65,7 @@ export function getDeparts(
         hasPoches && !libelleNaturePoche && plan
           ? plan.libelleDispositif
           : [plan?.libelleDispositifMetier, libelleNaturePoche].filter(Boolean).join(' - '),
+      plan: plan?.libelleDispositifMetier,
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
       isRetraite: getFamille(getNature(dispositif, plans)) === 'er',
