@@ -366,10 +366,9 @@ const toMots = (texte: string) => sansAccents(texte).toLowerCase().match(/\w+/g)
 /** How much an article is about a word: by its name, by what else it is called, by what it says. */
 function peser({ name, mots = '', content }: Article, mot: string): number {
   const debut = mot.length > 4 ? mot.replace(/[sx]$/, '') : mot;
-  const rang = [content.replace(/<[^>]*>/g, ' '), mots, name].findLastIndex((texte) =>
-    toMots(texte).some((autre) => autre.startsWith(debut)),
-  );
-  return rang + 1;
+  const textes = [name, mots, content.replace(/<[^>]*>/g, ' ')];
+  const rang = textes.findIndex((texte) => toMots(texte).some((autre) => autre.startsWith(debut)));
+  return rang < 0 ? 0 : textes.length - rang;
 }
 
 /** The articles that fit best, first. A word that few articles have says more than one that stands everywhere. */

@@ -16,6 +16,12 @@ test.each([
   ['procuration', /à ma place/],
   ['relevés', /relevés/],
   ['mariage', /événements/],
+  ['je me pacse', /événements/],
+  ['naissance', /événements/],
+  ['invalidité', /événements/],
+  ['je divorce', /^Je me sépare/],
+  ['Je suis licencié', /chômage/],
+  ['licenciement', /chômage/],
 ])('the search for "%s" finds its answer first', async (q, name) => {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
