@@ -61,7 +61,7 @@ export const QUESTIONS: Article[] = [
     theme: 'deblocage',
     name: "Quels événements débloquent l'argent avant sa date ?",
     content: `<p><strong>PEE :</strong> mariage ou Pacs, troisième enfant, divorce avec garde d'enfant, achat, agrandissement ou rénovation du logement, voiture ou vélo électrique, création d'entreprise, fin du contrat de travail, aide à un proche, violences conjugales.</p><p><strong>Toute votre épargne :</strong> invalidité, surendettement, décès du conjoint ou du partenaire de Pacs.</p><p><strong>Épargne retraite :</strong> fin des allocations de chômage et, selon le plan, achat du logement ou liquidation de votre propre entreprise.</p>${lien('info-utiles/deblocages', 'Voir tous les cas, et leurs justificatifs')}`,
-    mots: 'cas de déblocage anticipé naissance bébé enceinte adoption enfant mariage marier Pacs pacser handicap invalide dettes surendettée véhicule urgence besoin',
+    mots: 'cas de déblocage anticipé naissance bébé enceinte adoption enfant mariage marier Pacs pacser handicap invalidité invalide dettes surendettement surendettée véhicule urgence besoin',
     voirAussi: ['justificatifs', 'logement', 'divorce', 'veuvage', 'chomage'],
   },
   {
