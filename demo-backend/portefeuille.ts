@@ -1,6 +1,6 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
+import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
@@ -199,6 +199,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     dtVl: minuit(getDernierPrix(idFonds)),
     periodiciteVlFonds: periodiciteVl,
     ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
+    ...(idFonds === EN_EUROS && { vlGarantie: vl, montantGaranti: mtBrut }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,

@@ -43,7 +43,15 @@ const TRANSFERTS = [
   ['GED_TRSF_VEK_ES', "Transfert d'une épargne salariale tenue ailleurs"],
   ['GED_TRSF_VEK_GRP_TOVA', 'Transfert au sein du groupe'],
   ['GED_TRANSFERT_ART83', "Transfert vers un contrat d'entreprise"],
-].map(([code, nom]) => base(code, nom, pack('FORMULAIRE_TRANSFERT'), pack('RELEVE_SITUATION')));
+].map(([code, nom]) =>
+  // What is held here needs no statement.
+  base(
+    code,
+    nom,
+    pack('FORMULAIRE_TRANSFERT'),
+    ...(code === 'GED_TRSF_VEK_INTRA_TC' ? [] : [pack('RELEVE_SITUATION')]),
+  ),
+);
 
 /** The first pack of this case is never asked for online. */
 const DATE_RETRAITE = 'RET_GED_MAJ_DATE_RETRAITE';
