@@ -19,6 +19,12 @@ function isIban(iban: string): boolean {
 const isDemandeDe = ({ activites }: DemandeTenue, flux: 'VIR' | 'PREL') =>
   activites.some((activite) => activite[flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement']);
 
+/** The papers of a request that checks an account: they count for its other use too. */
+function copier(demande: DemandeTenue) {
+  const { statut, flagUpload, completeLe, lots, activites } = structuredClone(demande);
+  return { activite: { piecesJustif: activites[0].piecesJustif }, details: { statut, flagUpload, completeLe, lots } };
+}
+
 export function ibanCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: CompteBancaire }>('/api/iban/verification', ({ body }, reply) =>
     isIban(body.iban) && /^[A-Z]{6}[A-Z\d]{2}([A-Z\d]{3})?$/.test(body.bic)
@@ -48,16 +54,8 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
       for (const flow of flows) {
         const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
         const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
-        // Papers that were sent for it count here too.
-        const {
-          statut = 'INIT',
-          flagUpload,
-          completeLe,
-          lots,
-          activites: [{ piecesJustif }] = [{}],
-        } = (!idLotUpload && structuredClone(connus[0])) || {};
-        const details = { idLotUpload, avant, statut, flagUpload, completeLe, lots };
-        openChangement(saver, rang, { ...activite, piecesJustif }, details);
+        const copie = !idLotUpload && connus[0] ? copier(connus[0]) : undefined;
+        openChangement(saver, rang, { ...activite, ...copie?.activite }, { idLotUpload, avant, ...copie?.details });
       }
       if (connus.includes(undefined)) {
         saver.demandes = demandesOf(saver).filter((demande) => !flows.some((flow) => isDemandeDe(demande, flow)));
