@@ -3,7 +3,6 @@ import { type Periodicite } from '@vek/common';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { getNombre, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Cadre,
   type DemandeProgramme,
@@ -12,7 +11,7 @@ import {
   getMinimumTotal,
   getProgramme,
   isPeriodiciteOfferte,
-  type LimitesProgramme,
+  LimitesProgrammeService,
   type PositionsProgramme,
   type Programme,
   RachatService,
@@ -24,8 +23,6 @@ import { forkJoin, type Observable, tap } from 'rxjs';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
-const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
-
 const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
 type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
@@ -34,10 +31,11 @@ type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: tr
 export class ProgrammeRachat {
   private readonly store = inject(Store);
   private readonly service = inject(RachatService);
+  private readonly limitesProgramme = inject(LimitesProgrammeService);
+  readonly limites = this.limitesProgramme.limites;
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly parametres = PARAMETRES.map((nom) => this.store.selectSignal(OrganisationState.getParamOrga(nom)));
 
   readonly positions = signal<PositionsProgramme[]>([]);
   /** Regular withdrawals that the saver has already. */
@@ -66,17 +64,13 @@ export class ProgrammeRachat {
     this.isInconnu.set(false);
     if (!this.isOffert()) return this.loadExistants();
     const offre$ = forkJoin([
-      this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
+      this.limitesProgramme.load(),
       this.service.getPositionsProgramme().pipe(tap((positions) => this.positions.set(positions))),
       this.loadExistants(),
     ]);
     return this.frequence() ? offre$ : optionnel(offre$).pipe(tap((offre) => this.isInconnu.set(!offre)));
   }
 
-  readonly limites = computed<LimitesProgramme | undefined>(() => {
-    const [montantMin, echeancesMin, anneesMax] = this.parametres.map((parametre) => getNombre(parametre()));
-    return montantMin && echeancesMin && anneesMax ? { montantMin, echeancesMin, anneesMax } : undefined;
-  });
   readonly periodicites = computed(() => {
     const limites = this.limites();
     return PERIODICITES.filter((periodicite) => limites && isPeriodiciteOfferte(periodicite, limites));

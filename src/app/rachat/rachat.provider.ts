@@ -4,7 +4,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { RachatService } from '@app/core/rachat';
+import { getArret, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -13,7 +13,6 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
-import { getArret } from './arret-programmes';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';

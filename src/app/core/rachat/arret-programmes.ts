@@ -1,14 +1,13 @@
-import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { CENTS_PERDUS } from '@app/core/operation/parts-demandees';
-import { type Operation } from '@app/core/operation/operation.model';
-import { type RachatProgramme } from '@app/core/rachat/rachat.model';
-import { getDisponibleTire, getTires } from '@app/core/rachat/reste-programme';
-import { getReste, getSomme } from '@app/core/utils/money';
-import { type LigneRachat } from './ordre';
+import { type Plan } from '../dispositifs/dispositifs.model';
+import { CENTS_PERDUS } from '../operation/parts-demandees';
+import { type Operation } from '../operation/operation.model';
+import { type InstructionRachat, type RachatProgramme } from './rachat.model';
+import { getDisponibleTire, getTires } from './reste-programme';
+import { getReste, getSomme } from '../utils/money';
 
 /** A withdrawal may leave nothing to regular ones, which end then: all of them, or some, as a text's key. */
 export function getArret(
-  lignes: readonly Pick<LigneRachat, 'idDispositif' | 'avoirs' | 'montant'>[],
+  lignes: readonly Pick<InstructionRachat, 'idDispositif' | 'avoirs' | 'montant'>[],
   programmes: readonly RachatProgramme[],
   plans: readonly Plan[],
   operations: readonly Operation[],
@@ -22,5 +21,5 @@ export function getArret(
     return pris > 0 && getReste(getDisponibleTire(programme, plans, operations), [pris]) <= CENTS_PERDUS;
   });
   if (!arretes.length) return undefined;
-  return `rachat#ui.page.rachat.recap.arret${arretes.length < programmes.length ? '_partie' : ''}`;
+  return `ui.component.effet.arret${arretes.length < programmes.length ? '_partie' : ''}`;
 }

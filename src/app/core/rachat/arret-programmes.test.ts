@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Plan } from '@app/core/dispositifs';
-import { type Operation } from '@app/core/operation';
-import { type RachatProgramme } from '@app/core/rachat/rachat.model';
+import { type Plan } from '../dispositifs';
+import { type Operation } from '../operation';
+import { type RachatProgramme } from './rachat.model';
 import { getArret } from './arret-programmes';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') }));
