@@ -1,4 +1,4 @@
-export * from './arret-programmes';
+export * from './effet-programmes';
 export * from './echeancier';
 export * from './limites-programme.service';
 export * from './rachat.model';

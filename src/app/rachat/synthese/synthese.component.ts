@@ -46,9 +46,6 @@ import { tagRachat } from '../tag';
       @if (prevision(); as prevision) {
         <app-effet-evenement [prevision]="prevision" />
         <app-seuils-attendus [seuils]="prevision.seuils" />
-        @if (prevision.arret; as arret) {
-          <p class="message message--attention"><trad [key]="arret" /></p>
-        }
         @if (prevision.arrivees.length > 1 || (prevision.arrivees.at(0)?.sansDate && !prevision.attente)) {
           <section class="carte formulaire">
             <h2 class="doux petit">
