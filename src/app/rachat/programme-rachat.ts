@@ -10,6 +10,7 @@ import {
   getChoixDernieres,
   getMinimumTotal,
   getProgramme,
+  isPartage,
   isPeriodiciteOfferte,
   LimitesProgrammeService,
   type PositionsProgramme,
@@ -40,6 +41,15 @@ export class ProgrammeRachat {
   readonly positions = signal<PositionsProgramme[]>([]);
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
+
+  /** The day on which one of them is asked for next; nothing without any. */
+  readonly prochainExistant = computed(
+    () =>
+      this.existants()
+        .map(({ dateProchaineExecution }) => dateProchaineExecution)
+        .filter(Boolean)
+        .sort()[0],
+  );
 
   /** Whether money can come back regularly could not be asked. */
   readonly isInconnu = signal(false);
@@ -133,14 +143,20 @@ export class ProgrammeRachat {
       : ([0, 0] as [number, number]);
   });
 
-  /** Another regular withdrawal draws on the same plans. */
+  private readonly natureFiscale = computed(() => {
+    const [position, frequence, source] = [this.position(), this.frequence(), this.source()];
+    return position && frequence && source
+      ? getNatureFiscale(position, this.plans() ?? [], frequence.epargne, source.source)
+      : '';
+  });
+  /** Another regular withdrawal draws on the same money. */
   private readonly isPartage = computed(() => {
-    const { libelles = [] } = this.tires() ?? {};
-    return this.existants().some(
-      ({ idEnt, instructionsProgramme }) =>
-        idEnt === this.frequence()?.idEnt &&
-        instructionsProgramme.some(({ libelleDispositifMetier }) => libelles.includes(libelleDispositifMetier)),
-    );
+    const tirage = {
+      idEnt: this.frequence()?.idEnt ?? '',
+      natureFiscale: this.natureFiscale(),
+      instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
+    };
+    return isPartage(tirage, this.existants(), this.plans() ?? []);
   });
 
   /** Works out the instalments of an amount. */
@@ -152,13 +168,13 @@ export class ProgrammeRachat {
   }
 
   getDemande(): DemandeProgramme {
-    const { periodicite, idEnt, epargne, premiere } = this.frequence()!;
+    const { periodicite, idEnt, premiere } = this.frequence()!;
     const { montant = 0 } = this.reponses();
     const { echeances, isEpuisement } = this.compter(montant)!;
     return {
       idEnt,
       frequence: periodicite,
-      natureFiscale: getNatureFiscale(this.position()!, this.plans() ?? [], epargne, this.source()!.source),
+      natureFiscale: this.natureFiscale(),
       montant,
       ...(!isEpuisement && { nombreOccurrences: echeances }),
       ...(periodicite === 'Annuelle' && { moisExecution: Number(premiere.slice(5, 7)) }),
