@@ -106,7 +106,7 @@ export function limiterProgramme(
   const tenu = getDisponibleTire(programme, plans, operations);
   const disponible = tenu > CENTS_PERDUS ? tenu : 0;
   const prochain = getProchain(programme, plans, operations);
-  const isAssez = !!nombreOccurrencesDemande && montantRestant <= tenu;
+  const isAssez = montantRestant <= tenu;
   const restant = isAssez ? montantRestant : disponible;
   return {
     ...programme,
