@@ -102,7 +102,7 @@ export class ProgrammeDetailComponent {
     const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
     const data: Validation = {
       title: QUESTION + suffixe,
-      text: `${QUESTION}_text${suffixe}${minimum ? '_minimum' : ''}`,
+      text: `${QUESTION}_text${minimum ? '_retrait_minimum' : suffixe}`,
       interpolation: { montant: this.format.transform(minimum, 'amount') },
       confirm: `profil#ui.page.profil.operations_programmes.supprimer_${operation.type}`,
     };
