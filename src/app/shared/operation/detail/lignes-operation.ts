@@ -18,7 +18,7 @@ import {
   type OperationPerResume,
   TIMELINE,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/lettres';
+import { isParDefaut, isSansReponse } from '@app/core/operation/lettres';
 import { getLatest } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 
@@ -108,6 +108,8 @@ const isDemandee = (operation: Operation) =>
   !!getGenre(operation).isDemande && getEtat(operation.statut) !== 'choix' && !isSansReponse(operation);
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
+/** The way in which it was asked for. */
+const canal = (valeur?: string) => code('canal', `${BDB}codeCanalOperation.`, valeur);
 
 /**
  * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
@@ -142,6 +144,7 @@ export function getLignesOperation(
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
+    canal(isDemandee(operation) && !isParDefaut(operation) ? operation.canalValidation : undefined),
     getFin(operation, etat),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
@@ -169,6 +172,7 @@ export function getLignesPer(
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
+    canal((versement ?? arbitrage)?.codeCanalOperation),
     jour('dateCompta', isTraite ? arbitrage?.dateTraitementArbitrage : undefined),
     code('moyen', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
