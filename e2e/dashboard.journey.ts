@@ -113,7 +113,15 @@ test('the action button takes the place of the three that have scrolled away', a
   await page.mouse.wheel(0, -100);
   await expect(page.getByRole('banner')).toBeInViewport();
   await page.setViewportSize({ width: 1280, height: 800 });
-  await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
+  // Its entries come after it, and leave with the focus.
+  await agir.press('Enter');
+  const entrees = page.locator('#menu-agir > *');
+  for (const entree of await entrees.all()) {
+    await page.keyboard.press('Tab');
+    await expect(entree).toBeFocused();
+  }
+  await page.keyboard.press('Tab');
+  await expect(entrees).toHaveCount(0);
 });
 
 test('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
