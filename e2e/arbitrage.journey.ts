@@ -246,6 +246,10 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await page.getByLabel('Montant à déplacer').fill('1000');
   await deplacer(page);
   await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await expect(page.getByLabel(/^PEE\s*Fonderie/)).toBeFocused();
+  await page.getByLabel(/^PEE\s*Ateliers/).fill('100');
+  await expect(page.getByLabel(/^PEE\s*Fonderie/)).toHaveValue('');
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
   await prendreLeReste(page, 'PER collectif');
@@ -262,7 +266,10 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     // A piloted plan takes its share as a whole.
     if (plan === 'PER collectif') await expect(page.locator('main')).toContainText('249,50');
     else {
-      await page.getByRole('button', { name: 'Pourcentage' }).click();
+      // Percent, once chosen, holds for the next plan too.
+      const pourcentage = page.getByRole('button', { name: 'Pourcentage' });
+      await expect(pourcentage).toHaveAttribute('aria-pressed', String(place > 0));
+      await pourcentage.click();
       await page.getByLabel('Monétaire').fill('70');
       await page.getByLabel('Solidaire Équilibre').fill('50');
       await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('30,00');
