@@ -198,7 +198,7 @@ const DITS_PER: Record<string, string> = {
   'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
   'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
-  'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Transmise par Internet … Rythme Chaque mois`,
+  'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois … Transmise par Internet`,
   'Autre opération 250,00 €': 'Prime versée par l’entreprise Montant 250,00 € … Versement 250,00 €',
   'Changement de gestion':
     'Changement de gestion Montant du changement 900,00 € … Changement terminé Le 9 janvier 2024',

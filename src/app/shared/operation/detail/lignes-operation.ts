@@ -144,7 +144,6 @@ export function getLignesOperation(
     prix('vlapres', collective?.vlApres),
     code('periodicite', BDB, periodicite),
     jour('datede', isDemandee(operation) ? operation.dateDeLaDemande : undefined),
-    canal(isDemandee(operation) && !isParDefaut(operation) ? operation.canalValidation : undefined),
     getFin(operation, etat),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
@@ -154,6 +153,7 @@ export function getLignesOperation(
     euros('mtbrut', connus.includes(brut) ? undefined : brut),
     euros('ponl', operation.montantPONL),
     getPas(operation),
+    canal(isDemandee(operation) && !isParDefaut(operation) ? operation.canalValidation : undefined),
     texte('ref', operation.idOpeInd),
   ]);
 }
@@ -172,11 +172,11 @@ export function getLignesPer(
     ...(debut && fin
       ? [jour('debut', debut), jour('fin', fin)]
       : [jour('datede', versement?.dateDemandeVersement ?? (isTraite ? undefined : dateOperation))]),
-    canal((versement ?? arbitrage)?.codeCanalOperation),
     jour('dateCompta', isTraite ? arbitrage?.dateTraitementArbitrage : undefined),
     code('moyen', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
     texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
+    canal((versement ?? arbitrage)?.codeCanalOperation),
     texte('ref', (versement ?? arbitrage)?.referenceOperation),
   ]);
 }
