@@ -100,7 +100,8 @@ test('the action button takes the place of the three that have scrolled away', a
   const menu = page.getByRole('button', { name: 'Menu' });
   await menu.click();
   await page.getByRole('button', { name: 'Autres opérations' }).click();
-  await expect(page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
+  const suite = page.getByRole('dialog', { name: 'Mon épargne' });
+  await expect(suite.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();
   await menu.click();
