@@ -624,6 +624,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
+  await expect(page.getByText(/placé dans\s: PER collectif, versements non déduits \(Ateliers du Lac\)/)).toBeVisible();
   // Without "Continuer" the next page is still about the plan of before.
   await page.goForward();
   await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
@@ -641,6 +642,31 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
     .poll(() => read(page))
     .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
   await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
+  await expectReadable(page);
+});
+
+test('a fund without a price each day says when its next one is, and a large switch whom to call', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = [
+    { idFonds: '206', nbParts: 2000, echeance: '2097-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2097-01-01' },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByText(/^Prochain prix le \d/)).toHaveCount(1);
+  await page.getByRole('radio', { name: /Pays Émergents.*Prochain prix/ }).check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await goOn(page);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/atteint 20\s000,00\s€/);
+  await expect(page.getByRole('link', { name: /^01 / })).toBeVisible();
   await expectReadable(page);
 });
 

@@ -33,6 +33,7 @@ export class ChampsMontant {
   imports: [EffacableComponent, TradComponent],
   template: `<app-effacable
       [nom]="effacable()"
+      [isDebut]="true"
       [isRempli]="!!effacable() && (!!montant() || isIllisible())"
       (efface)="onInput('')"
       ><input

@@ -38,23 +38,24 @@ import { TradComponent } from '../texte';
     :host(.rempli) ::ng-deep input {
       padding-right: 48px;
     }
-    /* Figures stand at the end of their field, and stay there. */
-    :host-context(.champ--montant) button {
+    :host(.debut) button {
       justify-self: start;
       width: 40px;
     }
-    :host-context(.champ--montant).rempli ::ng-deep input {
+    :host(.rempli.debut) ::ng-deep input {
       padding-left: 36px;
       padding-right: var(--e4);
     }
   `,
-  host: { '[class.rempli]': 'isRempli()' },
+  host: { '[class.rempli]': 'isRempli()', '[class.debut]': 'isDebut()' },
 })
 export class EffacableComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly nom = input.required<string>();
   readonly isRempli = input.required<boolean>();
+  /** The cross comes first: figures stand at the end of their field, and stay there. */
+  readonly isDebut = input(false);
   readonly efface = output();
 
   protected effacer() {

@@ -9,6 +9,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
@@ -17,7 +18,7 @@ type Quand = Disponibilite['quand'];
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [LexivoComponent, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent],
   template: `
     @if (demande(); as demande) {
       <lexivo ns="profil"
@@ -32,7 +33,12 @@ type Quand = Disponibilite['quand'];
           </div> </ng-template
       ></lexivo>
     } @else if (canDeclarer()) {
-      <a class="bouton bouton--lien" routerLink="/profil/entreprises">
+      <a
+        #droit="cloneurPerm"
+        class="bouton bouton--lien"
+        [appCloneurPerm]="['dateRetraite.modifier']"
+        [routerLink]="droit.unAuthorized() ? null : '/profil/entreprises'"
+      >
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }
