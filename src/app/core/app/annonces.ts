@@ -5,11 +5,11 @@ const CALME = 500;
 /** Milliseconds after which nobody finds a message here a second time. */
 const OUBLI = 10_000;
 
-/** Its lines, each a sentence: a day at the end of one would run into the amount that begins the next. */
+/** Lines that begin anew are sentences: a day at the end of one would run into the amount that begins the next. */
 const lire = ({ innerText }: HTMLElement) =>
   innerText
     .trim()
-    .replace(/([^\s.,:;!?])\s*\n\s*/g, '$1. ')
+    .replace(/([^\s.,:;!?])\s*\n\s*(?=[\p{Lu}\d])/gu, '$1. ')
     // The blanks of an amount stay: a plain one makes two numbers of it.
     .replace(/[ \n\t]+/g, ' ');
 
