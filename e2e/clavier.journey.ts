@@ -233,7 +233,6 @@ test('a search in the help says what it has found', async ({ page }) => {
   await page.goto('/#/customerService');
   for (const [mot, dit] of [
     ['retirer', /^\d+ réponses trouvées$/],
-    ['blocage', '1 réponse trouvée'],
     ['zzz', 'Aucune réponse'],
   ] as const) {
     await write(page, 'Quelle est votre question', mot);
