@@ -20,7 +20,7 @@ export class PriceDirective {
       cents.style.fontSize = this.size();
       cents.textContent = `${amount.slice(-3)}\u00a0€`;
       const vu = document.createElement('span');
-      vu.ariaHidden = 'true';
+      vu.setAttribute('aria-hidden', 'true');
       vu.append(amount.slice(0, -3), cents);
       // Heard in one piece, and no text of the page: who copies the amount has it once.
       const dit = document.createElement('span');
