@@ -22,8 +22,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   offre?: string[];
   /** Of a compartment of a retirement contract: how the saver had it managed. */
   gestion?: GestionPer;
-  /** Of a retirement contract: it is paid out as an income, and takes no order any more. */
-  enRente?: boolean;
+  /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
+  dateRente?: string;
 }
 
 export interface GestionPer {
@@ -132,7 +132,7 @@ export const dansAnnees = (annees: number, jour = '06-01') => `${getAnnee() + an
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
 export function toDispositif(
-  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], offre, gestion, enRente: _enRente, ...plan }: Plan,
+  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], offre, gestion, dateRente: _dateRente, ...plan }: Plan,
   part = 1,
 ): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));

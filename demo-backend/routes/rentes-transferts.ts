@@ -52,6 +52,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
           type: 'GED_PER_RENTE',
           affichageBordereau: false,
           idContrat: request.params.id,
+          rente: { periodicite: body.periodicite, isReversible: body.flagReversion },
           idLotUpload: body.idLotUpload,
         },
       );

@@ -14,4 +14,4 @@ export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand } from './echeances';
 export { getGestion, toPlan } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
-export { getSortie } from './sortie';
+export { getEnUneFois, getSortie } from './sortie';

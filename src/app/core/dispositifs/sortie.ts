@@ -1,3 +1,4 @@
+import { getSomme } from '../utils/money';
 import { type Plan } from './dispositifs.model';
 import { getTypePlan, type Nature } from './types';
 
@@ -15,3 +16,7 @@ export function getSortie({ typeDispositif, naturePoche = '', flagDeployePacte, 
   if (pacte && isIn('CO')) return 'rente';
   return isIn('ES') || (pacte && isIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
 }
+
+/** What of retirement contracts can also be paid at once, in place of an annuity. */
+export const getEnUneFois = (plans: readonly (Tenue & Pick<Plan, 'isContrat' | 'mtBrut'>)[]) =>
+  getSomme(plans.filter((plan) => plan.isContrat && getSortie(plan) === 'capital').map(({ mtBrut }) => mtBrut));

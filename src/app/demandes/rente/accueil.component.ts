@@ -4,6 +4,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { EnUneFoisComponent } from '@app/shared/fonds/en-une-fois.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
@@ -19,8 +21,10 @@ import { tagRente } from './tag';
     EmpechementComponent,
     CartesChoixComponent,
     ContratRenteComponent,
+    EnUneFoisComponent,
     EtapeComponent,
     RouterLink,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './accueil.component.html',
@@ -43,6 +47,11 @@ export class RenteAccueilComponent {
   protected readonly isSeul = computed(() => this.choix().length === 1);
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');
+  /** One contract is paid as one annuity. */
+  protected readonly raison = computed(() => {
+    if (!this.idContrat()) return 'raison';
+    return this.isSeul() && this.provider.enCours() ? 'raison_en_cours' : '';
+  });
   protected readonly document = linkedSignal<string, DocumentEntreprise | undefined>({
     source: this.idContrat,
     computation: () => undefined,
