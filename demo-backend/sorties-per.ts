@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Alerte } from '../src/app/core/alerte/alerte.model.ts';
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
 import { raconter } from './journal.ts';
@@ -14,10 +15,18 @@ const TAUX = { seul: 0.04, reversible: 0.034 };
 /** Buying a home takes the saver's own payments only. */
 const ACHAT = 'PER_RESIDENCE_PRINCIPALE';
 
+/** The id of the news about money that leaves a contract, before its day. */
+const EN_ROUTE = 'sortie-contrat-';
+
+/** The money has arrived. */
+export function oublierSorties(saver: Saver) {
+  saver.alertes = saver.alertes?.filter(({ id = '' }) => !id.startsWith(EN_ROUTE) || id >= EN_ROUTE + jour());
+}
+
 const poches = ({ plans }: Saver, idContrat?: string) => plans.filter((plan) => plan.idContratPER === idContrat);
 
 const enEuros = (montant: number, langue: string) =>
-  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, ' ')} €`;
+  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
 const enChiffres = (date: string) => date.split('-').reverse().join('/');
 
 /** A letter: a line of the journal with its document, in both languages. */
@@ -87,6 +96,19 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   );
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
+  // The contract is empty by now.
+  const enRoute: Alerte = {
+    id: EN_ROUTE + arrivee,
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'DASHBOARD_ALERTE',
+    title: bilingue('Votre retrait anticipé est accepté', 'Your early withdrawal is accepted'),
+    body: bilingue(
+      `<p>${enEuros(net, 'fr-FR')} arrivent sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
+      `<p>${enEuros(net, 'en-GB')} will be in your account by ${enChiffres(arrivee)}.</p>`,
+    ),
+  };
+  saver.alertes = [enRoute, ...(saver.alertes ?? [])];
   ecrire(
     saver,
     'EVT-PER-RACHAT-ACCEPTE',

@@ -25,7 +25,7 @@ import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts'
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
-import { debloquerContrat, verserRente } from './sorties-per.ts';
+import { debloquerContrat, oublierSorties, verserRente } from './sorties-per.ts';
 import { toSupports } from './arbitrages-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
@@ -41,6 +41,7 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  */
 export function vivre(saver: Saver) {
   commencerAnnee(saver);
+  oublierSorties(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);

@@ -2,21 +2,28 @@ import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
-import { DispositifsState, getDisponibilites, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
+import {
+  DispositifsState,
+  getDisponibilites,
+  getEnUneFois,
+  NewDispositifRequest,
+  type Plan,
+} from '@app/core/dispositifs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
+import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
-import { EnUneFoisComponent } from './en-une-fois.component';
+import { FormatPipe } from '../texte/format.pipe';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [EnUneFoisComponent, LexivoComponent, RouterLink, TradComponent],
+  imports: [FormatPipe, LexivoComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `
     @if (demande(); as demande) {
       <lexivo ns="profil"
@@ -36,7 +43,17 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
       </a>
     }
     @if (canDemander()) {
-      <app-en-une-fois [plans]="concernes()" />
+      @if (enUneFois(); as montant) {
+        <div class="message message--attention">
+          <span>
+            <trad
+              key="ui.component.vers_retraite.en_une_fois"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            /><br />
+            <app-telephone />
+          </span>
+        </div>
+      }
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
     }
   `,
@@ -50,6 +67,7 @@ export class VersRetraiteComponent {
 
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
   protected readonly concernes = computed(() => this.plans() ?? this.tous() ?? []);
+  protected readonly enUneFois = computed(() => getEnUneFois(this.concernes()));
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly attendRetraite = computed(() => this.isTenu(({ isContrat }) => !isContrat));
