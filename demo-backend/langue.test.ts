@@ -23,3 +23,10 @@ test('who reads English finds no French in letters, news, messages and alerts', 
   expect(francaises).toEqual([]);
   expect([...lues.values()].join()).toContain('Beware of fake advisers');
 });
+
+test('French texts stay French in an English browser', async () => {
+  const { app } = await createServer();
+  const lire = async (langue: string) =>
+    (await app.inject({ url: '/public/translations/fr-FR/rachat', headers: { 'accept-language': langue } })).json();
+  expect(await lire('en-GB')).toEqual(await lire('fr-FR'));
+});

@@ -15,10 +15,10 @@ const isAnglais = (langue = '') => /^en\b/i.test(langue);
 export const traduire = (langue: string | undefined, francais: string) =>
   (isAnglais(langue) && ANGLAIS.get(francais)) || francais;
 
-/** What answers hold is in the language that the browser asks for. */
+/** What answers hold is in the language that the browser asks for; texts are in the one that their address names. */
 export function traduireReponses(app: FastifyInstance) {
-  app.addHook('preSerialization', async ({ headers: { 'accept-language': langue } }, _reply, payload) => {
-    if (!isAnglais(langue)) return payload;
+  app.addHook('preSerialization', async ({ url, headers: { 'accept-language': langue } }, _reply, payload) => {
+    if (!isAnglais(langue) || url.startsWith('/public/translations/')) return payload;
     const lire = (_name: string, value: unknown) => (typeof value === 'string' ? traduire(langue, value) : value);
     return JSON.parse(JSON.stringify(payload, lire));
   });

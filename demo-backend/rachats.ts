@@ -129,6 +129,7 @@ export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
     mtBrutDispoTot: somme(dispositifs.map(({ mtBrutDispoTot }) => mtBrutDispoTot)),
     mtBrutIndispoTot: somme(dispositifs.map(({ mtBrutIndispoTot }) => mtBrutIndispoTot)),
     dispositifs,
+    ...(!cas.base && saver.rachatAnticipe && { rachatAnticipe: saver.rachatAnticipe }),
   };
 }
 
@@ -171,6 +172,9 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
   refuserOpposition(saver);
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
+  if (cas.base && saver.rachatAnticipe?.flagPossible === false) {
+    throw new Refus(422, 'Les retraits anticipés ne se demandent pas en ligne.');
+  }
   if (instructions.some(({ idEnt }) => isDejaLibere(saver, cas, idEnt))) {
     throw new Refus(422, 'Vous avez déjà fait un retrait pour cet événement.');
   }

@@ -11,7 +11,9 @@ async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: strin
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN, cloneur).token };
   const call = (method: 'GET' | 'POST' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
-  const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', {})).json();
+  const { idEvenement } = (
+    await call('POST', '/api/individu/confirmOperation', { listOperations: ['ARBITRAGE'] })
+  ).json();
   const isSms = securisation === 'sms';
   const code = isSms ? ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!.code : '049527';
   const order = (nbParts: number, typed = code) =>
@@ -43,6 +45,8 @@ test.each([
 
 test('an advisor sends an order, and takes it back, only with the right to', async () => {
   const { call, demo, order } = await start('sms', 'GDURAND');
+  const [{ texte }] = ((await call('GET', '/demo/codes')).json() as Message[]).slice(-1);
+  expect(texte).toMatch(/conseiller.* pour changer de fonds .*que si vous nous avez appelés : \d{6}$/);
   const conseiller = demo.savers.get('GDURAND')!;
   const droits = conseiller.conseiller;
   conseiller.conseiller = ['individuEmail.modifier'];

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
-import type { Confirmation } from '../src/app/core/individu/coordonnees.service.ts';
+import type { Confirmation, OperationCode } from '../src/app/core/individu/coordonnees.service.ts';
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo } from './demo.ts';
@@ -16,6 +16,26 @@ const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('
 /** The events and keypads with which an operation was proved. */
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
+/** What an advisor asks a saver's code for. */
+const OBJETS: Record<OperationCode, string> = {
+  MAJ_COORD_BANCAIRE: 'changer de compte bancaire',
+  MAJ_COORD_POSTALE: "changer d'adresse",
+  MAJ_ETAT_CIVIL: "changer d'état civil",
+  MAJ_OFAC: 'changer vos données fiscales',
+  REMBOURSEMENT: "retirer de l'argent",
+  ARBITRAGE: 'changer de fonds',
+  BULLETIN_OPTION: 'répondre à votre entreprise',
+  VERSEMENT: 'faire un versement',
+  DIVEP: 'suivre notre conseil',
+};
+
+/** Savers give a code to nobody, but to the advisor whom they have called. */
+function getTexteCode({ session, body }: FastifyRequest): string {
+  if (!session?.cloneur) return 'Votre code de validation';
+  const [code] = (body as { listOperations: OperationCode[] }).listOperations;
+  return `Un conseiller demande ce code pour ${OBJETS[code]} en votre nom. Ne le donnez que si vous nous avez appelés`;
+}
+
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
   const { individu, securisation = 'sms' } = saverOf(request);
@@ -28,7 +48,7 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   const { login } = individu;
   codes(demo).set(idEvenement, {
     login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de validation' }),
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request) }),
   });
   return { numeroOperation: 1, idEvenement };
 }

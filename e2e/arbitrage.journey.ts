@@ -246,6 +246,10 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await page.getByLabel('Montant à déplacer').fill('1000');
   await deplacer(page);
   await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await expect(page.getByLabel(/^PEE\s*Fonderie/)).toBeFocused();
+  await page.getByLabel(/^PEE\s*Ateliers/).fill('100');
+  await expect(page.getByLabel(/^PEE\s*Fonderie/)).toHaveValue('');
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
   await prendreLeReste(page, 'PER collectif');
@@ -262,7 +266,10 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     // A piloted plan takes its share as a whole.
     if (plan === 'PER collectif') await expect(page.locator('main')).toContainText('249,50');
     else {
-      await page.getByRole('button', { name: 'Pourcentage' }).click();
+      // Percent, once chosen, holds for the next plan too.
+      const pourcentage = page.getByRole('button', { name: 'Pourcentage' });
+      await expect(pourcentage).toHaveAttribute('aria-pressed', String(place > 0));
+      await pourcentage.click();
       await page.getByLabel('Monétaire').fill('70');
       await page.getByLabel('Solidaire Équilibre').fill('50');
       await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('30,00');
@@ -617,6 +624,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
+  await expect(page.getByText(/placé dans\s: PER collectif, versements non déduits \(Ateliers du Lac\)/)).toBeVisible();
   // Without "Continuer" the next page is still about the plan of before.
   await page.goForward();
   await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
@@ -634,6 +642,31 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
     .poll(() => read(page))
     .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
   await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
+  await expectReadable(page);
+});
+
+test('a fund without a price each day says when its next one is, and a large switch whom to call', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = [
+    { idFonds: '206', nbParts: 2000, echeance: '2097-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2097-01-01' },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByText(/^Prochain prix le \d/)).toHaveCount(1);
+  await page.getByRole('radio', { name: /Pays Émergents.*Prochain prix/ }).check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await goOn(page);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/atteint 20\s000,00\s€/);
+  await expect(page.getByRole('link', { name: /^01 / })).toBeVisible();
   await expectReadable(page);
 });
 

@@ -163,6 +163,7 @@ test('a new account is said with its documents, and the keyboard goes on at its 
   await press(page, button(page, 'Continuer'));
   await signer(page, demo);
   await expectSaid(page, "C'est enregistré");
+  await expectSaid(page, 'Nous vérifions ce compte');
   await expect.poll(() => suivant(page)).toBe('Compte où vous recevez votre argent');
 });
 

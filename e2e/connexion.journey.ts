@@ -50,6 +50,9 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await submit(page);
   await expect(page).toHaveURL(/#\/alertes/);
   await expectAccessible(page);
+  await page.getByRole('link', { name: 'Me déconnecter' }).click();
+  await logInAs(page, demo, '45678123');
+  await expect(page).toHaveURL(/#\/alertes/);
   // An alert that can't be recorded as read holds nobody up.
   await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
   await page.getByRole('checkbox').click();
@@ -95,6 +98,8 @@ test('three wrong passwords block the access, and no fourth one leaves', async (
     await submit(page);
     await expect(dialog).toContainText(suite);
     await expectAccessible(page);
+    // It may be another one's.
+    await expect(dialog.getByRole('link', { name: 'Identifiant oublié' })).toBeVisible();
     await dialog.getByRole('button', { name: /Réessayer|Fermer/ }).click();
     await expect(dialog).toBeHidden();
   }
@@ -192,6 +197,12 @@ test('the state of the service stands on both login pages, in the language of th
   await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Log in', exact: true })).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('lang', 'en-GB');
+
+  await demo.fault({ path: '/public/configuration', status: 500 });
+  await page.goto('/#/connexion/pwd-recovery');
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('Service indisponible');
+  await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
 });
 
 test('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
@@ -366,6 +377,18 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await page.clock.runFor(1_000);
   await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('while a key is held, no digit is seen', async ({ page }) => {
+  await openPassword(page);
+  const clavier = page.locator('.touches');
+  await clavier.getByRole('button').first().hover();
+  await expect(clavier).toHaveCSS('background-size', '100% 100%');
+  await page.mouse.down();
+  await expect(clavier).toHaveCSS('background-size', '0px 0px');
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  await expect(clavier).toHaveCSS('background-size', '100% 100%');
 });
 
 test('who types before the application is there loses nothing, and goes on', async ({ page }) => {

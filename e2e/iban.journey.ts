@@ -146,21 +146,26 @@ test('an account whose answer is lost after the code is found', async ({ page, d
   expect([...new Set(changes.map(({ body }) => body.type))]).toEqual(['VIR']);
 });
 
-test('money that is on its way still arrives on the former account', async ({ page, demo }) => {
-  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
-  await demo.putSaver(JEANNE, { operations: operations.filter(({ idOpeInd }) => idOpeInd === 'J-RACH-1') });
-  await logIn(page, JEANNE);
-  await page.goto('/#/profil/coordonnees-bancaires');
-  await received(page).getByRole('button', { name: 'Changer de compte' }).click();
-  await enter(page, AUTRE);
-  await confirmByCode(page, demo);
-  await expect
-    .poll(() => read(received(page)))
-    .toMatch(
-      /C'est enregistré.*Environ 1 165,60 € sont déjà en route vers le compte FR76 •••• 0189 : gardez-le ouvert/,
-    );
-  await expectAccessible(page);
-});
+for (const operationAnnulable of [true, false]) {
+  const suite = operationAnnulable ? ', and can still be stopped' : '';
+  test(`money that is on its way still arrives on the former account${suite}`, async ({ page, demo }) => {
+    const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+    const retrait = operations.find(({ idOpeInd }) => idOpeInd === 'J-RACH-1')!;
+    await demo.putSaver(JEANNE, { operations: [{ ...retrait, operationAnnulable }] });
+    await logIn(page, JEANNE);
+    await page.goto('/#/profil/coordonnees-bancaires');
+    await received(page).getByRole('button', { name: 'Changer de compte' }).click();
+    await enter(page, AUTRE);
+    await confirmByCode(page, demo);
+    await expect
+      .poll(() => read(received(page)))
+      .toMatch(
+        /C'est enregistré.*Environ 1 165,60 € sont déjà en route vers le compte FR76 •••• 0189 : gardez-le ouvert/,
+      );
+    await expect(received(page).getByText(/vous pouvez l'annuler dans/)).toHaveCount(operationAnnulable ? 1 : 0);
+    await expectAccessible(page);
+  });
+}
 
 test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
   page,

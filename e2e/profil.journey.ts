@@ -709,6 +709,23 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
   await expect(page.getByLabel('Identifiant')).toBeVisible();
   await logInAs(page, demo, SOFIA, '730618');
   await expect(page).toHaveURL(/dashboard/);
+
+  await demo.repair();
+  await page.goto('/#/profil/mot-de-passe');
+  await typeOnKeypad(page, demo, '730618');
+  for (const champ of ['Nouveau mot de passe', 'Le même']) {
+    await page.getByLabel(champ).click();
+    await typeOnKeypad(page, demo, '049527');
+  }
+  // The session ends with it, and the next login leads back to the page.
+  await demo.fault({ path: '/api/individu$', status: 401, once: true });
+  await button(page, 'Enregistrer').click();
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await logInAs(page, demo, SOFIA);
+  const change = page.getByRole('heading', { name: 'Votre mot de passe est changé' });
+  await expect(change).toBeVisible();
+  await page.reload();
+  await expect(change).toBeVisible();
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {

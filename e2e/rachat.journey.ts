@@ -21,6 +21,7 @@ const ODILE = '81234567';
 const LEO = '92345678';
 const BERNARD = '23456781';
 const MARTHE = '65432178';
+const MARC = '35791246';
 const COMPTE = {
   id: '1',
   flux: 'VIR',
@@ -217,7 +218,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   ]);
   // Without what is available, at most what the event frees.
   await page.goto('/#/rachat/saisie-detail?code=PER&edition=1');
-  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
+  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
   await page.getByRole('textbox').fill('2000');
   await expect(page.getByRole('textbox')).toHaveValue('1\u202f300,00');
   await goOn(page);
@@ -972,6 +973,58 @@ test('an event counts once: who cancels a part of what it frees reads that it st
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
 });
 
+test('an event is not spent for money that is available anyway, and the way to that money is there', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [
+    avoir('101', 1500),
+    avoir('103', 900, dansAnnees(3)),
+    avoir('104', 100),
+    avoir('104', 2000, dansAnnees(3)),
+  ];
+  await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
+  await openCase(page, /me marie/);
+  await expect.poll(() => read(page)).toContain("Vous n'en avez pas besoin pour les 1 600,00 € déjà disponibles.");
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  const sansBesoin = (montant: string) => `ne sert qu'une fois, et vous n'en avez pas besoin pour ${montant} €.`;
+
+  // All three ways: a fund that holds both kinds, one that is locked, and only what the event frees.
+  const [mixte, bloque] = [/Actions Monde/, /Solidaire/].map((name) => page.getByRole('textbox', { name }));
+  await mixte.fill('1200');
+  await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
+  await mixte.fill('');
+  await bloque.fill('900');
+  await expect.poll(() => read(page)).toContain(sansBesoin('900,00'));
+  await expectReadable(page);
+  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  await mixte.fill('700');
+  await expect.poll(() => read(page)).toContain(sansBesoin('1 600,00'));
+  await mixte.fill('701');
+  await expect.poll(() => read(page)).not.toContain("n'en avez pas besoin");
+  await expect.poll(() => read(page)).toContain("Vous ne pourrez retirer qu'une fois pour cet événement");
+  await mixte.fill('300');
+  await goOn(page);
+  await expect(page).toHaveURL(/recap$/);
+  await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
+  await expectReadable(page);
+
+  await page.getByRole('link', { name: 'Retirer sans cet événement' }).click();
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox', { name: /Monétaire/ }).fill('1200');
+  await goOn(page);
+  await expect(page.getByText('Vous recevez')).toBeVisible();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const { operations, deblocages } = await saverOf(page);
+  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }]);
+  expect(deblocages ?? []).toEqual([]);
+});
+
 test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
   const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
@@ -1231,17 +1284,17 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
   expect((await saverOf(page)).operations ?? []).toEqual([]);
 });
 
-test('a part that waits for its price is told until the end as still to come', async ({ page, demo }) => {
-  await start(page, demo, [
-    pee(
-      '501',
-      [
-        { idFonds: '101', nbParts: 4 },
-        { idFonds: '104', nbParts: 10 },
-      ],
-      { idDispositif: '9101' },
-    ),
-  ]);
+test('a part that waits for its price is told until the end as still to come, with the fee of its own cheque', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [
+    { idFonds: '101', nbParts: 4 },
+    { idFonds: '104', nbParts: 10 },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '9101' })], individu: { ibanDto: [] } });
+  await logIn(page);
+  await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
@@ -1258,7 +1311,9 @@ test('a part that waits for its price is told until the end as still to come', a
   await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
+  await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
+  await expect(page.getByText("par un chèque à part : ses frais d'envoi s'ajouteront")).toBeVisible();
   await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
   await expectReadable(page);
   await expect(await send(page)).toContainText(/de\s«.* parts\) seront vendus quand/);
@@ -1314,6 +1369,19 @@ test('a contract that has sold all to change its funds is not taken for one that
   await reessayer.click();
   await expect(page.getByText('en cours de placement. Revenez quand il sera placé.')).toBeVisible();
   await expectReadable(page);
+});
+
+test('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
+  await logIn(page, MARC);
+  await page.goto('/#/rachat');
+  const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });
+  await expect(epargne).toContainText('votre entreprise doit tamponner votre demande');
+  await expect(epargne.getByRole('link')).toHaveAttribute('href', /^tel:/);
+  await expect(epargne.getByRole('button')).toHaveCount(0);
+  await expectReadable(page);
+  await demo.putSaver(MARC, { rachatAnticipe: { flagPossible: false, flagTamponRequis: false } });
+  await page.reload();
+  await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
@@ -1415,9 +1483,9 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   const poches = new RegExp(
     [
       // An accident of life frees them of the tax that they would have.
-      'Vos versements déduits des impôts Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Vos versements non déduits Sans impôt sur le revenu Questions fréquentes Obligations Europe',
-      'Cotisations de retraite Questions fréquentes Obligations Europe',
+      'Vos versements déduits des impôts 900,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
+      'Vos versements non déduits 200,00 €( possibles)? Sans impôt sur le revenu Questions fréquentes Obligations Europe',
+      'Cotisations de retraite 600,00 €( possibles)? Questions fréquentes Obligations Europe',
     ].join('.*'),
   );
   await page.getByRole('radio', { name: /^Tout/ }).first().check();
@@ -1428,7 +1496,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await expect.poll(() => read(page)).toMatch(poches);
   await page.getByRole('button', { name: /^Tout prendre : PER collectif .* déduits des impôts$/ }).click();
-  await expect.poll(() => read(page)).toContain('Total 900,00 €');
+  await expect.poll(() => read(page)).toMatch(/Total 900,00 €.*déduits des impôts 900,00 € sur 900,00 € possibles/);
   await expectReadable(page);
   await goOn(page);
   await expect
@@ -1450,10 +1518,10 @@ test('deducted payments that were available before an accident of life are taxed
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await expect.poll(() => read(page)).toContain('Au plus 300,00 € sont imposés avec vos revenus');
   await page.getByText(/^Voir les fonds/).click();
-  await expect.poll(() => read(page)).toContain('déduits des impôts Imposé en partie avec vos revenus');
+  await expect.poll(() => read(page)).toContain('déduits des impôts 1 200,00 € Imposé en partie avec vos revenus');
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
-  await expect.poll(() => read(page)).toContain('déduits des impôts Sans impôt sur le revenu');
+  await page.getByRole('checkbox', { name: /^Retirer seulement ce que cet événement débloque/ }).check();
+  await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € possibles Sans impôt sur le revenu');
 });
 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {

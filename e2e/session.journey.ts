@@ -277,8 +277,9 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(page).toHaveURL(/dashboard$/);
   await page.getByRole('button', { name: 'Changement de fonds' }).click();
   const dialog = page.getByRole('dialog');
-  await expect(dialog.getByRole('button', { name: 'Annuler cette opération' })).toBeDisabled();
-  await expect(dialog.getByText("Seul l'épargnant peut annuler cette opération.")).toBeVisible();
+  const annuler = dialog.getByRole('button', { name: 'Annuler cette opération' });
+  await expect(annuler).toBeDisabled();
+  await expect(annuler).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Fermer' }).click();
   await expect(await prepareOrder(page)).toBeDisabled();
@@ -299,15 +300,31 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await page.reload();
   await expect(pour).toBeVisible();
   const envoyer = await prepareOrder(page);
-  await expect(pour).toHaveCount(1);
+  await expect(page.locator('.pied').filter({ has: pour })).toBeVisible();
   await envoyer.click();
   const dialog = page.getByRole('dialog', { name: "Seul l'épargnant peut confirmer cette demande." });
   await expect(dialog.getByRole('button')).toHaveText(['Retour']);
   await expectAccessible(page);
   await dialog.getByRole('button').click();
-  await expect(envoyer).toBeEnabled();
+  await demo.putSaver(CAMILLE, { securisation: 'sms' });
+  await envoyer.click();
+  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il vient de recevoir.")).toBeVisible();
+  await expect(page.getByRole('dialog').filter({ has: pour })).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
   await logOut(page);
   await expect(pour).toHaveCount(0);
+
+  // The steps that were opened for one saver are not for the next.
+  await logInFor(page, LUCIE);
+  const adresses = [];
+  for (let pas = 0; pas < 3; pas++) {
+    await page.goBack();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
+    adresses.push(new URL(page.url()).hash);
+  }
+  expect(adresses).toEqual(Array(3).fill('#/dashboard'));
+  await logOut(page);
   await logIn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await expect(pour).toHaveCount(0);

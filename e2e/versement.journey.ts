@@ -724,6 +724,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expect(suivant).toBeDisabled();
   await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   const dialog = page.getByRole('dialog');
+  await expect(dialog.getByLabel('IBAN'), 'the account of other payments').toHaveValue(/7890 189$/);
   await dialog.getByLabel('IBAN').fill(NOUVEAU);
   await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
   const prouverEtSigner = async () => {

@@ -11,7 +11,7 @@ const GUIDE = bilingue("Le guide de l'épargne salariale", 'The guide to employe
 const toLien = (texte: string) => `<p><a class="externalLink" href="${SITE_GUIDES}">${texte}</a></p>`;
 
 /** Help, by screen. */
-const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'];
+const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri', 'divep'];
 const aideOf = (resource: string, langue?: string): Partial<Aide> | null =>
   AIDES.includes(resource)
     ? { video: resource, fiches: ['Comprendre-web.pdf'], dossiers: toLien(traduire(langue, GUIDE)) }

@@ -20,7 +20,8 @@ const compartiment = (code: string, naturePoche: string, libelleDispositif: stri
 
 export const marc: Saver = {
   ...camille,
-  shows: 'rare settings: payments made once only, a plan without its profile, a fixed split, a contract managed freely',
+  shows:
+    'rare settings: payments made once only, a plan without its profile, a fixed split, a contract managed freely, requests that the employer stamps',
   individu: {
     ...camille.individu,
     id: '1047',
@@ -42,6 +43,7 @@ export const marc: Saver = {
   parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' },
   // The account that he has just given is being checked.
   demandes: [{ id: 'M-DS-1', referenceDS: 'DS-3001', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }],
+  rachatAnticipe: { flagPossible: false, flagTamponRequis: true },
   plans: [
     pee('503', [avoir('101', 900), avoir('104', 600, dansAnnees(2))], { idDispositif: '4701' }),
     perCol('503', [], {

@@ -10,7 +10,7 @@ import type { Abonnement, Cotisation } from '../../src/app/core/individu/abonnem
 import type { Device } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { DemandeVersementPer, InitVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
-import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { Dette, PositionsEligibles, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Boite, Message, FichierMessage } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { GestionPer, Plan } from '../portefeuille.ts';
@@ -59,6 +59,8 @@ export interface Saver {
   rachatsProgrammes?: RachatProgramme[];
   /** What events have freed, each once with an employer. */
   deblocages?: { idOpeInd: string; idEnt: string; idSousMotif: string; date?: string }[];
+  /** Events free money online unless told. */
+  rachatAnticipe?: PositionsEligibles['rachatAnticipe'];
   /** Debts, paid from withdrawals first. */
   dettes?: Dette[];
   /** The direct debit of the retirement contract. */

@@ -25,12 +25,12 @@ import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
 import './core/app/ouverts';
 import { retrouverPages } from './core/app/page-quittee';
+import { nommerSessions } from './core/app/page-session';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { IndividuRequest } from './core/individu/individu.actions';
-import { IndividuState } from './core/individu/individu.state';
 import { AuthState } from './core/security';
 import { followVersions } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
@@ -39,6 +39,7 @@ import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component'
 import { I18nDebuggerComponent, TradComponent, TranslatePipe } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
+import { PourEpargnantComponent } from './shared/page/pour-epargnant.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
 import { AppProvider } from './core/app/app.provider';
 import { TagProvider } from './core/atinternet';
@@ -66,6 +67,7 @@ const ENTENDU = 300;
     I18nDebuggerComponent,
     KeepAliveComponent,
     NavbarComponent,
+    PourEpargnantComponent,
     RouterOutlet,
     SpinnerComponent,
     TradComponent,
@@ -137,14 +139,6 @@ export class AppComponent {
   );
   protected readonly authToken = this.store.selectSignal(AuthState.token);
   private readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
-  /** For whom an advisor acts. */
-  protected readonly epargnant = computed(() => {
-    const individu = this.individu();
-    if (!individu || !this.isAgentCloneur()) return undefined;
-    const { prenom, nom, login } = individu;
-    return { prenom, nom, login };
-  });
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
   /** A new version waits for the end of an order. */
@@ -158,6 +152,7 @@ export class AppComponent {
   constructor() {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
+    nommerSessions(this.router);
     rendreFocus();
     annoncerStatuts();
     retrouverPages(this.router);

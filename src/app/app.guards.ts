@@ -15,6 +15,7 @@ import { IndividuState } from './core/individu/individu.state';
 import { AppProvider } from './core/app/app.provider';
 import { NavigationService } from './core/app/navigation.service';
 import { isDejaVue, isDuNavigateur } from './core/app/page-quittee';
+import { isDUneAutreSession } from './core/app/page-session';
 import { SessionService } from './core/security/session.service';
 import { OnboardingProvider } from './onboarding/onboarding.provider';
 
@@ -82,6 +83,12 @@ function paymentReturn(deepLink: string): string | undefined {
   const status = new URLSearchParams(query).get('status');
   return status && query !== `status=${status}` ? `${path}?status=${encodeURIComponent(status)}` : undefined;
 }
+
+/** Back into pages that were opened for another saver leads home: they would show this one's money. */
+export const isDeLaSession: CanActivateChildFn = () => {
+  const router = inject(Router);
+  return !isDUneAutreSession(router) || router.parseUrl('/dashboard');
+};
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
 export const isOnboarded: CanActivateChildFn = (route, { url }) => {

@@ -5,7 +5,13 @@ import { type Flux, type OrdreSigne } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { RepartitionTenueService } from '@app/core/operation/repartition-tenue.service';
 import { optionnel } from '@app/core/utils/optionnel';
-import { getTotal, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
+import {
+  getTotal,
+  getUniteChoisie,
+  type LigneRepartition,
+  type Repartition,
+  type Unite,
+} from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { forkJoin, type Observable, tap } from 'rxjs';
@@ -105,8 +111,10 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   getMontant(cle: string): number | undefined {
     return this.choix.getMontant ? this.choix.getMontant(cle) : (this.reponses().plans?.[cle] ?? 0);
   }
+  /** Days have a unit for each plan: those that have no price are shared out in percent. */
   private getUnite(cle: string): Unite {
-    return this.getMontant(cle) === undefined ? 'pourcentage' : 'euros';
+    if (this.getMontant(cle) === undefined) return 'pourcentage';
+    return this.choix.getMontant ? 'euros' : getUniteChoisie(this.reponses().fonds);
   }
 
   // Funds
@@ -169,8 +177,9 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     const total = this.aPlacer();
     if (seule && !autre && total && !this.reponses().plans) this.repondrePlans({ [seule.cle]: total });
     for (const destination of this.actives().filter((active) => this.isSeul(active))) {
-      const lignes = { [getCleFonds(destination.fonds[0])]: this.getMontant(destination.cle) ?? 100 };
-      this.repondreFonds(destination, { unite: this.getUnite(destination.cle), lignes });
+      const montant = this.getMontant(destination.cle);
+      const lignes = { [getCleFonds(destination.fonds[0])]: montant ?? 100 };
+      this.repondreFonds(destination, { unite: montant === undefined ? 'pourcentage' : 'euros', lignes });
     }
   }
 

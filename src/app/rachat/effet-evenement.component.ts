@@ -1,33 +1,56 @@
-import { Component, computed, input } from '@angular/core';
-import { getSomme } from '@app/core/utils/money';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type PrevisionRachat } from './prevision';
+import { type OrdreRachat } from './ordre';
 
-/** The part of the withdrawal that the event frees, or that it frees nothing of it. */
+/** An event frees money once: what this withdrawal takes of that, what it leaves, or that it needs no event. */
 @Component({
   selector: 'app-effet-evenement',
-  imports: [FormatPipe, TradComponent],
-  template: `
-    @if (prevision().resteBloque; as bloque) {
-      <p class="message message--attention">
-        <trad
-          key="rachat#ui.page.rachat.recap.deja_dispo"
-          [interpolation]="{ montant: prevision().montant | format: 'amount', bloque: bloque | format: 'amount' }"
-        />
-      </p>
-    } @else if (debloque()) {
-      <p class="message message--info">
-        <trad key="rachat#ui.page.rachat.recap.pris" [interpolation]="{ montant: debloque() | format: 'amount' }" />
-      </p>
-    }
-  `,
+  imports: [FormatPipe, RouterLink, TradComponent],
+  template: `@if (pris() || texte()) {
+    <p [class]="compact() ? 'petit' : 'message message--' + (texte() ? 'attention' : 'info')">
+      <span>
+        @if (pris(); as montant) {
+          <trad
+            key="rachat#ui.page.rachat.recap.pris"
+            [interpolation]="{ montant: montant | format: 'amount' }"
+          />&ngsp;
+        }
+        @if (texte(); as texte) {
+          <trad
+            [key]="'rachat#ui.page.rachat.' + texte"
+            [interpolation]="{ montant: montant() | format: 'amount', bloque: ordre().resteBloque | format: 'amount' }"
+          />
+          @if (ordre().isSansBesoin) {
+            &ngsp;<a routerLink="/rachat"><trad key="rachat#ui.page.rachat.choix_remboursement.sans_evenement" /></a>
+          }
+        }
+      </span>
+    </p>
+  }`,
   host: { style: 'display: contents' },
 })
 export class EffetEvenementComponent {
-  readonly prevision = input.required<Pick<PrevisionRachat, 'montant' | 'resteBloque' | 'blocs'>>();
-  protected readonly debloque = computed(() => {
-    const lignes = this.prevision().blocs.flatMap((bloc) => bloc.lignes);
-    return getSomme(lignes.map(({ avoirs, montant }) => (avoirs === 'INDISPO' ? montant : 0)));
+  /** `montant`: in whole parts, once it is foreseen. */
+  readonly ordre = input.required<
+    Pick<OrdreRachat, 'debloque' | 'isDebloque' | 'isSansBesoin' | 'resteBloque' | 'sansArrondi' | 'seuils'> & {
+      montant?: number;
+    }
+  >();
+  /** Beside a sum that stays in view. */
+  readonly compact = input(false, { transform: booleanAttribute });
+  /** It has left: nothing is advised any more. */
+  readonly isEnvoye = input(false);
+
+  protected readonly montant = computed(() => this.ordre().montant ?? this.ordre().sansArrondi);
+  protected readonly pris = computed(() => this.ordre().montant !== undefined && this.ordre().debloque);
+  protected readonly texte = computed(() => {
+    const { isDebloque, isSansBesoin, resteBloque, seuils } = this.ordre();
+    if (resteBloque && !isDebloque && this.montant()) return 'recap.deja_dispo';
+    if (this.isEnvoye()) return '';
+    if (isSansBesoin) return 'choix_remboursement.sans_besoin';
+    // A price that is never reached leaves its money locked.
+    return resteBloque || (isDebloque && seuils.length) ? 'choix_remboursement.une_fois' : '';
   });
 }

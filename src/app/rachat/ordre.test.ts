@@ -48,7 +48,7 @@ const lignes = (p: PlanRachat, r: Retrait) =>
 
 const CAS: ReponsesRachat = { depart: { parcours: 'TOTAL', idSousMotif: '12', date: '2026-11-03', idEnt: '' } };
 const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false, compte = 'FR76') =>
-  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte });
+  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte, disponible: 1500 });
 
 const PILOTE = plan({ A: [1000, 90, 1000, 80.1234], B: [1700, 15.4321, 300, 2.7123] }, { isPilote: true });
 
@@ -129,8 +129,28 @@ test.each([
 ])('of %j, released by %s, the income tax is told as %s', (poches, cas, impots) => {
   const plans = poches.map((naturePoche) => plan({ A: [0, 0, 20, 2] }, { idDispositif: naturePoche, naturePoche }));
   const cartes = [{ plans } as CarteRachat];
-  const ordre = getOrdre({ reponses: {}, cartes, retrait: retrait('INDISPO'), cas, isNotaire: false, compte: '' });
+  const ordre = getOrdre({
+    reponses: {},
+    cartes,
+    retrait: retrait('INDISPO'),
+    cas,
+    isNotaire: false,
+    compte: '',
+    disponible: 0,
+  });
   expect(ordre.impots?.split('.').at(-1)).toBe(impots);
+});
+
+test.each([
+  ['as much as is available without the event', { M: 1500 }, false, { isSansBesoin: true, resteBloque: 1500 }],
+  ['the same, of locked money alone', { B: 1500 }, true, { isSansBesoin: true, resteBloque: 500 }],
+  ['more than is available', { M: 1500, B: 0.01 }, false, { isSansBesoin: false, resteBloque: 1499.99 }],
+  ['all that the event frees', { M: 500, B: 1500 }, true, { isSansBesoin: false, resteBloque: 0 }],
+  ['only what was available', { D: 300 }, false, { isSansBesoin: false, isDebloque: false, resteBloque: 2000 }],
+])('whether an event that serves once is needed: for %s', (_, montants, sansDispo, attendu) => {
+  const mixte = plan({ M: [1000, 10, 500, 5], B: [0, 0, 1500, 15], D: [500, 5, 0, 0] });
+  const parCle = Object.fromEntries(Object.entries(montants).map(([id, montant]) => [cleOf('P', id), montant]));
+  expect(ordreOf([mixte], retrait('INDISPO', parCle, sansDispo), CAS)).toMatchObject(attendu);
 });
 
 test('lines that wait for a price are simulated only when all do', () => {

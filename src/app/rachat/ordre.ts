@@ -110,8 +110,11 @@ export interface OrdreRachat {
     /** The last day, once an operation tells it. */
     fin?: string;
   }[];
-  /** The amount that the event could free, where nothing of it is taken. */
+  /** Of the money that the event could free, what is taken, and what stays locked. */
+  debloque: number;
   resteBloque: number;
+  /** It would leave some of that locked, for an amount that is available without any event. */
+  isSansBesoin: boolean;
   /** What it leaves to regular withdrawals, as a text's key, where that is nothing. */
   arret?: string;
   /** The event frees something of what is taken, not only what was available before. */
@@ -139,11 +142,14 @@ export interface ContexteOrdre {
   cas?: string;
   isNotaire: boolean;
   compte: string;
+  /** All that can be withdrawn without any event. */
+  disponible: number;
 }
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
-export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: ContexteOrdre): OrdreRachat {
+export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
+  const { reponses, cartes, retrait, cas, isNotaire, compte, disponible } = contexte;
   const { depart, documents, reglement } = reponses;
   const blocs = cartes.map((carte) => ({
     carte,
@@ -177,7 +183,10 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
     );
   const imposable = sommeImposee('tout');
   const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
+  const debloque = getSomme(lignes.map(({ avoirs, montant }) => (avoirs === 'INDISPO' ? montant : 0)));
   const bloques = cartes.flatMap(({ plans }) => plans.flatMap(({ fonds }) => fonds.map((f) => f.mtBrutIndispo)));
+  const resteBloque = retrait.avoirs === 'DISPO' ? 0 : getReste(getSomme(bloques), [debloque]);
+  const sansArrondi = getSomme(cartes.flatMap(({ plans }) => plans.map((plan) => getDemande(plan, retrait))));
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
   const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
@@ -197,10 +206,12 @@ export function getOrdre({ reponses, cartes, retrait, cas, isNotaire, compte }: 
       }),
     },
     blocs: blocs.filter((bloc) => bloc.lignes.length),
-    sansArrondi: getSomme(cartes.flatMap(({ plans }) => plans.map((plan) => getDemande(plan, retrait)))),
+    sansArrondi,
     seuils,
     isDebloque,
-    resteBloque: isDebloque || retrait.avoirs === 'DISPO' ? 0 : getSomme(bloques),
+    debloque,
+    resteBloque,
+    isSansBesoin: isDebloque && resteBloque > 0 && sansArrondi <= disponible,
     isSansPapiers,
     hasRibNotaire,
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,

@@ -82,6 +82,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
       retrait,
       isNotaire: false,
       compte: 'FR76',
+      disponible: 0,
     });
     const operations = simuler(retrait, ordre, au);
     if (!operations.length) continue;
@@ -189,6 +190,7 @@ test.each<[string, Partial<Operation>, object]>([
     retrait: { avoirs: 'DISPO', choix: 'PARTIEL', montants: { 'P/F': 100 }, seuils: {} },
     isNotaire: false,
     compte: 'FR76',
+    disponible: 0,
   });
   const suivi = uneVente(changes);
   const { operation } = suivi;
@@ -218,6 +220,7 @@ test('the same fund in two pockets of a plan: each sale names its own', () => {
     retrait: { avoirs: 'DISPO', choix: 'TOTAL', montants: {}, seuils: {} },
     isNotaire: false,
     compte: 'FR76',
+    disponible: 0,
   });
   const { effet } = getPrevisionRachat(ordre, { montantNet: 200, operationsIndividuellesDto: [] }, []);
   expect(effet.depart).toMatchObject({ libelle: 'PER', ventes: [{ plan: 'déduits' }, { plan: 'non déduits' }] });

@@ -114,7 +114,8 @@ export class RachatProvider {
   }
 
   private loadAvoirs(depart: DepartRachat): Observable<unknown> {
-    return depart.parcours === 'TOTAL' ? this.eligibles.loadCas(depart) : this.eligibles.loadDispo();
+    const dispo$ = this.eligibles.loadDispo();
+    return depart.parcours === 'TOTAL' ? forkJoin([this.eligibles.loadCas(depart), optionnel(dispo$)]) : dispo$;
   }
 
   /** Starts from what is available, or from an event. False when there is nothing to take there. */
@@ -160,6 +161,7 @@ export class RachatProvider {
       cas: this.deblocages.base()?.codeSousMotif,
       isNotaire: this.isNotaire(),
       compte: this.paiement.masque(),
+      disponible: this.eligibles.dispo().mtBrutDispoTot,
     });
   }
 

@@ -2,14 +2,14 @@ import { Component, inject, input } from '@angular/core';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type OrdreRachat } from './ordre';
+import { type PrevisionRachat } from './prevision';
 import { RachatProvider } from './rachat.provider';
 
 /** The funds that are sold once a price is reached, and until when they wait for it. */
 @Component({
   selector: 'app-seuils-attendus',
   imports: [FormatPipe, PhraseSeuilComponent, TradComponent],
-  template: `@for (attendu of seuils(); track attendu.cle) {
+  template: `@for (attendu of prevision().seuils; track attendu.cle) {
     <p class="message message--info">
       <span>
         <trad
@@ -25,6 +25,9 @@ import { RachatProvider } from './rachat.provider';
           key="rachat#ui.page.rachat.recap.seuil_fin"
           [interpolation]="{ date: attendu.fin ?? fin() | format: 'date' }"
         />
+        @if (prevision().attente === 'partie' && prevision().destination === 'cheque') {
+          <br /><trad key="rachat#ui.page.rachat.recap.seuil_cheque" />
+        }
       </span>
     </p>
   }`,
@@ -32,5 +35,5 @@ import { RachatProvider } from './rachat.provider';
 })
 export class SeuilsAttendusComponent {
   protected readonly fin = inject(RachatProvider).deblocages.finAttente;
-  readonly seuils = input.required<OrdreRachat['seuils']>();
+  readonly prevision = input.required<Pick<PrevisionRachat, 'seuils' | 'attente' | 'destination'>>();
 }

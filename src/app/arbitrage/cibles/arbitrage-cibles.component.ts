@@ -4,7 +4,7 @@ import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getFondsChoisis } from '@app/core/fonds';
-import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getUniteChoisie, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -101,9 +101,13 @@ export class ArbitrageCiblesComponent {
       min: Math.max(fonds.min, this.provider.minimum()),
     })),
   );
+  private readonly vide = computed<Repartition>(() => ({
+    ...RIEN_REPARTI,
+    unite: getUniteChoisie(this.provider.reponses().cibles),
+  }));
   /** The split as it was typed here before. */
   protected readonly repartition = linkedSignal(
-    () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? RIEN_REPARTI,
+    () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? this.vide(),
   );
 
   protected readonly blocage = computed(() => this.provider.getBlocage({ [this.cible()?.code ?? '']: this.montant() }));
@@ -124,7 +128,7 @@ export class ArbitrageCiblesComponent {
       untracked(() => {
         const code = this.cible()?.code;
         const gardee = code && this.provider.reponses().cibles?.[code];
-        if (code && repartition !== RIEN_REPARTI && repartition !== gardee) this.garder(code, repartition);
+        if (code && repartition !== this.vide() && repartition !== gardee) this.garder(code, repartition);
       });
     });
   }

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/texte';
+import { TraficComponent } from '@app/shared/page/trafic.component';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
@@ -12,12 +13,15 @@ import { ConnexionProvider } from '../connexion.provider';
 /** The frame of the login pages. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
-  imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet],
+  imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet, TraficComponent],
   template: `
     <lexivo ns="default,connexion">
       <ng-template>
         <main class="page page--etroite">
           @if (isUnavailable()) {
+            @if (infoTrafic(); as info) {
+              <app-trafic [info]="info" />
+            }
             <div class="message message--attention" role="alert">
               <span>
                 Service indisponible. Veuillez vous reconnecter ultérieurement<br />
@@ -48,12 +52,15 @@ export class ConnexionFrameComponent {
   protected readonly page = contentChild.required(TemplateRef);
   protected readonly isUnavailable = inject(Store).selectSignal(ConfigState.hasFailed);
 
+  private readonly provider = inject(ConnexionProvider);
+  protected readonly infoTrafic = this.provider.infoTrafic;
+
   constructor() {
-    const provider = inject(ConnexionProvider);
+    if (this.infoTrafic() === undefined) this.provider.loadInfoTrafic();
     // The notice about the service speaks the language of the page.
     toObservable(inject(LexivoProvider).langue)
       .pipe(skip(1), takeUntilDestroyed())
-      .subscribe(() => provider.loadInfoTrafic());
+      .subscribe(() => this.provider.loadInfoTrafic());
   }
 
   protected reload() {

@@ -11,7 +11,7 @@ import { TradComponent } from '@app/shared/texte';
     <h1><trad key="ui.page.indisponible.title" /></h1>
     <p role="alert"><trad key="ui.page.indisponible.text" /></p>
     <button type="button" class="bouton bouton--fort" (click)="retry()"><trad key="ui.button.reessayer" /></button>
-    <a class="bouton bouton--lien" routerLink="/logout"><trad key="ui.page.indisponible.logout" /></a>
+    <a class="bouton bouton--lien" routerLink="/logout"><trad key="ui.button.logout" /></a>
   </main>`,
 })
 export class IndisponibleComponent {

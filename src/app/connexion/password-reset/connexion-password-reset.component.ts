@@ -4,8 +4,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
-import { IconeComponent } from '@app/shared/page/icone.component';
-import { TradComponent } from '@app/shared/texte';
+import { EffacableComponent } from '@app/shared/champs/effacable.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { from, type Observable } from 'rxjs';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -17,28 +17,8 @@ const EXPIRED = [401, 403, 404, 410];
 /** A new password, with the token of the mailed link. */
 @Component({
   selector: 'app-connexion-password-reset',
-  imports: [ConnexionFrameComponent, IconeComponent, RouterLink, TradComponent],
+  imports: [ConnexionFrameComponent, EffacableComponent, RouterLink, TradComponent, TranslatePipe],
   templateUrl: './connexion-password-reset.component.html',
-  styles: `
-    .saisie {
-      display: grid;
-      align-items: center;
-    }
-    .saisie > * {
-      grid-area: 1 / 1;
-    }
-    .saisie button {
-      display: grid;
-      place-items: center;
-      justify-self: end;
-      width: 48px;
-      height: 48px;
-      border: 0;
-      background: none;
-      color: var(--encre-douce);
-      cursor: pointer;
-    }
-  `,
 })
 export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);

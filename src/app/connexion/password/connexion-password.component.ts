@@ -77,7 +77,6 @@ export class ConnexionPasswordComponent {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
-    if (this.infoTrafic() === undefined) this.provider.loadInfoTrafic();
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();

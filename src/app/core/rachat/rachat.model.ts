@@ -46,6 +46,8 @@ export interface PositionsEligibles {
   mtBrutDispoTot: number;
   mtBrutIndispoTot: number;
   dispositifs: DispositifRachat[];
+  /** Whether events free money online, and whether the employer has to stamp a request instead. */
+  rachatAnticipe?: { flagPossible: boolean; flagTamponRequis?: boolean };
 }
 
 /** Something that the saver owes: it is paid before the saver is. */

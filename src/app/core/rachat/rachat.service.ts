@@ -138,6 +138,7 @@ export class RachatService {
 const toPositions = (answer: Partial<PositionsEligibles> | null): PositionsEligibles => ({
   mtBrutDispoTot: answer?.mtBrutDispoTot ?? 0,
   mtBrutIndispoTot: answer?.mtBrutIndispoTot ?? 0,
+  rachatAnticipe: answer?.rachatAnticipe ?? undefined,
   dispositifs: (answer?.dispositifs ?? []).map((dispositif) => ({
     ...dispositif,
     fonds: (dispositif.fonds ?? []).map((fonds) => ({

@@ -15,6 +15,8 @@ const OUBLI = 24 * 3600;
 /** The page's own session: when a kept page comes back, the tab's storage may hold the next person's. */
 let session = sessionStorage.getItem(SESSION);
 
+export const getSession = () => session;
+
 const getSecondes = (cle = SIGNE + session) => (Date.now() - Number(localStorage.getItem(cle) ?? NaN)) / 1000;
 
 export function ouvrirSession() {

@@ -6,6 +6,7 @@ import {
   getEuros,
   getMaximum,
   getResteARepartir,
+  getUniteChoisie,
   type Repartition,
   type Total,
 } from './repartition';
@@ -112,4 +113,11 @@ test.each([
   ['to the cent', { A: 0.01, B: 30, C: 70 }, { A: 0.01, B: 30, C: 69.99 }],
 ])('lines that were filled in give way: %s', (_, lignes, expected) => {
   expect(ceder(100, { unite: 'euros', lignes }, { B: 30, C: 70 }).lignes).toEqual(expected);
+});
+
+test('a unit that was chosen holds for the next plan, one that nobody chose does not', () => {
+  const choisie = changerUnite(100, euros({ a: 100 }));
+  expect(getUniteChoisie()).toBe('euros');
+  expect(getUniteChoisie({ choisie, seul: euros({ b: 50 }) })).toBe('pourcentage');
+  expect(getUniteChoisie({ choisie, retour: changerUnite(100, choisie) })).toBe('euros');
 });

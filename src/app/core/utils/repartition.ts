@@ -30,6 +30,15 @@ export type Total = number | undefined;
 
 export const RIEN_REPARTI: Repartition = { unite: 'euros', lignes: {} };
 
+/**
+ * Euros or percent, as chosen for the plans before. A split in euros that was never in another unit may have been nobody's
+ * choice.
+ */
+export const getUniteChoisie = (repartitions: Record<string, Repartition> = {}): Unite =>
+  Object.values(repartitions)
+    .filter(({ unite, avant }) => unite === 'pourcentage' || avant)
+    .at(-1)?.unite ?? 'euros';
+
 export const getTotal = (total: Total, { unite }: Pick<Repartition, 'unite'>): Total =>
   unite === 'pourcentage' ? 100 : total;
 

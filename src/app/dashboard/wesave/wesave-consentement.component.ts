@@ -35,16 +35,12 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
           }
           <button
-            #droit="cloneurPerm"
             class="bouton bouton--fort"
             [appCloneurPerm]="['individuOperation.valider']"
             [disabled]="!consent() || !consentement.hasValue() || pending()"
           >
             <trad key="ui.button.continuer" />
           </button>
-          @if (droit.unAuthorized()) {
-            <p class="doux petit"><trad key="ui.component.sans_droit" /></p>
-          }
         </form>
       </main> </ng-template
   ></lexivo>`,

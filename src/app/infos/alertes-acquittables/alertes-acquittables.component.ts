@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Alerte, AlerteService, AlerteState, EtapeAcquittee } from '@app/core/alerte';
 import { Envois, siFait } from '@app/core/envoi';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
@@ -12,7 +12,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** Alerts that the saver must have read before anything else, one step after the other. */
 @Component({
   selector: 'app-alertes-acquittables',
-  imports: [AlerteComponent, LexivoComponent, TradComponent],
+  imports: [AlerteComponent, LexivoComponent, RouterLink, TradComponent],
   templateUrl: './alertes-acquittables.component.html',
 })
 export class AlertesAcquittablesComponent {

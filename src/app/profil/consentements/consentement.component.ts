@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { type Consentement } from '@app/core/individu';
 import { type Droit } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -24,6 +24,9 @@ import { AideConsentementComponent } from './aide-consentement.component';
           <label [for]="nom()"><trad [key]="cle() + '_text'" /></label>
         }
       </p>
+      @if (permission()?.unAuthorized()) {
+        <p class="petit doux"><trad key="ui.component.sans_droit" /></p>
+      }
       @if (showHelp()) {
         <button type="button" class="bouton bouton--lien petit" (click)="openHelp()">
           <trad key="profil#ui.page.profil.consentement_help.ouvrir" /><span class="sr"
@@ -99,6 +102,7 @@ export class ConsentementComponent {
   readonly isEnregistre = input(false);
   readonly updateConsentements = output();
 
+  protected readonly permission = viewChild(CloneurPermDirective);
   protected readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());
   protected readonly cle = computed(() => `profil#ui.page.profil.${this.key()}.${this.nom()}`);
 

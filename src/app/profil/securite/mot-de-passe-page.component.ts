@@ -1,9 +1,11 @@
-import { Component, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import { PasswordChangeComponent } from '@app/shared/identite/mot-de-passe/password-change.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { AppProvider } from '@app/core/app/app.provider';
+import { map } from 'rxjs';
 
 /** A new password, proved with the old one. */
 @Component({
@@ -21,7 +23,7 @@ import { AppProvider } from '@app/core/app/app.provider';
       <section class="carte formulaire">
         <p><trad key="profil#ui.page.profil.password.header_text1" /></p>
         <p class="doux"><trad key="profil#ui.page.profil.password.header_text2" /></p>
-        <app-password-change context="MON_PROFIL" (Success)="mdpSuccess.set(true)" />
+        <app-password-change context="MON_PROFIL" (Success)="terminer()" />
       </section>
     }
   `,
@@ -29,9 +31,17 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class MotDePassePageComponent {
   protected readonly icon = `${environment.path.icon}done.svg`;
-  protected readonly mdpSuccess = signal(false);
+  private readonly app = inject(AppProvider);
+  /** The address tells it: who comes back to the page, after the next login too, finds no empty form. */
+  protected readonly mdpSuccess = toSignal(
+    inject(ActivatedRoute).queryParamMap.pipe(map((query) => query.has('fait'))),
+  );
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'modifier_mot_de_passe', chapter1: 'modifier', level2: 3 });
+    this.app.setTc_vars({ name: 'modifier_mot_de_passe', chapter1: 'modifier', level2: 3 });
+  }
+
+  protected terminer() {
+    this.app.navigate(['/profil/mot-de-passe'], { fait: true }, { replaceUrl: true });
   }
 }

@@ -6,11 +6,20 @@ import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
+import { environment } from '@env';
 import { type EnMouvement } from '../en-mouvement';
 import { EnMouvementComponent } from '../en-mouvement.component';
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
+
+const ICONES: Record<string, string> = {
+  ACHAT_RESIDENCE_PRINCIPALE: 'house_grey.svg',
+  AUTRES: 'suspension_points_grey.svg',
+  MARIAGE_OU_PACS: 'wedding_ring_grey.svg',
+  SORTIE_ENTREPRISE: 'figure_vanishing_grey.svg',
+  TROISIEME_ENFANT: 'family_grey.svg',
+};
 
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
@@ -18,6 +27,9 @@ const isDate = (jour: string) => jour > '1900';
   imports: [ChampDateDirective, EnMouvementComponent, FormatPipe, NomCasPipe, TradComponent],
   template: `
     <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
+      @if (icone(); as icone) {
+        <img [src]="icone" alt="" width="32" height="32" />
+      }
       <span>
         <strong
           ><trad
@@ -127,7 +139,6 @@ const isDate = (jour: string) => jour > '1900';
     }
     .evenement {
       display: flex;
-      justify-content: space-between;
       align-items: center;
       gap: var(--e4);
       width: 100%;
@@ -139,6 +150,9 @@ const isDate = (jour: string) => jour > '1900';
       font: inherit;
       text-align: left;
       cursor: pointer;
+    }
+    .evenement > span {
+      flex: 1;
     }
     form {
       padding: var(--e2) 0 var(--e4);
@@ -164,6 +178,11 @@ export class CasRachatComponent {
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 
+  /** Those of a contract have none. */
+  protected readonly icone = computed(() => {
+    const nom = !this.isContrat() && ICONES[this.code()];
+    return nom && environment.path.icon + nom;
+  });
   protected readonly aujourdhui = getJour(getAujourdhui());
   protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
   protected readonly idEnt = signal('');

@@ -124,6 +124,12 @@ export class RachatAccueilComponent {
     const anticipes = this.provider.situation.operations().filter(({ typeAvoirs }) => typeAvoirs === 'INDISPO');
     return getMontantEnCours(anticipes, this.plans());
   });
+  /** Why no event frees locked money online. */
+  protected readonly fermes = computed(() => {
+    const { rachatAnticipe } = this.provider.eligibles.dispo();
+    if (!this.bloque() || !rachatAnticipe || rachatAnticipe.flagPossible) return '';
+    return rachatAnticipe.flagTamponRequis ? 'tampon_requis' : 'rachat_indispo';
+  });
   protected readonly groupes = computed(() =>
     this.bloque() || this.isInconnu()
       ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')

@@ -37,10 +37,13 @@ export class RachatCoordonneesComponent {
   protected readonly failed = signal(false);
 
   protected readonly modes = computed(() => {
-    const sien = this.provider.paiement.compte() || !this.provider.isCheque() ? 'votre_compte' : 'votre_cheque';
+    const [sien, imageLink] =
+      this.provider.paiement.compte() || !this.provider.isCheque()
+        ? ['votre_compte', 'rib_grey.svg']
+        : ['votre_cheque', 'check_grey.svg'];
     return [
-      { valeur: 'PRELEV', text: `rachat#ui.page.rachat.reg_${sien}` },
-      { valeur: 'NOTAIRE', text: 'rachat#ui.page.rachat.reg_notaire_compte' },
+      { valeur: 'PRELEV', text: `rachat#ui.page.rachat.reg_${sien}`, imageLink },
+      { valeur: 'NOTAIRE', text: 'rachat#ui.page.rachat.reg_notaire_compte', imageLink: 'rib_notaire.svg' },
     ];
   });
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));

@@ -26,8 +26,12 @@ export class RachatFrequenceComponent {
   protected readonly choisi = signal(
     this.provider.reponses().frequence && (this.provider.reponses().frequence!.isProgramme ? 'PROGRAMME' : 'PONCTUEL'),
   );
-  protected readonly choix = ['PONCTUEL', 'PROGRAMME'].map((valeur) => ({
+  protected readonly choix = [
+    { valeur: 'PONCTUEL', imageLink: 'right_once_grey.svg' },
+    { valeur: 'PROGRAMME', imageLink: 'right_hourglass_grey.svg' },
+  ].map(({ valeur, imageLink }) => ({
     valeur,
+    imageLink,
     text: `rachat#ui.page.rachat.frequence.${valeur}`,
     detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
   }));

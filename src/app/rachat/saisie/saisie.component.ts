@@ -27,6 +27,7 @@ import { getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
 import { type ChoixRachat } from '../reponses';
 import { tagRachat } from '../tag';
+import { EffetEvenementComponent } from '../effet-evenement.component';
 import { PocheComponent } from './poche.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
@@ -35,6 +36,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   selector: 'app-rachat-saisie',
   imports: [
     CartesChoixComponent,
+    EffetEvenementComponent,
     EtapeComponent,
     FormatPipe,
     InconnusComponent,
@@ -72,7 +74,10 @@ export class RachatSaisieComponent {
   private readonly edition = inject(ConfigProvider).edition;
   protected readonly fiches = inject(FichesFondsService);
   protected readonly provider = inject(RachatProvider);
-  protected readonly tag = tagRachat('choix_remboursement');
+
+  private readonly cartes = this.provider.eligibles.cartes();
+  private readonly premiere = this.cartes.find(({ code }) => code === this.query.get('code')) ?? this.cartes.at(0);
+  protected readonly tag = tagRachat('choix_remboursement', this.premiere?.plans[0].codeRegroupement);
 
   private readonly retenu = this.provider.reponses().retrait;
   protected readonly isEdition = !!this.query.get('edition');
@@ -104,6 +109,15 @@ export class RachatSaisieComponent {
     }));
     return Object.values(groupBy(lignes, 'groupe')).flat();
   });
+  /** What each plan gives, where there are several. */
+  protected readonly parGroupe = computed(() => {
+    const groupes = Object.entries(groupBy(this.lignesSaisies(), 'groupe'));
+    const montants = groupes.map(([groupe, lignes]) => {
+      const pris = getSomme(lignes.map(({ cle }) => this.montants()[cle]));
+      return [groupe, { pris, montant: getSomme(lignes.map(({ max }) => max)) }] as const;
+    });
+    return new Map(groupes.length > 1 ? montants : []);
+  });
   /** The list of what is sold is drawn once it is opened. */
   protected readonly isListeVue = signal(false);
   private readonly dessinees = parTranches(computed(() => (this.isListeVue() ? this.lignesSaisies() : [])));
@@ -116,18 +130,15 @@ export class RachatSaisieComponent {
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
   /** What of all would be taxed with the income. */
   private readonly imposables = computed(() => this.provider.getOrdre({ choix: 'TOTAL' }).imposable);
-  /** The income tax on this choice. */
-  protected readonly impots = computed(() => {
+  /** What this choice comes to. */
+  protected readonly ordre = computed(() => {
     const choix = this.choix();
-    const retrait = { choix, montants: this.montants(), sansDispo: this.sansDispo() };
-    const { impots = '', imposable = 0 } = choix ? this.provider.getOrdre(retrait) : {};
-    return impots && { key: impots, interpolation: { montant: this.format.transform(imposable, 'amount') } };
+    const retrait = { montants: this.montants(), sansDispo: this.sansDispo(), seuils: this.seuils() };
+    return choix && this.provider.getOrdre({ choix, ...retrait });
   });
-  /** The typed amount, when the event frees nothing of it. */
-  protected readonly dejaDispo = computed(() => {
-    const retrait = { montants: this.montants(), sansDispo: this.sansDispo() };
-    const isDebloque = !this.provider.eligibles.debloque() || this.provider.getOrdre(retrait).isDebloque;
-    return isDebloque ? 0 : getSomme(Object.values(this.montants()));
+  protected readonly impots = computed(() => {
+    const { impots = '', imposable = 0 } = this.ordre() ?? {};
+    return impots && { key: impots, interpolation: { montant: this.format.transform(imposable, 'amount') } };
   });
   protected readonly offres = computed(() => {
     const total = this.provider.eligibles.max();

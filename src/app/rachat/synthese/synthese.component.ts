@@ -3,7 +3,7 @@ import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
-import { getNombre, OrganisationState } from '@app/core/organisation';
+import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
@@ -44,8 +44,8 @@ import { tagRachat } from '../tag';
       [tag]="tag"
     >
       @if (prevision(); as prevision) {
-        <app-effet-evenement [prevision]="prevision" />
-        <app-seuils-attendus [seuils]="prevision.seuils" />
+        <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
+        <app-seuils-attendus [prevision]="prevision" />
         @if (prevision.arret; as arret) {
           <p class="message message--attention"><trad [key]="arret" /></p>
         }
@@ -164,10 +164,9 @@ export class RachatSyntheseComponent {
     { initialValue: [] },
   );
   /** The amount from which withdrawals are checked, where this one reaches it. */
-  private readonly seuilAtteint = computed(() => {
-    const seuil = getNombre(this.retention()) ?? 0;
-    return (this.prevision()?.effet.depart?.montant ?? 0) >= seuil ? seuil : 0;
-  });
+  private readonly seuilAtteint = computed(() =>
+    getSeuilAtteint(this.prevision()?.effet.depart?.montant, this.retention()),
+  );
   /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
   protected readonly manques = computed(() => {
     const retentions = this.getDossiers(

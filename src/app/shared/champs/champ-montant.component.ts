@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
+import { EffacableComponent } from './effacable.component';
 import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
@@ -29,21 +30,26 @@ export class ChampsMontant {
  */
 @Component({
   selector: 'app-champ-montant',
-  imports: [TradComponent],
-  template: `<input
-      inputmode="decimal"
-      autocomplete="off"
-      [id]="champ()"
-      [attr.aria-label]="label() || null"
-      [attr.aria-describedby]="champ() + '-avis ' + decritPar()"
-      [attr.aria-invalid]="isFaux() || null"
-      [disabled]="disabled()"
-      [value]="texte()"
-      (focus)="entrer($any($event.target))"
-      (click)="toucher($any($event.target), $any($event).pointerType)"
-      (input)="onInput($any($event.target).value)"
-      (blur)="quitter()"
-    />
+  imports: [EffacableComponent, TradComponent],
+  template: `<app-effacable
+      [nom]="effacable()"
+      [isDebut]="true"
+      [isRempli]="!!effacable() && (!!montant() || isIllisible())"
+      (efface)="onInput('')"
+      ><input
+        inputmode="decimal"
+        autocomplete="off"
+        [id]="champ()"
+        [attr.aria-label]="label() || null"
+        [attr.aria-describedby]="champ() + '-avis ' + decritPar()"
+        [attr.aria-invalid]="isFaux() || null"
+        [disabled]="disabled()"
+        [value]="texte()"
+        (focus)="entrer($any($event.target))"
+        (click)="toucher($any($event.target), $any($event).pointerType)"
+        (input)="onInput($any($event.target).value)"
+        (blur)="quitter()"
+    /></app-effacable>
     @if (isFaux()) {
       <span class="petit erreur" role="alert" [id]="champ() + '-avis'"
         ><trad key="ui.component.champ_illisible"
@@ -75,6 +81,8 @@ export class ChampMontantComponent implements OnInit {
   readonly champ = input.required<string>();
   readonly label = input('');
   readonly decritPar = input('');
+  /** What a cross in the field empties; without it there is none. */
+  readonly effacable = input('');
   readonly montant = model<number | undefined>();
   readonly max = input<number | undefined>();
   /** The least that counts, also while nothing is typed. */

@@ -33,16 +33,12 @@ const ABANDON: Validation = {
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
     <mat-dialog-content>
       <trad [key]="question.text" [interpolation]="question.interpolation" />
-      @if (droit.unAuthorized()) {
-        <p class="doux petit"><trad key="ui.component.sans_droit" /></p>
-      }
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
         <trad [key]="question.cancel ?? 'ui.button.cancel'" />
       </button>
       <button
-        #droit="cloneurPerm"
         type="button"
         class="bouton bouton--fort"
         [appCloneurPerm]="question.droit ? [question.droit] : []"

@@ -12,6 +12,7 @@ import { type Observable } from 'rxjs';
 import { ProgressionEnvoiComponent } from '../champs/upload/progression-envoi.component';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { AttenteComponent } from '../page/attente.component';
+import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { TradComponent } from '../texte';
 import { type DemandeEnregistree } from './confirmation-papiers.component';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
@@ -29,6 +30,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
     EnvoiAvisComponent,
     EtapeComponent,
     IssueEnvoiComponent,
+    PourEpargnantComponent,
     ProgressionEnvoiComponent,
     TradComponent,
     UploadListePieceComponent,
@@ -50,6 +52,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         @if (pending() && hasFichiers()) {
           <app-progression-envoi pied />
         }
+        <app-pour-epargnant pied class="petit" />
         <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {

@@ -23,6 +23,7 @@ import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { AttenteComponent } from '../page/attente.component';
+import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { TradComponent, TranslatePipe } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { type Avis, EnvoiAvisComponent } from './envoi-avis.component';
@@ -49,6 +50,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
     IssueEnvoiComponent,
     NgTemplateOutlet,
     PhraseOrdreComponent,
+    PourEpargnantComponent,
     TradComponent,
   ],
   template: `
@@ -97,6 +99,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
           </p>
         }
         <ng-content select="[pied]" ngProjectAs="[pied]" />
+        <app-pour-epargnant pied class="petit" />
         <ng-content />
         @if (!prevision()()) {
           <app-attente [de]="prevision().charge" [hauteur]="320" />

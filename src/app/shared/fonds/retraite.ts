@@ -14,8 +14,8 @@ export const demanderRetraite = () => [
 ];
 
 /**
- * The saver can tell online that he has retired, which frees his retirement savings, but nothing in a contract. Only the record says whether he has: an
- * employer left long ago, or who employs him still, never hears of it.
+ * The saver can tell online that he has retired, which frees his retirement savings, but nothing in a contract. Only the
+ * record says whether he has: an employer left long ago, or who employs him still, never hears of it.
  */
 export const peutDeclarerRetraite = createSelector(
   [

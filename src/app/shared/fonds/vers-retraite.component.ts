@@ -16,6 +16,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
@@ -23,7 +24,7 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [FormatPipe, LexivoComponent, RouterLink, TelephoneComponent, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `
     @if (demande(); as demande) {
       <lexivo ns="profil"
@@ -38,7 +39,12 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
           </div> </ng-template
       ></lexivo>
     } @else if (canDeclarer()) {
-      <a class="bouton bouton--lien" routerLink="/profil/entreprises">
+      <a
+        #droit="cloneurPerm"
+        class="bouton bouton--lien"
+        [appCloneurPerm]="['dateRetraite.modifier']"
+        [routerLink]="droit.unAuthorized() ? null : '/profil/entreprises'"
+      >
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }

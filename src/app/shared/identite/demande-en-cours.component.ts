@@ -17,7 +17,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `<lexivo ns="profil"
     ><ng-template>
       @if (demande().state; as state) {
-        <div [class]="'message formulaire message--' + TONS[state]">
+        <div [class]="'message formulaire message--' + TONS[state]" role="status">
           <p><trad [key]="texte() + state" /></p>
           @if (state !== 2 && dues().length) {
             <app-noms-pieces [codes]="dues()" />

@@ -7,6 +7,7 @@ import {
   changerUnite,
   getReparti,
   getResteARepartir,
+  getUniteChoisie,
   type Repartition,
   RIEN_REPARTI,
 } from '@app/core/utils/repartition';
@@ -18,7 +19,6 @@ import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/reg
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { isPasse } from '../prevision';
 import { NOTICES } from '../versement.provider';
 import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
 import { VersementProvider } from '../versement.provider';
@@ -102,14 +102,9 @@ export class VersementSupportsComponent {
     const choisi = this.choisi();
     return choisi ? this.provider.getSupports(choisi) : { fonds: [] };
   });
-  /** Euros or percent, once chosen, holds for the next plan too. */
   protected readonly repartition = linkedSignal<Repartition>(() => {
-    const { supports = {} } = this.provider.reponses();
-    const { unite } =
-      Object.values(supports)
-        .filter((autre) => !isPasse(autre))
-        .at(-1) ?? RIEN_REPARTI;
-    return supports[this.choisi()?.code ?? ''] ?? { ...RIEN_REPARTI, unite };
+    const { supports } = this.provider.reponses();
+    return supports?.[this.choisi()?.code ?? ''] ?? { ...RIEN_REPARTI, unite: getUniteChoisie(supports) };
   });
 
   /** A payment for the employer's top-up is shared out over the funds that earn it. */

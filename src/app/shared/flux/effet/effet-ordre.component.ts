@@ -1,6 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, model } from '@angular/core';
 import { type EffetOrdre, getFinAnnulation } from '@app/core/flux';
+import { groupBy } from '@app/core/utils/lists';
+import { getSomme } from '@app/core/utils/money';
 import { TradComponent } from '../../texte';
 import { BlocagePipe } from '../../texte/blocage.pipe';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -97,6 +99,19 @@ export class EffetOrdreComponent {
   protected readonly hasMouvements = computed(() => {
     const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
     return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
+  });
+  /** What is sold, under the name of its plan where there are several. Its sum is known with all of its prices. */
+  protected readonly plansVendus = computed(() => {
+    const ventes = (this.effet().depart?.ventes ?? []).map((vente) => ({ ...vente, plan: vente.plan ?? '' }));
+    return Object.entries(groupBy(ventes, 'plan')).map(([nom, ventes]) => {
+      const montants = ventes.map(({ montant }) => montant);
+      return { nom, ventes, montant: montants.every(Boolean) ? getSomme(montants) : 0 };
+    });
+  });
+  /** Their names stand above what is sold from each. */
+  protected readonly isPlansDits = computed(() => {
+    const noms = this.plansVendus().map(({ nom }) => nom);
+    return noms.length > 1 && noms.join(', ') === this.effet().depart?.libelle;
   });
   protected readonly isDeuxColonnes = computed(() => !this.compact() && this.hasMouvements());
   protected readonly hasDates = computed(

@@ -24,15 +24,16 @@ async function confirmer(
 ) {
   const etats = new Map<unknown, unknown>([
     [AuthState.isAgentCloneur, isConseiller],
-    [IndividuState.individu, { individuProfilDto }],
+    [IndividuState.individu, { prenom: 'Camille', individuProfilDto }],
     [LexivoState.activeLng, 'fr-FR'],
   ]);
+  const lire = (quoi: unknown) => etats.get(quoi);
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
       { provide: MAT_DIALOG_DATA, useValue: { confirmation, confirmer: () => of(confirmation), submit, left$: NEVER } },
-      { provide: Store, useValue: { selectSnapshot: (quoi: unknown) => etats.get(quoi) } },
+      { provide: Store, useValue: { selectSnapshot: lire, selectSignal: (quoi: unknown) => () => lire(quoi) } },
       textesParCle,
     ],
   });
@@ -44,6 +45,12 @@ async function confirmer(
   code.dispatchEvent(new Event('input'));
   await fixture.whenStable();
   expect(code.value).toBe('123456');
+  page.querySelector<HTMLElement>('app-effacable button')!.click();
+  await fixture.whenStable();
+  expect([code.value, document.activeElement]).toEqual(['', code]);
+  code.value = '654321';
+  code.dispatchEvent(new Event('input'));
+  await fixture.whenStable();
   page.querySelector<HTMLElement>('.bouton--fort')!.click();
   await fixture.whenStable();
   return { close, fixture, page };
@@ -84,6 +91,7 @@ test.each([false, true])(
   async (isConseiller) => {
     const { page } = await confirmer(() => Promise.resolve(undefined), {}, isConseiller);
     expect(!!page.textContent?.includes('code_secret')).toBe(!isConseiller);
+    expect(!!page.textContent?.includes('conseiller.pour')).toBe(isConseiller);
   },
 );
 

@@ -20,7 +20,9 @@ import { lireCoordonnee } from '@app/core/individu/coordonnee';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { EffacableComponent } from '../../champs/effacable.component';
+import { PourEpargnantComponent } from '../../page/pour-epargnant.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 
@@ -40,7 +42,17 @@ const PATIENCE = 10_000;
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent, VirtualKeyboardComponent],
+  imports: [
+    EffacableComponent,
+    FormatPipe,
+    LexivoComponent,
+    MatDialogModule,
+    NgTemplateOutlet,
+    PourEpargnantComponent,
+    TradComponent,
+    TranslatePipe,
+    VirtualKeyboardComponent,
+  ],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {

@@ -27,6 +27,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
   imports: [LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
+  host: { '(document:pointerup)': 'isTenu.set(false)', '(document:pointercancel)': 'isTenu.set(false)' },
 })
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
@@ -50,6 +51,8 @@ export class VirtualKeyboardComponent {
 
   protected readonly positions = POSITIONS;
   protected readonly failed = signal(false);
+  /** A picture of the pressed key tells nobody its digit. */
+  protected readonly isTenu = signal(false);
   private readonly sounds = signal<string[]>([]);
   protected readonly drawing = computed(() => {
     const keyboard = this.clone() ?? this.keyboard();

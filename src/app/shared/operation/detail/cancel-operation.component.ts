@@ -51,18 +51,9 @@ import { RappelChoixComponent } from '../rappel-choix.component';
         <trad [key]="'journal#ui.page.journal.op.confirmop' + sorte()" />
       </button>
     } @else {
-      <button
-        #droit="cloneurPerm"
-        type="button"
-        class="bouton bouton--clair"
-        [appCloneurPerm]="droits()"
-        (click)="demander(true)"
-      >
+      <button type="button" class="bouton bouton--clair" [appCloneurPerm]="droits()" (click)="demander(true)">
         <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
       </button>
-      @if (droit.unAuthorized()) {
-        <p class="doux petit"><trad [key]="'journal#ui.page.journal.op.conseiller' + sorte()" /></p>
-      }
     }`,
   styles: `
     :host {

@@ -1,0 +1,33 @@
+import { Component, computed, inject } from '@angular/core';
+import { IndividuState } from '@app/core/individu/individu.state';
+import { AuthState } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../texte';
+
+/** For whom an advisor acts. Savers see nothing of it. */
+@Component({
+  selector: 'app-pour-epargnant',
+  imports: [TradComponent],
+  template: `@if (epargnant(); as epargnant) {
+    <trad key="ui.component.conseiller.pour" [interpolation]="epargnant" />
+  }`,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host(:empty) {
+      display: none;
+    }
+  `,
+})
+export class PourEpargnantComponent {
+  private readonly store = inject(Store);
+  private readonly isConseiller = this.store.selectSignal(AuthState.isAgentCloneur);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly epargnant = computed(() => {
+    const individu = this.individu();
+    if (!individu || !this.isConseiller()) return undefined;
+    const { prenom, nom, login } = individu;
+    return { prenom, nom, login };
+  });
+}
