@@ -102,10 +102,14 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
     code: 'INFO',
     codeMaquetteAlerte: 'LIBRE',
     categorie: 'DASHBOARD_ALERTE',
-    title: bilingue('Votre retrait anticipé est accepté', 'Your early withdrawal is accepted'),
+    type: 'INFO',
+    title: bilingue(
+      `Votre retrait de ${enEuros(net, 'fr-FR')} est accepté`,
+      `Your withdrawal of ${enEuros(net, 'en-GB')} is accepted`,
+    ),
     body: bilingue(
-      `<p>${enEuros(net, 'fr-FR')} arrivent sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
-      `<p>${enEuros(net, 'en-GB')} will be in your account by ${enChiffres(arrivee)}.</p>`,
+      `<p>L'argent arrive sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
+      `<p>The money will be in your account by ${enChiffres(arrivee)}.</p>`,
     ),
   };
   saver.alertes = [enRoute, ...(saver.alertes ?? [])];

@@ -49,7 +49,9 @@ export class RenteAccueilComponent {
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');
   /** What the annuity would take with it, and could be paid at once. */
-  protected readonly enUneFois = computed(() => getEnUneFois(this.provider.getPlans(this.provider.contrat())));
+  protected readonly enUneFois = computed(() =>
+    this.idContrat() ? getEnUneFois(this.provider.getPlans(this.provider.contrat())) : 0,
+  );
   /** One contract is paid as one annuity. */
   protected readonly raison = computed(() => {
     if (!this.idContrat()) return 'raison';
