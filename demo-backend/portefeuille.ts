@@ -2,6 +2,7 @@ import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispos
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
+import { bilingue } from './langue.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -162,6 +163,13 @@ export function toDispositif({
   };
 }
 
+/** How long money should stay in a fund, by its risk. */
+const DUREES = {
+  courte: bilingue('1 an', '1 year'),
+  moyenne: bilingue('3 ans', '3 years'),
+  longue: bilingue('5 ans', '5 years'),
+};
+
 /** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
 export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
   const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
@@ -198,7 +206,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     vl,
     dtVl: minuit(getDernierPrix(idFonds)),
     periodiciteVlFonds: periodiciteVl,
-    ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
+    ...(SRRI && { horizonPlacement: SRRI < 3 ? DUREES.courte : SRRI < 5 ? DUREES.moyenne : DUREES.longue }),
     ...(idFonds === EN_EUROS && { vlGarantie: vl, montantGaranti: mtBrut }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,

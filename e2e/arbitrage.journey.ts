@@ -857,3 +857,42 @@ test('a switch is taken back where the next one begins: its money can be moved a
   await fonds.check();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue(/^5\s275,20$/);
 });
+
+test('what a switch changes about a regular withdrawal is told before it is signed, and the home tells what will come', async ({
+  page,
+  demo,
+}) => {
+  const ODILE = '81234567';
+  const { plans } = await (await page.request.get(`/demo/savers/${ODILE}`)).json();
+  const [{ idEntreprise: idEnt, libelleDispositifMetier }] = plans as Plan[];
+  const regulier = {
+    ...{ id: 'R', statut: 'VALIDE', idEnt, frequence: 'Mensuelle', natureFiscale: 'COURT_TERME' },
+    ...{
+      montant: 300,
+      montantRestant: 5000,
+      nombreRachatsGeneres: 0,
+      instructionsProgramme: [{ libelleDispositifMetier }],
+    },
+    ...{ dateProchaineExecution: '2027-03-15T00:00:00.000+0100', dateMiseEnPlace: '2027-03-01T00:00:00.000+0100' },
+  };
+  await demo.putSaver(ODILE, { rachatsProgrammes: [regulier] } as Partial<Saver>);
+  await logIn(page, ODILE);
+  const choisir = async (montant: string) => {
+    await page.goto('/#/arbitrage');
+    await page.getByRole('radio').first().check();
+    await page.getByLabel('Montant à déplacer').fill(montant);
+    await deplacer(page);
+    await prendreLeReste(page, 'Obligations');
+  };
+  await choisir('5000');
+  await goOn(page);
+  await expect(page.getByText(/du 15 mars 2027 n'aura pas lieu.*le 15 avril 2027\.$/)).toBeVisible();
+  await choisir('4900');
+  await openConfirmation(page);
+  const reduit = page.getByText(/du 15 mars 2027 sera d'environ 100,00\s€, au lieu de 300,00\s€\.$/);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(reduit).toBeVisible();
+  await page.goto('/#/dashboard');
+  await expect.poll(() => read(page)).toMatch(/Retrait régulier environ 100,00 €/);
+});

@@ -9,6 +9,7 @@ import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { IconeComponent } from '@app/shared/page/icone.component';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -21,6 +22,7 @@ import { Store } from '@ngxs/store';
     DejaDemandeComponent,
     DejaVenduComponent,
     FormatPipe,
+    IconeComponent,
     PhraseRenteComponent,
     PriceDirective,
     RouterLink,
