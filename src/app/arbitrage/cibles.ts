@@ -23,7 +23,8 @@ export type FondsCible = FondsOffert & {
   idDispositif: string;
   /** The price of its smallest part, where it is known. */
   min: number;
-  /** The pocket of the plan, as texts' keys. */
+  /** The pocket of the plan: its name, and texts' keys that tell of it. */
+  poche?: string;
   notes?: string[];
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
@@ -132,7 +133,8 @@ function getFonds(
     ...(connus.get(id) ?? { min: getPrixMinimal() }),
   }));
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
-  const commun = { idDispositif, groupe, notes: getNotesPoche(dispositif, plans) };
+  const notes = getNotesPoche(dispositif, plans);
+  const commun = { idDispositif, groupe, notes, poche: notes && plan?.libelleDispositif };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({
     ...premier,
