@@ -231,6 +231,7 @@ for (const { login, link, reaches } of [
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
     await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
+    expect(await stored(page)).not.toContain(CAMILLE);
     await expectAccessible(page);
     if (link) await page.goto(link);
     await expect(page).toHaveURL(/#\/connexion$/);
