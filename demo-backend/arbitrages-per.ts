@@ -47,7 +47,7 @@ export function getGrille(investissement: string, profil: string): GrillePilotag
 }
 
 /** Shares by fund that a grid asks for today. */
-function getPartsGrille(investissement: string, profil: string): Record<string, number> {
+export function getPartsGrille(investissement: string, profil: string): Record<string, number> {
   const found = getGrille(investissement, profil);
   if (!found) throw new Refus(422, "Ce niveau de risque n'existe pas.");
   const etape = Math.max(

@@ -31,16 +31,43 @@ function recu(activityid: string, heures: number, subject: string, htmlcontent: 
   });
 }
 
-const usuels = (edition: string, hasReleve: boolean) => [
+/** What savers have asked about taking money out early, in French and in English: a contract is not released for a home. */
+const RETRAITS_ANTICIPES = {
+  epargne: {
+    question: ['Puis-je retirer mon argent pour acheter un logement\u00a0?', 'Can I withdraw my money to buy a home?'],
+    reponse: [
+      'Vous pouvez retirer cet argent pour un achat de logement.',
+      'Yes, you can withdraw this money to buy a home.',
+    ],
+    fichier: bilingue('justificatifs-achat.pdf', 'home-purchase-documents.pdf'),
+  },
+  contrat: {
+    question: [
+      "Puis-je retirer l'argent de mon contrat si je suis en invalidité\u00a0?",
+      'Can I withdraw the money of my contract if I have a disability?',
+    ],
+    reponse: [
+      "Vous pouvez retirer cet argent en cas d'invalidité.",
+      'Yes, you can withdraw this money in case of disability.',
+    ],
+    fichier: bilingue('justificatifs-invalidite.pdf', 'disability-documents.pdf'),
+  },
+};
+
+const usuels = (
+  edition: string,
+  hasReleve: boolean,
+  { question, reponse, fichier }: typeof RETRAITS_ANTICIPES.epargne,
+) => [
   recu(
     '7103',
     20,
     bilingue('Votre question sur le retrait anticipé', 'Your question about early withdrawal'),
     bilingue(
-      `Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Retrait anticipé\n\nPuis-je retirer mon argent pour acheter un logement ?`,
-      `Hello,\n\nYes, you can withdraw this money to buy a home. The attached file says which documents to send.\n\nKind regards,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Early withdrawal\n\nCan I withdraw my money to buy a home?`,
+      `Bonjour,\n\n${reponse[0]} Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Retrait anticipé\n\n${question[0]}`,
+      `Hello,\n\n${reponse[1]} The attached file says which documents to send.\n\nKind regards,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Early withdrawal\n\n${question[1]}`,
     ),
-    [{ id: '1', fileName: bilingue('justificatifs-achat.pdf', 'home-purchase-documents.pdf') }],
+    [{ id: '1', fileName: fichier }],
   ),
   ...(hasReleve
     ? [
@@ -62,7 +89,8 @@ export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const saver = saverOf(request);
   const { email = '' } = saver.individu.individuProfilDto;
   const hasReleve = !!saver.evenements?.some(({ codeProduit }) => codeProduit === 'EVT-EDITIQUE-ARCHIVE-RELEVE');
-  return (saver.courrier ??= usuels(editionOf(request).labelTc, hasReleve).map((message) => message(email)));
+  const retrait = RETRAITS_ANTICIPES[saver.individu.estIndividuVEK === false ? 'contrat' : 'epargne'];
+  return (saver.courrier ??= usuels(editionOf(request).labelTc, hasReleve, retrait).map((message) => message(email)));
 }
 
 export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {

@@ -55,7 +55,7 @@ export function openChangement(
   saver: Saver,
   rang: number,
   activite: Activite,
-  details: Pick<DemandeTenue, 'avant' | 'codeProduit'> & { idLotUpload?: string | null },
+  details: Partial<DemandeTenue> & { idLotUpload?: string | null },
 ) {
   const [kind] = Object.keys(activite) as (keyof Activite)[];
   const changements = (saver.changements ??= {});

@@ -1,6 +1,7 @@
 import { createHmac, randomBytes, randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { getAvance, jour, maintenant, setAvance } from './jours.ts';
+import { garderPasse } from './passe.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { vivre } from './vie.ts';
@@ -105,7 +106,7 @@ export class Demo {
   vivre() {
     if (this.vecu === jour()) return;
     this.vecu = jour();
-    for (const saver of this.savers.values()) vivre(saver);
+    for (const saver of this.savers.values()) garderPasse(saver, vivre);
   }
 
   repair() {

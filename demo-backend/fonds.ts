@@ -27,7 +27,7 @@ const fonds = (
 ): FondsCatalogue => ({ id, libelle, vl, precisionParts, SRRI, periodiciteVl, performances });
 
 /** What it earns comes as parts: their price stays. */
-const EN_EUROS = '109';
+export const EN_EUROS = '109';
 
 export const FONDS = new Map(
   [

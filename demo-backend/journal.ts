@@ -30,12 +30,15 @@ export function clore(saver: Saver, { idOpeInd }: Operation) {
 /** Tells the journal what became of an operation. */
 export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable, reglements = [] } = operation;
-  // What pays debts does not arrive.
-  const dettes = reglements.filter(({ type }) => type === 'CREANCE').map(({ montant = 0 }) => -montant);
   const net = montantNet ?? montantNetEstime;
+  const dettes = somme(reglements.map(({ type, montant = 0 }) => (type === 'CREANCE' ? montant : 0)));
+  // What pays debts does not arrive: where that is all, it is told as such.
+  const recu = net && somme([net, -dettes]);
+  const isPourDettes = dettes > 0 && !recu;
   // Only the last answer can be changed.
   clore(saver, operation);
-  raconter(saver, getCodeEvenement(operation, quoi), net && somme([net, ...dettes]), {
+  const code = getCodeEvenement(operation, quoi) + (isPourDettes ? '-DETTE' : '');
+  raconter(saver, code, isPourDettes ? dettes : recu, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' && operationAnnulable ? A_MODIFIER[casDeGestion] : undefined,

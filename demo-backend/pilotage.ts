@@ -1,4 +1,5 @@
 import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
+import { bilingue } from './langue.ts';
 import { monthsSince } from './portefeuille.ts';
 
 /** Shares of the safest to the riskiest funds, far from the horizon and at it, in percent. */
@@ -8,9 +9,9 @@ const PROFILS: Record<string, { loin: number[]; horizon: number[] }> = {
   Dynamique: { loin: [0, 15, 85], horizon: [70, 30, 0] },
 };
 const SERIES = [
-  { name: 'Monétaire', ssri: 1 },
-  { name: 'Obligations', ssri: 2 },
-  { name: 'Actions', ssri: 5 },
+  { name: bilingue('Marché monétaire', 'Money market'), ssri: 1 },
+  { name: bilingue('Obligations', 'Bonds'), ssri: 2 },
+  { name: bilingue('Actions', 'Shares'), ssri: 5 },
 ];
 const ETAPES = [20, 15, 10, 8, 6, 4, 2, 0];
 

@@ -1,7 +1,8 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
-import { FONDS, fondsOf, getDernierPrix } from './fonds.ts';
+import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
+import { bilingue } from './langue.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -16,6 +17,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   /** yyyy-MM-dd. */
   ouvertLe: string;
   avoirs: Avoir[];
+  /** What it held before, each until the end of a day, oldest first. */
+  passe?: { jusque: string; avoirs: Avoir[] }[];
   /** Funds of which nothing can be withdrawn. */
   fondsSansRetrait?: string[];
   /** The funds that take money, where these are not the usual ones. */
@@ -130,16 +133,21 @@ export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jo
 /** A day in some years, so that the demo does not age. */
 export const dansAnnees = (annees: number, jour = '06-01') => `${getAnnee() + annees}-${jour}`;
 
-/** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
-export function toDispositif(
-  { avoirs, ouvertLe: _ouvertLe, fondsSansRetrait = [], offre, gestion, enRente: _enRente, ...plan }: Plan,
-  part = 1,
-): Dispositif {
-  const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
-  const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
-  const total = valeurOf(held);
+/** The plan as the back end tells it. */
+export function toDispositif({
+  avoirs,
+  ouvertLe: _ouvertLe,
+  passe: _passe,
+  fondsSansRetrait = [],
+  offre,
+  gestion,
+  enRente: _enRente,
+  ...plan
+}: Plan): Dispositif {
+  const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];
+  const total = valeurOf(avoirs);
   const positions = ids.map((id) => {
-    const siens = held.filter(({ idFonds }) => idFonds === id);
+    const siens = avoirs.filter(({ idFonds }) => idFonds === id);
     const position = toPosition(id, siens, total, fondsOuverts({ ...plan, offre }).includes(id));
     if (fondsSansRetrait.includes(id)) {
       for (const echeance of position.positionSalarieFondsEchDto) echeance.nbPartsBloqueRachat = echeance.nbParts;
@@ -154,6 +162,13 @@ export function toDispositif(
     positionsSalarieFondsDto: positions,
   };
 }
+
+/** How long money should stay in a fund, by its risk. */
+const DUREES = {
+  courte: bilingue('1 an', '1 year'),
+  moyenne: bilingue('3 ans', '3 years'),
+  longue: bilingue('5 ans', '5 years'),
+};
 
 /** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
 export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
@@ -191,7 +206,8 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     vl,
     dtVl: minuit(getDernierPrix(idFonds)),
     periodiciteVlFonds: periodiciteVl,
-    ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
+    ...(SRRI && { horizonPlacement: SRRI < 3 ? DUREES.courte : SRRI < 5 ? DUREES.moyenne : DUREES.longue }),
+    ...(idFonds === EN_EUROS && { vlGarantie: vl, montantGaranti: mtBrut }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,
@@ -204,14 +220,25 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
   };
 }
 
-/** The value of a plan some months ago, as a share of today's: less, and not in a straight line. */
-export function partIlYA(plan: Plan, mois: number): number {
-  const age = monthsSince(plan.ouvertLe);
-  if (mois >= age) return 0;
-  return round((1 - mois / age) ** 0.7 * (1 + 0.02 * Math.sin(mois)), 4);
+/** The plan as it was on a day, at the price of that day. What it held before the demo began is made up: less and less. */
+export function planAu(plan: Plan, date: string): Plan {
+  const { ouvertLe, passe = [] } = plan;
+  const debut = passe[0]?.jusque ?? jour();
+  const { avoirs } = passe.find(({ jusque }) => date <= jusque) ?? plan;
+  const [avant, age] = [monthsSince(date, debut), monthsSince(ouvertLe, debut)];
+  // Less, and not in a straight line.
+  const part = avant <= 0 ? 1 : avant >= age ? 0 : (1 - avant / age) ** 0.7 * (1 + 0.02 * Math.sin(avant));
+  return {
+    ...plan,
+    avoirs: avoirs.map((avoir) => {
+      const { vl, precisionParts } = fondsOf(avoir.idFonds);
+      const nbParts = (avoir.nbParts * part * prixDu(avoir.idFonds, date)) / vl;
+      return { ...avoir, nbParts: round(nbParts, precisionParts || 4) };
+    }),
+  };
 }
 
-export function monthsSince(debut: string): number {
-  const [[year, month], [thisYear, thisMonth]] = [debut, jour()].map((date) => date.split('-').map(Number));
+export function monthsSince(debut: string, fin = jour()): number {
+  const [[year, month], [thisYear, thisMonth]] = [debut, fin].map((date) => date.split('-').map(Number));
   return (thisYear - year) * 12 + thisMonth - month;
 }

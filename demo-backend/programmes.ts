@@ -1,8 +1,9 @@
 import type { InstructionRachat, RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
-import { MOIS } from '../libs/common/periodicite.ts';
+import { MOIS, PETIT_RESTE } from '../libs/common/periodicite.ts';
 import type { VersementProgramme } from '../src/app/core/versement/versement.service.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
+import { raconter } from './journal.ts';
 import { enRoute } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
@@ -41,7 +42,9 @@ export function lancerProgrammes(saver: Saver) {
       retirer(saver, programme);
     }
   }
-  saver.rachatsProgrammes = saver.rachatsProgrammes?.filter(({ montantRestant }) => montantRestant > 0);
+  const finis = (saver.rachatsProgrammes ?? []).filter(({ montantRestant }) => montantRestant <= 0);
+  for (const { montant } of finis) raconter(saver, 'EVT-IND-RACH-PROG-FIN', montant);
+  saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => !finis.includes(programme));
 }
 
 function verser(saver: Saver, programme: VersementProgramme) {
@@ -68,24 +71,30 @@ function verser(saver: Saver, programme: VersementProgramme) {
   programme.dateProchainInvestissement = minuit(prochaineEcheance(premier?.slice(0, 10) ?? prochain, mois, prochain));
 }
 
-/** An ordinary withdrawal of what is available, from all funds in proportion. */
+/**
+ * An ordinary withdrawal of what is available, from all funds in proportion. Without a number of times it goes on until nothing
+ * is left, whatever prices have made of that.
+ */
 function retirer(saver: Saver, programme: RachatProgramme) {
-  const { idEnt, montant, montantRestant, frequence, natureFiscale, dateProchaineExecution } = programme;
+  const { idEnt, montant, nombreOccurrencesDemande, frequence, natureFiscale, dateProchaineExecution } = programme;
   const fonds = positionsOf(saver, { idEnt })
     .dispositifs.filter((plan) => isTire(natureFiscale, plan))
     .flatMap(({ idDispositif, fonds }) => fonds.map((tenu) => ({ ...tenu, idDispositif })))
     .filter(({ mtBrutDispo }) => mtBrutDispo > 0);
   const tenus = fonds.map(({ mtBrutDispo }) => mtBrutDispo);
-  const voulu = Math.min(montant, montantRestant, somme(tenus));
+  const disponible = somme(tenus);
+  const reste = nombreOccurrencesDemande ? programme.montantRestant : disponible;
+  const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
+  const voulu = isDernier ? disponible : Math.min(montant, reste, disponible);
   const montants = partager(voulu, tenus);
   const execution = dateProchaineExecution.slice(0, 10);
   const premiere = `${execution.slice(0, 8)}15`;
   programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
   // What only changes funds comes back: this month is left out.
-  const isEnRoute = saver.plans
+  const attendus = saver.plans
     .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
-    .some(({ idDispositif }) => enRoute(saver, idDispositif).some(isDisponible));
-  if (!voulu && isEnRoute) return;
+    .flatMap(({ idDispositif }) => enRoute(saver, idDispositif).filter(isDisponible));
+  if (!voulu && attendus.length) return;
   const instructions = fonds.flatMap(({ idDispositif, idFonds, nbPartsDispo, mtBrutDispo }, i): InstructionRachat[] => {
     const { precisionParts } = fondsOf(idFonds);
     const voulues = round((nbPartsDispo * montants[i]) / mtBrutDispo, precisionParts || 4);
@@ -95,5 +104,6 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
   programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
   // Without savings there is no next time.
-  programme.montantRestant = voulu ? somme([montantRestant, -voulu]) : 0;
+  const aVenir = nombreOccurrencesDemande ? [] : attendus.map((achat) => achat.montant);
+  programme.montantRestant = voulu ? somme([reste, ...aVenir, -voulu]) : 0;
 }

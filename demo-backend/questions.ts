@@ -1,3 +1,6 @@
+import { PARAMETRES } from './parametres.ts';
+import { sansAccents } from './sans-accents.ts';
+
 /** An article of the knowledge base, with the topics that ask for it; without any it is found by its words. */
 interface Article {
   id: string;
@@ -12,93 +15,376 @@ interface Article {
   theme: string;
 }
 
-/** The knowledge base: what savers ask. */
+const lien = (page: string, texte: string) => `<p><a href="/#/${page}">${texte}</a></p>`;
+
+const { 'MONTANT-MIN-RACHAT-PROG': PAR_MOIS, 'DUREE-MIN-RACHAT-PROG': PAIEMENTS } = PARAMETRES;
+
+/** The knowledge base: what savers ask. Each answer is true for all of them, or says for whom. */
 export const QUESTIONS: Article[] = [
   {
-    id: '1',
+    id: 'quand',
     theme: 'disponible',
     topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
-    content:
-      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. </p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l\'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d\'un enfant, achat de logement, invalidité, départ de l\'entreprise… Pour la retraite, les cas sont plus rares.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
-    mots: 'je suis divorcée divorcer pacse pacser naissance bébé enceinte adoption licenciée licenciement handicap',
-    voirAussi: ['5', '4'],
+    content: `<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un contrat de retraite est alors payé en rente.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d'un enfant, achat de logement, invalidité, départ de l'entreprise… Pour la retraite, les cas sont plus rares.</p>${lien('dashboard/echeances', 'Voir mes dates')}`,
+    mots: 'retirer retrait récupérer débloquer bloqué disponible disponibilité échéance sortir',
+    voirAussi: ['evenements', 'depart'],
   },
   {
-    id: '2',
+    id: 'arrivee',
+    theme: 'disponible',
+    name: "Quand l'argent arrive-t-il sur mon compte ?",
+    content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
+    mots: 'délai virement retard attendre attente combien de temps pas reçu paiement payé retrait',
+    voirAussi: ['suivre', 'compte'],
+  },
+  {
+    id: 'mensuel',
+    theme: 'disponible',
+    topics: /_REMB_VEK/,
+    name: "Puis-je recevoir de l'argent tous les mois ?",
+    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
+    mots: 'retrait mensuel mensuelle retraits réguliers régulier régulièrement programmé mensualité revenu complément de retraite arrêter changer montant',
+    voirAussi: ['rente', 'capital'],
+  },
+  {
+    id: 'justificatifs',
+    theme: 'deblocage',
+    topics: /WEB|_REMB_/,
+    name: "Quels justificatifs faut-il pour retirer l'argent plus tôt ?",
+    content: `<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>${lien('info-utiles/deblocages', 'Voir tous les cas, et leurs justificatifs')}`,
+    mots: 'documents pièces papiers envoyer retrait anticipé déblocage débloquer',
+    voirAussi: ['quand'],
+  },
+  {
+    id: 'evenements',
+    theme: 'deblocage',
+    name: "Quels événements débloquent l'argent avant sa date ?",
+    content: `<p><strong>PEE :</strong> mariage ou Pacs, troisième enfant, divorce avec garde d'enfant, achat, agrandissement ou rénovation du logement, voiture ou vélo électrique, création d'entreprise, fin du contrat de travail, aide à un proche, violences conjugales.</p><p><strong>Toute votre épargne :</strong> invalidité, surendettement, décès du conjoint ou du partenaire de Pacs.</p><p><strong>Épargne retraite :</strong> fin des allocations de chômage et, selon le plan, achat du logement ou liquidation de votre propre entreprise.</p>${lien('info-utiles/deblocages', 'Voir tous les cas, et leurs justificatifs')}`,
+    mots: 'cas de déblocage anticipé naissance bébé enceinte adoption enfant mariage marier Pacs pacser handicap invalidité invalide dettes surendettement surendettée véhicule urgence besoin',
+    voirAussi: ['justificatifs', 'logement', 'divorce', 'veuvage', 'chomage'],
+  },
+  {
+    id: 'logement',
+    theme: 'deblocage',
+    name: 'Puis-je retirer mon argent pour acheter un logement ?',
+    content: `<p>Oui, si ce sera votre résidence principale : l'argent du PEE, du PERCO et du PER collectif. Seules restent bloquées les cotisations obligatoires. Faites la demande dans les six mois qui suivent le compromis de vente.</p><p>Pour un contrat de retraite, cela dépend du contrat : « Retirer » montre les événements qui le débloquent.</p>${lien('rachat', "Retirer de l'argent")}`,
+    mots: 'maison appartement achat immobilier résidence principale compromis notaire construire construction travaux agrandir agrandissement',
+    voirAussi: ['justificatifs'],
+  },
+  {
+    id: 'divorce',
+    theme: 'deblocage',
+    name: 'Je me sépare : puis-je retirer mon argent ?',
+    content: `<p>Oui, celui du PEE, si un enfant habite chez vous, tout le temps ou en garde alternée. Vous avez six mois à partir du jugement. L'épargne retraite, elle, reste bloquée.</p>${lien('rachat', "Retirer de l'argent")}`,
+    mots: "je suis divorcée divorcer divorce séparation séparée rupture de Pacs garde d'enfant jugement",
+    voirAussi: ['justificatifs'],
+  },
+  {
+    id: 'veuvage',
+    theme: 'deblocage',
+    topics: /RENTE/,
+    name: 'Mon mari, ma femme ou mon partenaire de Pacs est décédé : que faire ?',
+    content: `<p>Votre propre épargne est débloquée, celle de la retraite aussi : vous pouvez la retirer, sans délai à respecter.</p>${lien('rachat', "Retirer de l'argent")}<p>Pour l'épargne de la personne décédée, appelez-nous : nous vous disons à qui elle revient, et quels documents envoyer.</p>`,
+    mots: 'veuve veuf veuvage conjointe époux épouse compagne décès décédée mort morte succession héritage hériter réversion',
+    voirAussi: ['deces', 'rente'],
+  },
+  {
+    id: 'chomage',
+    theme: 'deblocage',
+    name: 'Je suis au chômage : puis-je retirer mon argent ?',
+    content: `<p>L'argent du PEE, oui : la fin du contrat de travail le débloque.</p><p>L'épargne retraite se débloque plus tard, quand vos allocations de chômage sont terminées.</p>${lien('rachat', "Retirer de l'argent")}`,
+    mots: 'je suis licenciée licenciement rupture conventionnelle démission fin de droits allocations sans emploi perdu mon travail',
+    voirAussi: ['depart', 'justificatifs'],
+  },
+  {
+    id: 'changer',
     theme: 'fonds',
     topics: /WEB|PLAN|_VEK$|_REPART$|_ARB(_|$)/,
     name: 'Que change un autre fonds ?',
     content:
       "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p>",
+    mots: 'changer de fonds arbitrage arbitrer déplacer placement',
+    voirAussi: ['choisir'],
   },
   {
-    id: '3',
+    id: 'choisir',
+    theme: 'fonds',
+    topics: /_ARB_VEK_CIBLE|_REPART$/,
+    name: 'Quel fonds choisir ?',
+    content: `<p>Demandez-vous quand vous aurez besoin de cet argent. Dans un an ou deux : un fonds peu risqué, 1 ou 2 sur 7. Dans dix ans : un fonds plus risqué peut gagner plus, et il a le temps de remonter s'il baisse.</p><p>En gestion pilotée, nous choisissons pour vous : le risque baisse à l'approche de votre date.</p>${lien('mes-outils/choix-placement', 'Choisir mes placements')}`,
+    mots: 'placer placement investir risque risqué sécurité sûr gestion pilotée libre conseil',
+    voirAussi: ['baisse', 'changer'],
+  },
+  {
+    id: 'baisse',
+    theme: 'fonds',
+    name: 'Pourquoi mon épargne a-t-elle baissé ?',
+    content: `<p>Le prix de vos fonds monte et baisse avec les marchés, plus fort quand le fonds est risqué. Vous ne perdez vraiment que si vous vendez quand il est bas.</p><p>Vous avez demandé un retrait ? Cet argent n'est plus dans votre plan : il est en route vers vous.</p>${lien('operations', 'Voir mes opérations')}`,
+    mots: 'perte perdu perdre moins diminué bourse marché performance rendement valeur',
+    voirAussi: ['choisir'],
+  },
+  {
+    id: 'deduire',
     theme: 'impots',
     topics: /WEB|_VV$|^bri$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
-      "<p>Oui, si votre plan de retraite le permet : « Verser » vous le dit. C'est dans la limite de votre plafond, et l'argent est alors imposé à la sortie.</p>",
+      "<p>Dans un PEE, non. Dans un PER collectif ou un contrat de retraite, ils peuvent être déduits de votre revenu, jusqu'au plafond écrit sur votre avis d'impôt. L'argent est alors imposé quand vous le retirez.</p>",
+    mots: 'déduire déduction déductible défiscaliser réduction plafond impôt',
+    voirAussi: ['declarer', 'imposition'],
   },
   {
-    id: '4',
+    id: 'imposition',
+    theme: 'impots',
+    name: 'Vais-je payer des impôts sur ce que je retire ?',
+    content: `<p>Dans un PEE, seuls vos gains supportent des prélèvements sociaux : nous les retirons avant de vous payer.</p><p>Dans un plan de retraite, ce que vous aviez déduit de vos revenus est aussi imposé avec eux. Une rente est imposée comme une pension.</p><p>Avant de confirmer un retrait, vous voyez ce que vous recevez.</p>`,
+    mots: 'impôt imposable imposé fiscalité taxe prélèvements sociaux CSG retrait',
+    voirAussi: ['declarer'],
+  },
+  {
+    id: 'declarer',
+    theme: 'impots',
+    name: 'Que dois-je écrire dans ma déclaration de revenus ?',
+    content: `<p>Pour vos plans d'épargne, votre profil donne les montants, avec le numéro de chaque case. Comparez-les avec ceux que l'administration a déjà inscrits.</p>${lien('profil/donnees-fiscales', 'Voir mes montants')}<p>Pour un contrat de retraite, ils sont sur le relevé fiscal de votre assureur.</p>`,
+    mots: 'déclarer impôts 2042 case relevé fiscal imprimé fiscal unique IFU',
+    voirAussi: ['deduire'],
+  },
+  {
+    id: 'depart',
     theme: 'depart',
     topics: /WEB|PLAN|_COTIZ$|^bri$/,
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
-      '<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou la transférer dans le plan de votre nouvelle entreprise.</p>',
-    mots: 'je suis licenciée licenciement démission démissionner chômage',
+      "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou la transférer dans le plan de votre nouvelle entreprise.</p><p>Si vous la laissez, les frais de tenue de compte ne sont plus payés par l'entreprise : ils sont pris sur votre épargne, une fois par an.</p>",
+    mots: 'je suis licenciée licenciement démission démissionner chômage partir nouvel employeur',
+    voirAussi: ['chomage', 'regrouper', 'frais'],
   },
   {
-    id: '5',
-    theme: 'deblocage',
-    topics: /WEB|_REMB_/,
-    name: "Quels justificatifs faut-il pour retirer l'argent plus tôt ?",
-    content:
-      '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
-    voirAussi: ['1'],
+    id: 'regrouper',
+    theme: 'depart',
+    name: "Puis-je regrouper ici l'épargne d'une ancienne entreprise ?",
+    content: `<p>Oui, si l'un de vos plans accepte les transferts. L'argent garde ses dates, et vous ne suivez plus qu'un compte.</p><p>Sur l'accueil, ouvrez « Agir », puis « Autres opérations ». Vous n'y trouvez pas « Transférer une épargne d'ailleurs » ? Appelez-nous.</p>`,
+    mots: 'transfert transférer rassembler ancien employeur ancien plan PERP Madelin autre banque',
+    voirAussi: ['depart'],
   },
   {
-    id: '6',
+    id: 'verser',
+    theme: 'verser',
+    topics: /_VV$/,
+    name: "Comment verser de l'argent ?",
+    content: `<p>Dans « Verser », choisissez un plan et un montant, une fois ou régulièrement. Vous payez par prélèvement ou, selon le plan, par chèque ou par carte.</p>${lien('versement', "Verser de l'argent")}<p>Vous ne trouvez pas « Verser » ? Aucun de vos plans n'accepte de versement en ligne. Appelez-nous pour savoir ce qui est possible.</p>`,
+    mots: 'versement verser payer ajouter alimenter épargner prélèvement chèque carte bancaire virement volontaire',
+    voirAussi: ['reguliers', 'deduire', 'abondement'],
+  },
+  {
+    id: 'reguliers',
+    theme: 'verser',
+    name: 'Comment changer ou arrêter mes versements réguliers ?',
+    content: `<p>Arrêtez-les dans votre profil, puis faites-en de nouveaux si vous voulez un autre montant. Ce que vous avez déjà versé reste placé.</p>${lien('profil/operations?type=versement', 'Voir mes versements réguliers')}<p>Pour un contrat de retraite, appelez-nous.</p>`,
+    mots: 'versement mensuel mensuelle programmé prélèvement automatique suspendre stopper modifier montant',
+    voirAussi: ['verser'],
+  },
+  {
+    id: 'participation',
     theme: 'prime',
     topics: /_(INT|RSP)$/,
-    name: 'Que se passe-t-il si je ne réponds pas ?',
+    name: "La participation et l'intéressement, qu'est-ce que c'est ?",
+    content: `<p>Deux primes que votre entreprise partage entre ses salariés, selon ses résultats. Nous vous écrivons dès que le montant est connu, et l'accueil vous dit jusqu'à quand choisir.</p><p>Ce que vous recevez tout de suite est imposé avec vos revenus. Ce que vous placez dans un plan ne l'est pas, mais il est bloqué : 5 ans dans un PEE, jusqu'à la retraite dans un plan de retraite.</p>${lien('operations', 'Voir mes primes et leurs lettres')}`,
+    mots: 'prime primes bonus toucher percevoir recevoir lettre bulletin option bénéfices',
+    voirAussi: ['sans-reponse', 'abondement'],
+  },
+  {
+    id: 'sans-reponse',
+    theme: 'prime',
+    topics: /_(INT|RSP)$/,
+    name: 'Que se passe-t-il si je ne réponds pas ?',
     content:
       "<p>Votre prime est placée comme le dit votre lettre. Vous pouvez choisir autrement jusqu'à la date limite.</p>",
+    mots: 'prime participation intéressement répondre oublié trop tard date limite par défaut',
   },
   {
-    id: '7',
+    id: 'abondement',
     theme: 'abondement',
     topics: /_ABO$/,
-    name: "Combien l'entreprise ajoute-t-elle ?",
+    name: "Combien l'entreprise ajoute-t-elle ?",
     content:
-      "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p>",
+      "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p><p>Toutes les entreprises n'ajoutent pas. Quand la vôtre le fait, « Verser » et la lettre de votre prime montrent combien.</p>",
+    mots: 'abondement abonder abonde aide employeur complète ajout',
+    voirAussi: ['verser'],
   },
   {
-    id: '8',
-    theme: 'deblocage',
+    id: 'partir',
+    theme: 'retraite',
+    topics: /^bri$/,
+    name: 'Je pars à la retraite : que faire de mon épargne ?',
+    content: `<p><strong>PEE :</strong> vous pouvez tout retirer, ou laisser l'argent placé.</p><p><strong>PERCO, PER collectif :</strong> donnez-nous la date de votre départ, avec la lettre de votre caisse de retraite. Cet argent devient alors disponible.</p>${lien('profil/entreprises', 'Donner ma date de départ')}<p><strong>Contrat de retraite :</strong> demandez votre rente. Sur l'accueil, ouvrez « Agir », puis « Autres opérations ».</p>`,
+    mots: 'départ retraitée partir pension rente capital déclarer date',
+    voirAussi: ['capital', 'rente', 'mensuel'],
+  },
+  {
+    id: 'capital',
+    theme: 'retraite',
+    topics: /_RC(_|$)/,
+    name: 'Mon épargne retraite peut-elle être payée en une fois (en capital) ?',
+    content:
+      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois. Appelez-nous avant de demander votre rente : une fois commencée, elle est définitive.</p>',
+    mots: 'capital rente sortie somme totalité retirer tout retraite',
+    voirAussi: ['rente', 'partir'],
+  },
+  {
+    id: 'rente',
+    theme: 'retraite',
+    topics: /_RC(_|$)/,
+    name: "Une rente, qu'est-ce que c'est ?",
+    content: `<p>Un revenu qui vous est payé toute votre vie, avec l'épargne de votre contrat de retraite. Son montant dépend de cette épargne et de votre âge. Il est plus bas si vous voulez qu'une partie continue pour votre conjoint après votre décès.</p><p>Nous vous écrivons le montant avant le premier paiement. Une fois la rente commencée, vous ne pouvez plus retirer cette épargne.</p><p>Vous avez un contrat de retraite ? Pour demander votre rente, ouvrez « Agir » sur l'accueil, puis « Autres opérations ».</p>`,
+    mots: 'rente viagère réversion réversible mensuelle pension à vie montant',
+    voirAussi: ['capital', 'veuvage'],
+  },
+  {
+    id: 'estimer',
+    theme: 'retraite',
+    name: "Combien d'argent aurai-je à la retraite ?",
+    content: `<p>Sur l'accueil, ouvrez « Agir », puis « Mes outils ». Si votre entreprise le propose, « Estimer ma retraite » calcule ce que vous donneront vos régimes et votre épargne.</p><p>Sinon, appelez-nous : un conseiller fait le point avec vous.</p>`,
+    mots: 'simuler simulation simulateur estimation calculer montant pension préparer',
+    voirAussi: ['capital', 'rente'],
+  },
+  {
+    id: 'releves',
+    theme: 'releves',
+    name: 'Où sont mes relevés ?',
+    content: `<p>Dans « Mes opérations », avec les autres documents. Le relevé annuel arrive en janvier : il dit ce que vous aviez au 31 décembre.</p>${lien('operations', 'Voir mes opérations')}<p>Pour un contrat de retraite, le relevé vient de votre assureur.</p>`,
+    mots: 'relevé de compte annuel document télécharger imprimer courrier papier solde',
+    voirAussi: ['attestation', 'declarer'],
+  },
+  {
+    id: 'attestation',
+    theme: 'releves',
+    name: 'Comment prouver ce que contient mon épargne ?',
+    content: `<p>Téléchargez votre attestation d'épargne : elle est au bas de la page de vos dates.</p>${lien('dashboard/echeances', "Télécharger mon attestation d'épargne")}`,
+    mots: 'attestation preuve justificatif certificat banque prêt logement CAF',
+    voirAussi: ['releves'],
+  },
+  {
+    id: 'suivre',
+    theme: 'releves',
+    name: "Où en est ma demande, et puis-je encore l'annuler ?",
+    content: `<p>L'accueil montre ce qui est en cours, « Mes opérations » tout le reste. Ouvrez votre demande : si elle peut encore être annulée, le bouton est là. Sinon, appelez-nous.</p>${lien('operations', 'Voir mes opérations')}`,
+    mots: 'suivre suivi annuler annulation erreur trompée changer avis opération en cours',
+    voirAussi: ['arrivee'],
+  },
+  {
+    id: 'coordonnees',
+    theme: 'profil',
+    name: "Comment changer d'adresse, d'e-mail ou de téléphone ?",
+    content: `<p>Dans votre profil. Pour un e-mail ou un mobile, nous vous envoyons un code à recopier. Pour une adresse, il faut un justificatif de domicile.</p>${lien('profil/coordonnees', 'Changer mes coordonnées')}`,
+    mots: 'déménager déménagement mail numéro mobile portable postale modifier',
+    voirAussi: ['compte', 'etranger'],
+  },
+  {
+    id: 'nom',
+    theme: 'profil',
+    name: 'Comment changer de nom ?',
+    content: `<p>Tant que vous travaillez dans votre entreprise, c'est elle qui nous donne votre nouveau nom. Ensuite, changez-le dans votre profil, avec une pièce d'identité et un acte de naissance.</p>${lien('profil/etat-civil', 'Voir mon état civil')}`,
+    mots: "nom prénom de famille d'usage état civil identité",
+    voirAussi: ['coordonnees'],
+  },
+  {
+    id: 'compte',
+    theme: 'profil',
+    name: 'Comment changer de compte bancaire ?',
+    content: `<p>Dans votre profil, avec un RIB et une pièce d'identité. Gardez l'ancien compte ouvert jusqu'à ce que le nouveau soit vérifié.</p>${lien('profil/coordonnees-bancaires', 'Changer de compte')}`,
+    mots: 'RIB IBAN banque coordonnées bancaires virement prélèvement modifier',
+    voirAussi: ['coordonnees'],
+  },
+  {
+    id: 'deces',
+    theme: 'profil',
     name: 'Que devient mon épargne si je meurs ?',
-    content:
-      '<p>À votre décès, elle revient à vos proches, même si elle est bloquée. Ce que gère un assureur, comme un contrat de retraite, va à votre conjoint, sinon à vos enfants. Le reste va à vos héritiers.</p><p><a href="/#/profil/clause-beneficiaire">Qui reçoit votre épargne à votre décès</a></p>',
-    mots: 'mort mourir décéder décède héritage succession bénéficiaire mari femme famille',
+    content: `<p>À votre décès, elle revient à vos proches, même si elle est bloquée. Ce que gère un assureur, comme un contrat de retraite, va à votre conjoint, sinon à vos enfants. Le reste va à vos héritiers.</p><p>Dans un contrat de retraite, vous pouvez nommer une ou plusieurs personnes, avec la part de chacune.</p>${lien('profil/clause-beneficiaire', 'Qui reçoit votre épargne à votre décès')}`,
+    mots: 'mort mourir décéder décès décède héritage hériter héritiers succession bénéficiaire clause mari femme famille enfants',
+    voirAussi: ['veuvage'],
   },
   {
-    id: '9',
+    id: 'rappel',
     theme: 'profil',
     name: 'Puis-je être rappelé ?',
-    content:
-      '<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p><p><a href="/#/customerService/mailbox">Écrire un message</a></p>',
+    content: `<p>Oui. Demandez-le dans un message : nous vous envoyons un lien pour choisir le jour. Nous appelons le numéro de mobile de votre profil.</p>${lien('customerService/mailbox', 'Écrire un message')}`,
     mots: "rappeler rappelée téléphone téléphoner rendez-vous parler à un conseiller quelqu'un",
   },
   {
-    id: '10',
+    id: 'etranger',
     theme: 'profil',
     name: 'Que devient mon épargne si je quitte la France ?',
-    content:
-      '<p>Elle reste à vous, dans les mêmes plans. Quitter la France ne permet pas de la retirer plus tôt. Donnez-nous votre nouvelle adresse dès que vous la connaissez.</p><p><a href="/#/profil/coordonnees">Changer d\'adresse</a></p>',
+    content: `<p>Elle reste à vous, dans les mêmes plans. Quitter la France ne permet pas de la retirer plus tôt. Donnez-nous votre nouvelle adresse dès que vous la connaissez.</p>${lien('profil/coordonnees', "Changer d'adresse")}`,
     mots: "partir vivre déménager à l'étranger expatriation expatrié pays",
   },
+  {
+    id: 'mot-de-passe',
+    theme: 'acces',
+    name: 'Comment changer mon mot de passe ?',
+    content: `<p>Dans votre profil : saisissez l'ancien, puis choisissez le nouveau.</p>${lien('profil/mot-de-passe', 'Changer mon mot de passe')}<p>Vous l'avez oublié ? Déconnectez-vous, puis choisissez « Mot de passe oublié » sur la page de connexion. Votre identifiant est en haut de votre relevé de compte.</p>`,
+    mots: 'mot de passe oublié perdu identifiant connexion connecter bloqué réinitialiser',
+    voirAussi: ['code', 'fraude'],
+  },
+  {
+    id: 'code',
+    theme: 'acces',
+    name: 'Je ne reçois pas le code par SMS : que faire ?',
+    content: `<p>Le code arrive en général en moins d'une minute. Vérifiez que votre téléphone capte le réseau, et que votre profil donne le bon numéro. Toujours rien ? Appelez-nous.</p>${lien('profil/coordonnees', 'Vérifier mon numéro')}`,
+    mots: 'texto message confirmation sécurité pas reçu nouveau numéro mobile portable',
+    voirAussi: ['coordonnees', 'fraude'],
+  },
+  {
+    id: 'fraude',
+    theme: 'acces',
+    name: 'On me demande mon mot de passe ou un code : est-ce normal ?',
+    content: `<p>Non. Nous ne demandons jamais votre mot de passe. Un code reçu par SMS, seulement si c'est vous qui nous avez appelés, et pour l'ordre que vous venez de donner à votre conseiller. Sinon, raccrochez.</p>${lien('info-utiles/informations-securite', 'Protéger mon compte')}`,
+    mots: 'fraude arnaque escroquerie piratage piraté hameçonnage phishing appel suspect faux conseiller volé sécurité',
+    voirAussi: ['mot-de-passe'],
+  },
+  {
+    id: 'procuration',
+    theme: 'acces',
+    name: "Quelqu'un peut-il gérer mon épargne à ma place ?",
+    content:
+      "<p>Oui, avec une procuration, ou si un juge l'a décidé (tutelle, curatelle). Appelez-nous : nous vous disons quels documents envoyer. Ne donnez pas votre mot de passe, même à un proche.</p>",
+    mots: 'procuration mandat mandataire tuteur tutrice tutelle curateur curatelle représentant aidant proche parent',
+  },
+  {
+    id: 'frais',
+    theme: 'frais',
+    name: 'Quels frais vais-je payer ?',
+    content: `<p><strong>Tenue de compte :</strong> votre entreprise la paie tant que vous y travaillez. Après votre départ, ces frais sont pris sur votre épargne, une fois par an.</p><p><strong>Versements et retraits :</strong> certains ont des frais. Ils sont écrits en euros avant que vous confirmiez.</p><p><strong>Fonds :</strong> leurs frais sont déjà déduits du prix d'une part.</p>${lien('profil/guide-tarifaire', 'Voir les frais de mes plans')}`,
+    mots: 'tarif coût coûte prix payer commission tenue de compte gestion chèque annuel',
+    voirAussi: ['depart'],
+  },
 ];
+
+const toMots = (texte: string) => sansAccents(texte).toLowerCase().match(/\w+/g) ?? [];
+
+/** How much an article is about a word: by its name, by what else it is called, by what it says. */
+function peser({ name, mots = '', content }: Article, mot: string): number {
+  const debut = mot.length > 4 ? mot.replace(/[sx]$/, '') : mot;
+  const textes = [name, mots, content.replace(/<[^>]*>/g, ' ')];
+  const rang = textes.findIndex((texte) => toMots(texte).some((autre) => autre.startsWith(debut)));
+  return rang < 0 ? 0 : textes.length - rang;
+}
+
+/** The articles that fit best, first. A word that few articles have says more than one that stands everywhere. */
+export function chercher(question: string): Article[] {
+  const notes = QUESTIONS.map(() => 0);
+  for (const mot of toMots(question)) {
+    const poids = QUESTIONS.map((article) => peser(article, mot));
+    const total = poids.reduce((somme, un) => somme + un, 0) || 1;
+    for (const [i, un] of poids.entries()) notes[i] += un / total;
+  }
+  const minimum = Math.max(...notes) / 3 || Infinity;
+  return QUESTIONS.map((article, i) => ({ article, note: notes[i] }))
+    .filter(({ note }) => note >= minimum)
+    .sort((a, b) => b.note - a.note)
+    .map(({ article }) => article);
+}
 
 export interface Theme {
   topic: { id: string; name: string };
@@ -119,8 +405,8 @@ export const THEMES: Theme[] = [
   theme('prime', 'Participation et intéressement'),
   theme('abondement', "Ce que l'entreprise ajoute"),
   theme('retraite', 'Préparer ma retraite'),
-  theme('releves', 'Mes relevés'),
-  theme('profil', 'Mes coordonnées'),
+  theme('releves', 'Mes opérations et mes relevés'),
+  theme('profil', 'Mes coordonnées et mes proches'),
   theme('acces', 'Me connecter'),
   theme('frais', 'Les frais'),
 ];

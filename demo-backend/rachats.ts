@@ -57,9 +57,10 @@ const isDejaLibere = ({ deblocages = [], operations = [] }: Saver, { base, date 
     .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
 
 /** Retirement savings are freed by fewer cases. */
-const isLibere = ({ codeRegroupement, naturePoche }: Plan, base: BaseJuridique) => {
+const isLibere = ({ codeRegroupement, naturePoche, flagDeployePacte }: Plan, base: BaseJuridique) => {
   if (codeRegroupement === 'ES') return !!base.motifPEE;
-  return naturePoche === 'CO' ? !!base.motifPERColCO : !!(base.motifPERCO || base.motifPERCol);
+  if (naturePoche === 'CO') return !!base.motifPERColCO;
+  return !!(flagDeployePacte ? base.motifPERCol : base.motifPERCO);
 };
 
 const parts = (avoirs: Avoir[], id: string) =>

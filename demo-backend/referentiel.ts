@@ -43,7 +43,15 @@ const TRANSFERTS = [
   ['GED_TRSF_VEK_ES', "Transfert d'une épargne salariale tenue ailleurs"],
   ['GED_TRSF_VEK_GRP_TOVA', 'Transfert au sein du groupe'],
   ['GED_TRANSFERT_ART83', "Transfert vers un contrat d'entreprise"],
-].map(([code, nom]) => base(code, nom, pack('FORMULAIRE_TRANSFERT'), pack('RELEVE_SITUATION')));
+].map(([code, nom]) =>
+  // What is held here needs no statement.
+  base(
+    code,
+    nom,
+    pack('FORMULAIRE_TRANSFERT'),
+    ...(code === 'GED_TRSF_VEK_INTRA_TC' ? [] : [pack('RELEVE_SITUATION')]),
+  ),
+);
 
 /** The first pack of this case is never asked for online. */
 const DATE_RETRAITE = 'RET_GED_MAJ_DATE_RETRAITE';
@@ -68,8 +76,17 @@ const ENFANT: Groupe = ['TROISIEME_ENFANT', 3];
 const SORTIE: Groupe = ['SORTIE_ENTREPRISE', 4];
 const AUTRES: Groupe = ['AUTRES', 5];
 
-/** Events that free money for half a year. */
-const PASSAGERS = [LOGEMENT, MARIAGE, ENFANT];
+/** Events that free money at any time; the others do for half a year. */
+const SANS_DELAI = [
+  'RUPTURE_CONTRAT',
+  'INVALIDITE',
+  'SURENDETTEMENT',
+  'DECES_CONJOINT',
+  'VIOLENCES',
+  'PROCHE_AIDANT',
+  'FIN_CHOMAGE',
+  'LIQUIDATION',
+];
 
 const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
   ...base(
@@ -82,7 +99,7 @@ const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[
   codeMotifPrincWebVek: groupe,
   ordreMotifPrincWebVek: ordre,
   motifPEE: true,
-  ...(PASSAGERS.some(([passager]) => passager === groupe) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
+  ...(!SANS_DELAI.includes(code) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
 });
 
 const RETRAITE = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
@@ -103,7 +120,8 @@ export const DEBLOCAGES = [
   cas('TRAVAUX', 'Agrandissement de la résidence principale', LOGEMENT, pack('PERMIS_CONSTRUIRE')),
   cas('MARIAGE', 'Mariage ou Pacs', MARIAGE, pack('ACTE_MARIAGE', 'ATTESTATION_PACS')),
   cas('NAISSANCE', 'Naissance ou adoption du troisième enfant', ENFANT, pack('LIVRET_FAMILLE')),
-  cas('DIVORCE', 'Divorce avec garde d’enfant', AUTRES, pack('JUGEMENT_DIVORCE')),
+  cas('DIVORCE', 'Divorce ou séparation avec garde d’enfant (date du jugement)', AUTRES, pack('JUGEMENT_DIVORCE')),
+  { ...cas('DECES_CONJOINT', 'Décès du conjoint ou du partenaire de Pacs', AUTRES, pack('ACTE_DECES')), ...RETRAITE },
   cas('RUPTURE_CONTRAT', 'Fin du contrat de travail', SORTIE, pack('CERTIFICAT_TRAVAIL')),
   cas('CREATION_ENTREPRISE', 'Création ou reprise d’entreprise', AUTRES, pack('KBIS')),
   {
@@ -129,6 +147,26 @@ export const DEBLOCAGES = [
     }),
     ...RETRAITE,
   },
+  {
+    ...cas('FIN_CHOMAGE', 'Fin des allocations de chômage', AUTRES, pack('ATTESTATION_CHOMAGE')),
+    ...RETRAITE,
+    motifPEE: false,
+  },
+  {
+    ...cas(
+      'LIQUIDATION',
+      'Fin de votre propre entreprise, décidée par un tribunal',
+      AUTRES,
+      pack('JUGEMENT_LIQUIDATION'),
+    ),
+    ...RETRAITE,
+    motifPEE: false,
+    motifPERCO: false,
+  },
+  cas('VIOLENCES', 'Violences conjugales', AUTRES, pack('ORDONNANCE_PROTECTION')),
+  cas('PROCHE_AIDANT', 'Aide à un proche dépendant', AUTRES, pack('JUSTIFICATIF_AIDANT')),
+  cas('RENOVATION', 'Rénovation énergétique de la résidence principale', AUTRES, pack('FACTURE')),
+  cas('VEHICULE', 'Achat d’une voiture électrique ou d’un vélo électrique', AUTRES, pack('FACTURE')),
 ];
 
 const casContrat = (code: string, nom: string, ordre: number, changes: Partial<BaseJuridique>, ...packs: Pack[]) => ({
@@ -139,20 +177,16 @@ const casContrat = (code: string, nom: string, ordre: number, changes: Partial<B
   ...changes,
 });
 
+const TOUS_CONTRATS = { motifArt83: true, motifArt83PER: true };
+
 /** The cases in which a retirement contract is released early; the law of 2019 added one. */
 export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
-  casContrat(
-    'PER_INVALIDITE',
-    'Invalidité',
-    1,
-    { motifArt83: true, motifArt83PER: true },
-    pack('NOTIFICATION_INVALIDITE'),
-  ),
+  casContrat('PER_INVALIDITE', 'Invalidité', 1, TOUS_CONTRATS, pack('NOTIFICATION_INVALIDITE')),
   casContrat(
     'PER_SURENDETTEMENT',
     'Surendettement',
     2,
-    { motifArt83: true, motifArt83PER: true },
+    TOUS_CONTRATS,
     pack('DECISION_COMMISSION'),
     // Asked for by post.
     { ...pack('RELEVE_SITUATION'), flagNoNeedWeb: true },
@@ -163,6 +197,15 @@ export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
     3,
     { motifArt83PER: true },
     pack('COMPROMIS_VENTE'),
+  ),
+  casContrat('PER_DECES_CONJOINT', 'Décès du conjoint ou du partenaire de Pacs', 4, TOUS_CONTRATS, pack('ACTE_DECES')),
+  casContrat('PER_FIN_CHOMAGE', 'Fin des allocations de chômage', 5, TOUS_CONTRATS, pack('ATTESTATION_CHOMAGE')),
+  casContrat(
+    'PER_LIQUIDATION',
+    'Fin de votre propre entreprise, décidée par un tribunal',
+    6,
+    TOUS_CONTRATS,
+    pack('JUGEMENT_LIQUIDATION'),
   ),
 ];
 

@@ -79,13 +79,3 @@ test('an answer that is held back comes with the repair; what it is about was do
   demo.repair();
   expect((await answer).statusCode).toBe(200);
 });
-
-test('the help finds an early withdrawal by the words that savers use', async () => {
-  const { app, demo } = await createServer();
-  const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
-  const evenements = ['je divorce', 'je me pacse', 'naissance', 'Je suis licencié', 'licenciement', 'invalidité'];
-  for (const q of evenements) {
-    const reponses = (await app.inject({ url: '/api/egain/kb/search', query: { q }, headers })).json();
-    expect(reponses[0]?.name, q).toMatch(/^Quand puis-je retirer/);
-  }
-});

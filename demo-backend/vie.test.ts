@@ -217,6 +217,7 @@ test('a month in which all of its savings change funds ends no regular withdrawa
   const programme = { id: 'R', idEnt, montant: 300, montantRestant: 900, frequence: 'Mensuelle' as const };
   const du = {
     ...programme,
+    nombreOccurrencesDemande: 3,
     natureFiscale: 'COURT_TERME',
     dateProchaineExecution: minuit(joursOuvresApres(jour(), 3)),
   };
@@ -228,6 +229,28 @@ test('a month in which all of its savings change funds ends no regular withdrawa
   });
   expect(restants).toEqual([900, 600]);
 });
+
+test.each(['101', '105'])(
+  'until nothing is left of fund %s: prices leave neither a part, nor a payment of cents',
+  (idFonds) => {
+    const saver = structuredClone(SAVERS['81234567']);
+    const [plan] = saver.plans;
+    const programme = { id: 'R', idEnt: plan.idEntreprise, montant: 300, montantRestant: 1200, frequence: 'Mensuelle' };
+    const du = { ...programme, natureFiscale: 'COURT_TERME', dateProchaineExecution: minuit(jour()) };
+    Object.assign(saver, {
+      plans: [{ ...plan, avoirs: [avoir(idFonds, 1200.08)] }],
+      operations: [],
+      evenements: [],
+      rachatsProgrammes: [du],
+    });
+    passer(saver, 200);
+    expect(saver.plans[0].avoirs).toEqual([]);
+    expect(saver.rachatsProgrammes).toEqual([]);
+    const payes = saver.operations!.map(({ montantBrut = 0 }) => montantBrut);
+    expect(Math.min(...payes)).toBeGreaterThan(5);
+    expect(saver.evenements!.filter(({ codeProduit }) => codeProduit === 'EVT-IND-RACH-PROG-FIN')).toHaveLength(1);
+  },
+);
 
 test('of money that falls due, what is paid out leaves on the day that was told with the answer', () => {
   const saver = structuredClone(SAVERS[LEO]);

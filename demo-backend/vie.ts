@@ -6,7 +6,7 @@ import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
 import { jour, joursOuvresApres, minuit } from './jours.ts';
-import { noter } from './journal.ts';
+import { noter, raconter } from './journal.ts';
 import {
   accepter,
   dater,
@@ -24,8 +24,10 @@ import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, pla
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
+import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { toSupports } from './arbitrages-per.ts';
+import { declencheur } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
 /** Open days that others take: until a cheque comes, papers are read, a large withdrawal is checked. */
@@ -40,6 +42,7 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  */
 export function vivre(saver: Saver) {
   commencerAnnee(saver);
+  envoyerReleves(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
@@ -321,6 +324,7 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
   detail.codeStatutDemande = 'CPTA';
   if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());
+  if (versement) raconter(saver, 'EVT-PER-VVL-COMPTA', versement.montantVersementNet, declencheur(operation));
   if (execution.gestion) planOf(saver, idDispositif).gestion = execution.gestion;
   delete saver.ordres?.[detail.referenceOperation];
 }

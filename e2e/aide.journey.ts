@@ -524,7 +524,7 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await expect(page.getByText('Mariage ou Pacs')).toBeVisible();
   await button(page, 'PERCOL').click();
   await expect(page.getByText('Mariage ou Pacs')).toBeHidden();
-  await expect(page.getByText('Invalidité')).toBeVisible();
+  await expect(page.getByText('Invalidité', { exact: true })).toBeVisible();
   await page.goto('/#/info-utiles');
   await page.setViewportSize({ width: 769, height: 800 });
   await page.goto('/#/info-utiles/deblocages');
@@ -570,7 +570,7 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(button(page, 'PER obligatoire')).toBeVisible();
   await expect(button(page, 'PEE')).toHaveCount(0);
   await page.getByLabel('Langue').selectOption({ label: 'English' });
-  await expect(page.locator('app-contenu').last()).toContainText('Call us');
+  await expect(page.locator('app-contenu').last()).toContainText('Make your request');
 
   const opened = page.waitForEvent('popup');
   await page.evaluate(() => void window.open(location.href, '_blank'));
@@ -603,7 +603,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute('href', /subject=fiscalite&case=VEK$/);
   await button(page, 'Questions fréquentes').click();
   await page.getByText('Mes versements baissent-ils').click();
-  await expect(page.getByText('imposé à la sortie')).toBeVisible();
+  await expect(page.getByText('imposé quand vous le retirez')).toBeVisible();
   await expectReadable(page);
 
   const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerDossier: true };

@@ -23,7 +23,7 @@ const held = async (page: Page) => {
   return Object.fromEntries(avoirs.map(({ idFonds, nbParts }) => [idFonds, nbParts]));
 };
 
-/** To the management of the voluntary payments: 3200 € in euros, 1800 € in shares. */
+/** To the management of the voluntary payments: 3650 € in euros, 1100 € without risk, 250 € in shares. */
 async function openContract(page: Page) {
   await logIn(page, BERNARD);
   await page.goto('/#/arbitrage');
@@ -71,7 +71,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByLabel('Combien vendre')).toHaveValue('100,00');
   await expect(page.getByText(/^Au plus 100,00\s%$/)).toBeVisible();
   await page.getByLabel('Combien vendre').fill('40');
-  await expect(page.getByText(/1\s280,00\s€/)).toBeVisible();
+  await expect(page.getByText(/1\s460,00\s€/)).toBeVisible();
   await expectReadable(page);
   await goOn(page);
 
@@ -85,7 +85,7 @@ test('part of one support goes to two others, and the journal shows it', async (
 
   await reloadAndStay(page);
   const main = page.getByRole('main');
-  for (const montant of [/768,00\s€/, /512,00\s€/]) await expect(main).toContainText(montant);
+  for (const montant of [/876,00\s€/, /584,00\s€/]) await expect(main).toContainText(montant);
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await expectReadable(page);
   await confirm(page);
@@ -94,7 +94,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
-  for (const montant of [/768,00\s€/, /512,00\s€/]) await expect(main).toContainText(montant);
+  for (const montant of [/876,00\s€/, /584,00\s€/]) await expect(main).toContainText(montant);
   await expectReadable(page);
 
   const body = (await orders(demo)).at(-1)!;
@@ -120,8 +120,8 @@ test('part of one support goes to two others, and the journal shows it', async (
     .getByRole('button', { name: /Changement de fonds/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText(/1\s280,00\s€/);
-  await expect(page.getByRole('dialog')).toContainText(/768,00\s€/);
+  await expect(page.getByRole('dialog')).toContainText(/1\s460,00\s€/);
+  await expect(page.getByRole('dialog')).toContainText(/876,00\s€/);
   await expectAccessible(page);
 
   await page.goto('/#/arbitrage');
@@ -148,7 +148,7 @@ const MODES = [
     nom: 'only later payments',
     choix: [/libre/, /^Mes versements/],
     ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'PAR' },
-    apres: { 109: 3200, 105: expect.closeTo(1800 / 63.05, 3) },
+    apres: { 109: 3650, 101: expect.closeTo(1100 / 24.318, 3), 105: expect.closeTo(250 / 63.05, 3) },
   },
   {
     nom: 'a managed contract',

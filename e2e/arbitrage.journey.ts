@@ -624,6 +624,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
+  await expect(page.getByText(/placé dans\s: PER collectif, versements non déduits \(Ateliers du Lac\)/)).toBeVisible();
   // Without "Continuer" the next page is still about the plan of before.
   await page.goForward();
   await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
@@ -641,6 +642,31 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
     .poll(() => read(page))
     .toMatch(/Sera placé dans « PER collectif » Versements non déduits.*jamais atteint.* rien n'est vendu/);
   await expect(page.getByRole('link', { name: /^Document/ })).toBeVisible();
+  await expectReadable(page);
+});
+
+test('a fund without a price each day says when its next one is, and a large switch whom to call', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = [
+    { idFonds: '206', nbParts: 2000, echeance: '2097-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2097-01-01' },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByText(/^Prochain prix le \d/)).toHaveCount(1);
+  await page.getByRole('radio', { name: /Pays Émergents.*Prochain prix/ }).check();
+  await deplacer(page);
+  await prendreLeReste(page, 'Monétaire');
+  await goOn(page);
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/atteint 20\s000,00\s€/);
+  await expect(page.getByRole('link', { name: /^01 / })).toBeVisible();
   await expectReadable(page);
 });
 
@@ -830,4 +856,43 @@ test('a switch is taken back where the next one begins: its money can be moved a
   await expect(page.getByRole('radio', { name: /Monétaire/ })).toBeChecked();
   await fonds.check();
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue(/^5\s275,20$/);
+});
+
+test('what a switch changes about a regular withdrawal is told before it is signed, and the home tells what will come', async ({
+  page,
+  demo,
+}) => {
+  const ODILE = '81234567';
+  const { plans } = await (await page.request.get(`/demo/savers/${ODILE}`)).json();
+  const [{ idEntreprise: idEnt, libelleDispositifMetier }] = plans as Plan[];
+  const regulier = {
+    ...{ id: 'R', statut: 'VALIDE', idEnt, frequence: 'Mensuelle', natureFiscale: 'COURT_TERME' },
+    ...{
+      montant: 300,
+      montantRestant: 5000,
+      nombreRachatsGeneres: 0,
+      instructionsProgramme: [{ libelleDispositifMetier }],
+    },
+    ...{ dateProchaineExecution: '2027-03-15T00:00:00.000+0100', dateMiseEnPlace: '2027-03-01T00:00:00.000+0100' },
+  };
+  await demo.putSaver(ODILE, { rachatsProgrammes: [regulier] } as Partial<Saver>);
+  await logIn(page, ODILE);
+  const choisir = async (montant: string) => {
+    await page.goto('/#/arbitrage');
+    await page.getByRole('radio').first().check();
+    await page.getByLabel('Montant à déplacer').fill(montant);
+    await deplacer(page);
+    await prendreLeReste(page, 'Obligations');
+  };
+  await choisir('5000');
+  await goOn(page);
+  await expect(page.getByText(/du 15 mars 2027 n'aura pas lieu.*le 15 avril 2027\.$/)).toBeVisible();
+  await choisir('4900');
+  await openConfirmation(page);
+  const reduit = page.getByText(/du 15 mars 2027 sera d'environ 100,00\s€, au lieu de 300,00\s€\.$/);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(reduit).toBeVisible();
+  await page.goto('/#/dashboard');
+  await expect.poll(() => read(page)).toMatch(/Retrait régulier environ 100,00 €/);
 });

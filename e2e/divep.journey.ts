@@ -132,6 +132,8 @@ async function versProfil(page: Page) {
   // At once: nothing that was chosen comes late.
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Quel risque');
+  await page.getByText('Pourquoi cette question').click();
+  await expect(page.getByText("jusqu'où aller")).toBeVisible();
 }
 
 async function versValidation(page: Page) {

@@ -215,7 +215,10 @@ test('the account that receives money is used for payments too, and its mandate 
   page,
   demo,
 }) => {
-  await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
+  // Its own paper is still due.
+  const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
+  const demande = { id: 'V', statut: 'INIT' as const, activites: [{ ibanVirement: {}, piecesJustif: [piece] }] };
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] }, demandes: [demande] });
   await open(page);
   await debited(page).getByRole('button', { name: 'Utiliser ce compte' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();

@@ -346,6 +346,8 @@ const lienVers = (returnUrl: string) =>
   `/#/simuler-retraite/upgrade?${new URLSearchParams({ service: 'VERIF', returnUrl, token: 'a+b/' })}`;
 const LIEN = lienVers('https://sapiendo.example/suite?a=1&b');
 
+const accepterConditions = (page: Page) => page.getByLabel("J'accepte les conditions de vente").check();
+
 test('a price that has changed is told before anything is ordered or paid', async ({ page, demo }) => {
   const vendre = (analyse: number, verification: number) =>
     demo.putSaver('80123456', {
@@ -364,10 +366,14 @@ test('a price that has changed is told before anything is ordered or paid', asyn
 
   await page.goto(LIEN);
   await button(page, 'Continuer').click();
+  await accepterConditions(page);
   await expect(button(page, 'Payer 49,50 €')).toBeEnabled();
   await vendre(129, 149.5);
   await button(page, 'Payer 49,50 €').click();
   await expect(page.getByRole('alert')).toContainText(/149,50\s€ au lieu de 49,50\s€/);
+  // The terms are agreed to for one price.
+  await expect(button(page, 'Payer 149,50 €')).toBeDisabled();
+  await accepterConditions(page);
   await expect(button(page, 'Payer 149,50 €')).toBeEnabled();
   expect(await noms(demo)).not.toContain('facturation');
 });
@@ -422,6 +428,8 @@ test('a verification is paid by card, and only the subscription says whether it 
   await expect(payer).toBeVisible();
   await expectReadable(page);
   await reloadAndStay(page);
+  await expect(payer).toBeDisabled();
+  await accepterConditions(page);
 
   // Back from the gateway, then no answer of the bank: the same payment goes on.
   await payer.dblclick();
@@ -441,9 +449,11 @@ test('a refused card pays again, and the verification begins', async ({ page, de
   await page.goto(LIEN);
   await button(page, 'Continuer').click();
   const payer = button(page, /Payer 49,50/);
+  await accepterConditions(page);
   await payer.click();
   await button(page, 'Carte refusée').click();
   await expect(page.getByText("votre carte n'est pas débitée")).toBeVisible();
+  await accepterConditions(page);
   await payer.click();
   await button(page, 'Payer').click();
   await expect(page.getByText('Votre vérification est payée')).toBeVisible();
@@ -461,11 +471,13 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
     await logIn(onglet, '80123456');
     await onglet.goto(LIEN);
     await button(onglet, 'Continuer').click();
+    await accepterConditions(onglet);
     await button(onglet, /Payer 49,50/).click();
     await expect(onglet.getByText('Montant : 49,50 €')).toBeVisible();
   }
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
   await button(autre, 'Carte refusée').click();
+  await accepterConditions(autre);
   await button(autre, /Payer 49,50/).click();
   await expect(autre.getByText('Montant : 49,50 €')).toBeVisible();
 
@@ -502,10 +514,10 @@ test('the calculators open in windows of their own', async ({ page }) => {
   await expect(page).toHaveURL(/dashboard/);
   await ouvrirOutil(page, 'Faire un calcul');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([
+    'Ma retraite',
     'Me constituer un capital',
     'Emprunter',
     'Recevoir une rente',
-    'Ma retraite',
   ]);
   await expectReadable(page);
   for (const titre of ['Me constituer un capital', 'Emprunter', 'Recevoir une rente']) {

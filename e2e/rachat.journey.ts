@@ -508,6 +508,10 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await montant.fill('1799');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await expect(page.getByText('Ce total est trop petit.')).toBeVisible();
+  // Left empty, it is all that there is.
+  await montant.fill('');
+  await montant.blur();
+  await expect(montant).toHaveValue(/^5\s000,00$/);
   await montant.fill('3000');
   await expectReadable(page);
   await goOn(page);
@@ -543,7 +547,8 @@ test('every month, until an amount is reached: counted once for all', async ({ p
     nombreOccurrences: 15,
     natureFiscale: 'COURT_TERME',
   });
-  // The next one comes on top.
+  // The next one comes on top, and pays first what is owed.
+  await demo.putSaver(ODILE, { dettes: [{ nomCreancier: 'Trésor public', montant: 300 }] });
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -555,6 +560,16 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('textbox').fill('200');
   await expect(page.getByText('prennent dans la même épargne')).toBeVisible();
   await expect(page.getByText('Il restera')).toHaveCount(0);
+  await goOn(page);
+  await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
+  await expect(page.getByText('une à deux semaines après')).toHaveCount(0);
+  // With less in all, the typed amount stays, though it is too large by now.
+  await page.goBack();
+  await page.goBack();
+  await page.getByRole('textbox').fill('1900');
+  await goOn(page);
+  await expect(page.getByRole('textbox')).toHaveValue('200,00');
+  await expect(page.getByText('Ce montant est trop grand.')).toBeVisible();
 });
 
 test.describe('with a finger', () => {

@@ -376,14 +376,28 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(detail).toContainText('Chaque mois');
   await expect(detail.locator(':focus')).toContainText('Les versements suivants continuent.');
   await expectAccessible(page);
+  const avant = await saver(page);
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(page.getByText(/C'est annulé.*600,00.*Les versements suivants continuent/)).toBeVisible();
   const { operations = [], versementsProgrammes: restants } = await saver(page);
   expect([operations[0].statut, restants?.length]).toEqual(['ANNULE', 1]);
   // Only then are the next ones stopped, on their own page.
-  await page.getByRole('button', { name: 'Arrêter aussi les suivants' }).click();
+  const offre = page.getByRole('button', { name: 'Arrêter aussi les suivants' });
+  await offre.click();
   await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
   await expect(detail).toHaveCount(0);
+  // Who stops them otherwise is offered it no more.
+  const suivants = page.url();
+  await demo.putSaver(LUCIE, avant);
+  await page.goto('/#/operations');
+  await demanderAnnulation();
+  await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect(offre).toBeVisible();
+  await page.goto(suivants);
+  await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await detail.getByRole('button', { name: 'Arrêter ces versements' }).click();
+  await expect(page.getByText(/sont arrêtés/)).toBeVisible();
+  await expect(offre).toHaveCount(0);
 });
 
 test('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {
@@ -724,6 +738,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expect(suivant).toBeDisabled();
   await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   const dialog = page.getByRole('dialog');
+  await expect(dialog.getByLabel('IBAN'), 'the account of other payments').toHaveValue(/7890 189$/);
   await dialog.getByLabel('IBAN').fill(NOUVEAU);
   await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
   const prouverEtSigner = async () => {

@@ -2,8 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
 import { bilingue, traduire } from '../langue.ts';
-import { QUESTIONS, THEMES } from '../questions.ts';
-import { sansAccents } from '../sans-accents.ts';
+import { chercher, QUESTIONS, THEMES } from '../questions.ts';
 import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
@@ -11,7 +10,7 @@ const GUIDE = bilingue("Le guide de l'épargne salariale", 'The guide to employe
 const toLien = (texte: string) => `<p><a class="externalLink" href="${SITE_GUIDES}">${texte}</a></p>`;
 
 /** Help, by screen. */
-const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'];
+const AIDES = ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri', 'divep'];
 const aideOf = (resource: string, langue?: string): Partial<Aide> | null =>
   AIDES.includes(resource)
     ? { video: resource, fiches: ['Comprendre-web.pdf'], dossiers: toLien(traduire(langue, GUIDE)) }
@@ -45,13 +44,9 @@ export function aideCalls(app: FastifyInstance) {
       },
     })),
   );
-  app.get<Query>('/api/egain/kb/search', ({ query }) => {
-    const words = sansAccents(query.q).toLowerCase().split(/\W+/).filter(Boolean);
-    return QUESTIONS.filter(({ name, content, mots }) => {
-      const text = sansAccents([name, content, mots].join(' ')).toLowerCase();
-      return words.every((word) => text.includes(word));
-    }).map((article) => toRef(article, query.portalId));
-  });
+  app.get<Query>('/api/egain/kb/search', ({ query }) =>
+    chercher(query.q).map((article) => toRef(article, query.portalId)),
+  );
   app.get('/api/egain/kb/getTopics', () => THEMES);
   app.get<Query>('/api/egain/kb/getArticles', ({ query }) =>
     QUESTIONS.filter(({ theme }) => theme === query.topicId).map((article) => toRef(article, query.portalId)),

@@ -5,6 +5,7 @@ import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
 import { editionOf, type SiteEdition } from '../editions.ts';
 import { PAYS, paysPostal } from '../pays.ts';
+import { fraisPer } from '../versements-per.ts';
 import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
@@ -74,6 +75,7 @@ async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: strin
     telephone: texte,
     horaires: textes.tel[`body-${horaires}`],
     assureur: textes[adresseAssureur],
+    fraisContrat: String(fraisPer(100).montantFraisVersement),
     siEpargne: isRetraite ? 'd-none' : '',
     siRetraite: isRetraite ? '' : 'd-none',
   };

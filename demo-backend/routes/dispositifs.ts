@@ -3,34 +3,31 @@ import type { HistoriquePositions } from '../../src/app/core/dispositifs/disposi
 import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.model.ts';
 import { marquer } from '../abondement.ts';
 import { marquerConseil } from '../divep.ts';
-import { jour } from '../jours.ts';
+import { jour, minuit } from '../jours.ts';
 import { avecVendu } from '../ordres.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
-import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
+import { monthsSince, planAu, somme, toDispositif, valeurOf } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 interface Demande {
   idEnt?: string;
   date?: string;
-  codeLangueIso2?: string;
 }
 
 /** The saver's plans, now and earlier, and how the piloted ones are run. */
 export function dispositifsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Demande }>('/api/individu/dispositifs', (request) => {
-    const { idEnt, date, codeLangueIso2 } = request.query;
+    const { idEnt, date } = request.query;
     const plans = saverOf(request).plans.filter(({ idEntreprise }) => !idEnt || idEntreprise === idEnt);
-    const part = (plan: Plan) => (date ? partIlYA(plan, Math.max(0, monthsSince(date))) : 1);
     const { alertesFonds = [] } = saverOf(request);
     const isSuivi = (id: string, type: string) =>
       alertesFonds.some((alerte) => alerte.idFonds === id && alerte.type === type);
     const dispositifs = plans.map((plan) => {
-      const tenu = date && date < jour() ? avecVendu(saverOf(request), plan) : plan;
-      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(tenu, part(plan)));
+      const tenu = date && date < jour() ? planAu(avecVendu(saverOf(request), plan), date) : plan;
+      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(tenu));
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {
-      if (codeLangueIso2 === 'EN') position.horizonPlacement = position.horizonPlacement?.replace('an', 'year');
       position.flagAlerteFondsVLActive = isSuivi(position.idFonds, 'VL');
       position.flagAlerteFondsReportActive = isSuivi(position.idFonds, 'REPORT');
     }
@@ -48,13 +45,11 @@ export function dispositifsCalls(app: FastifyInstance) {
       const points = Array.from({ length: duree + 1 }, (_, i) => duree - i)
         .filter((mois) => plans.some((plan) => mois < monthsSince(plan.ouvertLe)))
         .map((mois) => {
-          const day = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - mois, mois ? 1 : now.getUTCDate()));
-          return {
-            date: `${day.toISOString().slice(0, 10)}T00:00:00.000+0100`,
-            montant: somme(
-              (mois ? anciens : plans).map((plan) => toDispositif(plan, mois ? partIlYA(plan, mois) : 1).mtBrut),
-            ),
-          };
+          const date = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - mois, mois ? 1 : now.getUTCDate()))
+            .toISOString()
+            .slice(0, 10);
+          const tenus = mois ? anciens.map((plan) => planAu(plan, date)) : plans;
+          return { date: minuit(date), montant: somme(tenus.map(({ avoirs }) => valeurOf(avoirs))) };
         });
       return { duree, listegrapheHistoriqueMvDetailDto: points };
     },

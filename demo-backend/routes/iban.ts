@@ -3,8 +3,9 @@ import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
-import { openChangement } from '../demandes.ts';
+import { demandesOf, openChangement } from '../demandes.ts';
 import { Refus, trouve } from '../refus.ts';
+import type { DemandeTenue } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
@@ -13,6 +14,15 @@ function isIban(iban: string): boolean {
   if (!/^[A-Z]{2}\d{2}[A-Z\d]{10,30}$/.test(iban)) return false;
   const digits = (iban.slice(4) + iban.slice(0, 4)).replace(/[A-Z]/g, (letter) => String(letter.charCodeAt(0) - 55));
   return BigInt(digits) % 97n === 1n;
+}
+
+const isDemandeDe = ({ activites }: DemandeTenue, flux: 'VIR' | 'PREL') =>
+  activites.some((activite) => activite[flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement']);
+
+/** The papers of a request that checks an account: they count for its other use too. */
+function copier(demande: DemandeTenue) {
+  const { statut, flagUpload, completeLe, lots, activites } = structuredClone(demande);
+  return { activite: { piecesJustif: activites[0].piecesJustif }, details: { statut, flagUpload, completeLe, lots } };
 }
 
 export function ibanCalls(app: FastifyInstance, demo: Demo) {
@@ -38,10 +48,17 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
           return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
         }),
       ];
+      const demandeDe = (flow: 'VIR' | 'PREL') => demandesOf(saver).find((demande) => isDemandeDe(demande, flow));
+      // The same account, for one use or the other: it was checked where no request is open.
+      const connus = former.filter((account) => account.iban === iban).map(({ flux }) => demandeDe(flux));
       for (const flow of flows) {
         const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
         const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
-        openChangement(saver, rang, activite, { idLotUpload, avant });
+        const copie = !idLotUpload && connus[0] ? copier(connus[0]) : undefined;
+        openChangement(saver, rang, { ...activite, ...copie?.activite }, { idLotUpload, avant, ...copie?.details });
+      }
+      if (connus.includes(undefined)) {
+        saver.demandes = demandesOf(saver).filter((demande) => !flows.some((flow) => isDemandeDe(demande, flow)));
       }
       return {};
     });

@@ -100,6 +100,24 @@ test('of two changes that cross, the one whose proof was opened last holds', asy
   expect(await changer(IBANS[0], 'VIR', quatrieme)).toBe(200);
 });
 
+test('an account that is copied takes its papers over, and one that was checked needs none', async () => {
+  const { demo, prouver, demandes } = await start();
+  const changer = (type: string) => prouver('/api/individu/iban', { type, iban: IBANS[1], bic: 'AGRIFRPP' });
+  const getStatuts = async () =>
+    (await demandes()).map(({ activites: [{ piecesJustif }] }) => piecesJustif?.map(({ statut }) => statut).join());
+  await changer('VIR');
+  const [demande] = demo.savers.get(LOGIN)!.demandes!;
+  Object.assign(demande, { flagUpload: true, completeLe: '2026-12-01' });
+  for (const piece of demande.activites[0].piecesJustif!) piece.statut = 'Recu';
+  await changer('PREL');
+  expect(await getStatuts()).toEqual(['Recu,Recu', 'Recu,Recu']);
+  expect(demo.savers.get(LOGIN)!.demandes![1]).toMatchObject({ flagUpload: true, completeLe: '2026-12-01' });
+  // The first check is done.
+  demo.savers.get(LOGIN)!.demandes!.shift();
+  await changer('PREL');
+  expect(await demandes()).toEqual([]);
+});
+
 test('a request that waited for papers moves on with the last of them', async () => {
   const { demo, call, prouver, demandes } = await start();
   await prouver('/api/individu/iban', { type: 'VIR', iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP' });

@@ -63,10 +63,11 @@ export function rachatsProgrammesCalls(app: FastifyInstance, demo: Demo) {
   app.delete<{ Params: { id: string } }>('/api/individu/rachatsProgrammes/:id/programmes', (request) => {
     const saver = saverOf(request);
     const { id } = request.params;
-    trouve(
+    const { montant } = trouve(
       saver.rachatsProgrammes?.find((programme) => programme.id === id),
       'Programme inconnu',
     );
+    raconter(saver, 'EVT-IND-RACH-PROG-ARRET', montant);
     saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => programme.id !== id);
     return {};
   });

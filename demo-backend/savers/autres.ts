@@ -1,4 +1,5 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
+import { getPartsGrille } from '../arbitrages-per.ts';
 import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
 import { minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
@@ -7,6 +8,8 @@ import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
+
+const RETRAITE = '2100-01-01';
 
 /** A saver who differs from the usual one in a few things. */
 function comme(
@@ -44,6 +47,10 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
   numeroContratPER: 'CR-7001',
   numeroAffilieRetraite: 'A-551',
 });
+
+/** An amount in the funds that managed contracts hold today. */
+const selonGrille = (montant: number) =>
+  Object.entries(getPartsGrille('DR', 'E')).map(([id, part]) => avoir(id, (montant * part) / 100, RETRAITE));
 
 /** 3000 operations over the last ten years. */
 function grandHistorique(): Operation[] {
@@ -101,12 +108,12 @@ export const AUTRES = [
       plans: [
         contratRetraite(
           '502',
-          [avoir('109', 14_250.8, dansAnnees(3))],
+          selonGrille(14_250.8),
           compartiment('9201', bilingue('Versements obligatoires', 'Compulsory payments'), 'C3', 'CO'),
         ),
         contratRetraite(
           '502',
-          [avoir('109', 3200, dansAnnees(3)), avoir('105', 1800, dansAnnees(3))],
+          selonGrille(5000),
           compartiment('9202', bilingue('Versements volontaires', 'Voluntary payments'), 'C1', 'VVDF'),
         ),
       ],
@@ -195,7 +202,7 @@ export const AUTRES = [
       ],
       plans: [
         pee('501', [avoir('101', 2000), avoir('104', 1500)], { idDispositif: '4901', flagBlocageFondsDivEp: true }),
-        perCol('501', [avoir('101', 4000, '2100-01-01'), avoir('103', 3000, '2100-01-01')], {
+        perCol('501', [avoir('101', 4000, RETRAITE), avoir('103', 3000, RETRAITE)], {
           idDispositif: '4902',
           naturePoche: 'ES',
         }),
@@ -209,7 +216,7 @@ export const AUTRES = [
     { id: '1053', civilite: 'Monsieur', estIndividuVEK: false },
     {
       plans: [
-        contratRetraite('501', [avoir('109', 2600, dansAnnees(4))], {
+        contratRetraite('501', [avoir('109', 2600, RETRAITE)], {
           idDispositif: '5101',
           idContratPER: '7006',
           numeroContratPER: 'CR-7006',

@@ -103,6 +103,7 @@ const disponible = { codeLibelleComm: 'RACH', typeAvoirs: 'DISPO' } as const;
 const retraits = [
   passee('J-RACH-CHEQUE', '2024-11-12', ['RACH_AE', 'TOTAL'], {
     ...disponible,
+    canalValidation: 'COURRIER',
     montantBrut: 820,
     montantNet: 800,
     frais: [levee('PS', 12), levee('CRSA', 2), frais('CHEQUE', 6)],
@@ -148,6 +149,7 @@ const retraits = [
   }),
   passee('J-RACH-SEUIL', '2024-04-09', ['RACH_AE', 'PARTIEL'], {
     ...disponible,
+    canalValidation: 'TELEPHONE',
     montantBrut: 300,
     montantNet: 295,
     frais: [levee('PS', 5)],

@@ -379,7 +379,7 @@ export const jeanne: Saver = {
   plans: [
     pee('501', [avoir('101', 6200), avoir('104', 3100), avoir('103', 2500, dansAnnees(2))], PEE),
     perCol('501', [avoir('107', 4800, '2100-01-01')], PER),
-    contratRetraite('501', [avoir('109', 5200, dansAnnees(9))], {
+    contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
       idDispositif: '8103',
       idContratPER: contrat.idContrat,
       numeroContratPER: infoContrat.numeroContrat,

@@ -169,7 +169,7 @@ const operations: Operation[] = [
       cetNbJoursTransferables: 10,
       cetNbJoursTransferablesAbd: 2,
       cetTauxJournalier: 180,
-      cetMontantGlobalValorise: 2160,
+      cetMontantGlobalValorise: 2250,
     },
   ),
   echeance('L-ECH', ECHUES, { plan: PEE, cible: PER }, 'MAINT_DISPO'),

@@ -52,7 +52,7 @@ export const margot: Saver = {
       cetNbJoursTransferables: 15,
       cetNbJoursTransferablesAbd: 1.25,
       cetTauxJournalier: 180,
-      cetMontantGlobalValorise: 2925,
+      cetMontantGlobalValorise: 3240,
     }),
   ],
 };

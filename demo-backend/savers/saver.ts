@@ -44,6 +44,8 @@ export interface Saver {
   questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
+  /** The last year of which the statements have come. */
+  releveDe?: number;
   /** By operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];

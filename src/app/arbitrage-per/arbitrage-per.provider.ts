@@ -15,6 +15,7 @@ import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -38,6 +39,7 @@ export class ArbitragePerProvider {
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly entreprises = inject(EntrepriseService);
   private readonly format = inject(FormatPipe);
+  private readonly profils = inject(ProfilRisquePipe);
 
   readonly flux = inject(FluxArbitragePer);
   readonly reponses = this.flux.reponses;
@@ -192,7 +194,7 @@ export class ArbitragePerProvider {
   /** The management of today. A profile left from before says nothing of free management. */
   readonly gestionActuelle = computed(() => {
     const { codeInvestissement, libelleInvestisssement, libelleProfilInvestissement } = this.compartiment() ?? {};
-    const profil = codeInvestissement === 'DR' && libelleProfilInvestissement;
+    const profil = codeInvestissement === 'DR' && this.profils.transform(libelleProfilInvestissement);
     return [libelleInvestisssement, profil].filter(Boolean).join(', ');
   });
 
@@ -229,7 +231,7 @@ export class ArbitragePerProvider {
       map((recus) =>
         getPrevisionPer(reponses, {
           compartiment: compartiment.libelleCompartiment,
-          gestion: getLibelleGestion(reponses, recus.gestions),
+          gestion: getLibelleGestion(reponses, recus.gestions, (profil) => this.profils.transform(profil)),
           tenus: getSupportsTenus(recus.stocks, this.plan()),
           placements: recus.placements,
           fonds: recus.placements.map((placement) => this.toFonds(placement)),

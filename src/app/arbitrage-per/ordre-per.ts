@@ -59,13 +59,17 @@ export function getPlacementsGrille(grille: GrillePilotage): PlacementPer[] {
     .filter(({ part }) => part > 0);
 }
 
-/** The mode and the profile that are wanted, as the back end names them. */
-export function getLibelleGestion({ gestion }: ReponsesArbitragePer, gestions: readonly GestionFinanciere[]): string {
+/** The mode and the profile that are wanted. `nommer`: the profile's name for the saver, from the back end's. */
+export function getLibelleGestion(
+  { gestion }: ReponsesArbitragePer,
+  gestions: readonly GestionFinanciere[],
+  nommer: (profil?: string) => string,
+): string {
   const mode = gestions.find(({ codeInvestissement }) => codeInvestissement === gestion?.codeInvestissement);
   const profil = mode?.listeProfilInvestissement?.profilInvestissements.find(
     ({ codeProfilInvestissement }) => codeProfilInvestissement === gestion?.codeProfilInvestissement,
   );
-  return [mode?.libelleInvestissement, profil?.libelleProfilInvestissement].filter(Boolean).join(', ');
+  return [mode?.libelleInvestissement, nommer(profil?.libelleProfilInvestissement)].filter(Boolean).join(', ');
 }
 
 /** The saver's split, in the back end's order. */

@@ -7,10 +7,11 @@ import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@ap
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
-import { getGenre, OperationService } from '@app/core/operation';
+import { getGenre, type Operation, OperationService } from '@app/core/operation';
 import { getEnRoute } from '@app/core/operation/parts-demandees';
+import { getEffetProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui } from '@app/core/utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
@@ -30,6 +31,7 @@ import {
 import { ArbitrageService } from './arbitrage.service';
 import { chercherCibles, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
+import { getOrdrePrevu } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
 const PLACES = {
@@ -46,6 +48,7 @@ export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
   private readonly operations = inject(OperationService);
+  private readonly rachats = inject(RachatService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
@@ -67,6 +70,8 @@ export class ArbitrageProvider {
   /** What was asked of the employers, by the plan to move from. */
   private readonly offres = new Map<string, Observable<unknown>>();
   readonly isEnRoute = signal(false);
+  /** Regular withdrawals, which may draw on the same money, and what else takes some of it. */
+  private readonly reguliers = signal<[RachatProgramme[], Operation[]]>([[], []]);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
@@ -98,6 +103,17 @@ export class ArbitrageProvider {
         this.isEnRoute.set(isArbitre || getEnRoute(operations, this.plans(), getAujourdhui()).length > 0);
       }),
     );
+  }
+
+  private loadReguliers(): Observable<unknown> {
+    const reguliers$ = this.rachats
+      .getProgrammes()
+      .pipe(
+        switchMap((programmes) =>
+          forkJoin([of(programmes), programmes.length ? this.operations.getEnCours() : of([])]),
+        ),
+      );
+    return optionnel(reguliers$.pipe(tap((reguliers) => this.reguliers.set(reguliers))));
   }
 
   loadContrats(): Observable<unknown> {
@@ -241,7 +257,7 @@ export class ArbitrageProvider {
     const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$]).pipe(
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$, this.loadReguliers()]).pipe(
       map(() =>
         getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
       ),
@@ -271,10 +287,22 @@ export class ArbitrageProvider {
   private dater(prevision: PrevisionArbitrage): Observable<PrevisionArbitrage> {
     const { effet, ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
-    if (effet.seuil || !vendus.length) return of(prevision);
-    return this.fondService
-      .getJoursEchange([...new Set(vendus)], achetes)
-      .pipe(map((jours) => ({ ...prevision, ...(jours ? { effet: dater(effet, jours) } : { isJourInconnu: true }) })));
+    if (!vendus.length) return of(prevision);
+    if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.getReguliers(prevision) } });
+    return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
+      map((jours) => {
+        if (!jours) return { ...prevision, isJourInconnu: true };
+        const dernier = getLatest([...jours.achats.values()].map(({ jour }) => jour));
+        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.getReguliers(prevision, dernier) } };
+      }),
+    );
+  }
+
+  /** `dernier`: the day of the last purchase, whose money can be sold again once its price is known. */
+  private getReguliers({ ordre }: PrevisionArbitrage, dernier?: string) {
+    const fin = dernier && getJour(addWorkingDaysToDate(dernier, 1));
+    const prevu = getOrdrePrevu(ordre.dispositifs, this.ligneSource()?.fonds ?? [], fin);
+    return getEffetProgrammes(prevu, this.reguliers()[0], this.plans(), this.reguliers()[1], this.format);
   }
 
   readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>

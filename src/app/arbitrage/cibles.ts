@@ -23,7 +23,8 @@ export type FondsCible = FondsOffert & {
   idDispositif: string;
   /** The price of its smallest part, where it is known. */
   min: number;
-  /** The pocket of the plan, as texts' keys. */
+  /** The pocket of the plan: its name, and texts' keys that tell of it. */
+  poche?: string;
   notes?: string[];
   /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
@@ -51,7 +52,7 @@ export function getNotesPoche(
 }
 
 /** What the saver's plans, or the employers' offer, tell of a fund. */
-type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds'>;
+type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds' | 'horizonPlacement'>;
 
 function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): ReadonlyMap<string, Connu> {
   const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...offerts];
@@ -59,7 +60,8 @@ function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): Rea
     Object.entries(groupBy(positions, 'idFonds')).map(([id, memes]) => {
       const connu = memes.find(({ vl }) => vl);
       const urlFicheFonds = memes.find((fonds) => fonds.urlFicheFonds)?.urlFicheFonds;
-      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds }];
+      const horizonPlacement = memes.find((fonds) => fonds.horizonPlacement)?.horizonPlacement;
+      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds, horizonPlacement }];
     }),
   );
 }
@@ -132,15 +134,17 @@ function getFonds(
     ...(connus.get(id) ?? { min: getPrixMinimal() }),
   }));
   const groupe = isPoche ? plan?.libelleDispositif : undefined;
-  const commun = { idDispositif, groupe, notes: getNotesPoche(dispositif, plans) };
+  const notes = getNotesPoche(dispositif, plans);
+  const commun = { idDispositif, groupe, notes, poche: notes && plan?.libelleDispositif };
   if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
   return offerts.slice(0, 1).map((premier) => ({
     ...premier,
     ...commun,
     libelleFonds: libelleDispositifMetier,
     min: Math.max(...offerts.map(({ min }) => min)),
-    // The risk and the document of a single fund say nothing of a plan that moves between several.
+    // What is told of a single fund says nothing of a plan that moves between several.
     SRRI: undefined,
+    horizonPlacement: undefined,
     urlFicheFonds: undefined,
     aLire: offerts,
   }));

@@ -13,6 +13,8 @@ export interface Depart {
   /** The business code and the pocket of the plan. */
   cle: string;
   libelle: string;
+  /** Its name without the pocket. */
+  plan?: string;
   entreprise: string;
   /** Its pocket, as texts' keys. */
   notes?: string[];
@@ -29,7 +31,7 @@ export interface LigneSource {
   /** Absent for a piloted plan. */
   idFonds?: string;
   libelle: string;
-  fonds: (FondsArbitrable & { SRRI?: number; vl?: number })[];
+  fonds: (FondsArbitrable & { SRRI?: number; vl?: number; periodiciteVlFonds?: string })[];
   /** All that is held of it, in euros. */
   montant: number;
 }
@@ -63,6 +65,7 @@ export function getDeparts(
         hasPoches && !libelleNaturePoche && plan
           ? plan.libelleDispositif
           : [plan?.libelleDispositifMetier, libelleNaturePoche].filter(Boolean).join(' - '),
+      plan: plan?.libelleDispositifMetier,
       entreprise: dispositif.libelleEntreprise,
       notes: getNotesPoche(dispositif, plans),
       isRetraite: getFamille(getNature(dispositif, plans)) === 'er',
@@ -91,7 +94,8 @@ export function getLignesSource(
     const positions = plan?.positionsSalarieFondsDto ?? [];
     const fonds = (avoirs.find((tenus) => tenus.idDispositif === idDispositif)?.fonds ?? []).map((fond) => {
       const position = positions.find(({ idFonds }) => idFonds === fond.idFonds);
-      return { ...fond, SRRI: position?.SRRI, vl: position?.vl, montant: position?.mtBrut ?? fond.mntArbitrable };
+      const { SRRI, vl, periodiciteVlFonds, mtBrut: montant = fond.mntArbitrable } = position ?? {};
+      return { ...fond, SRRI, vl, periodiciteVlFonds, montant };
     });
     if (!pilote) {
       return fonds.map(({ montant, ...fond }) => ({

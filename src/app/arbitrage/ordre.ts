@@ -1,4 +1,5 @@
 import { getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
+import { type OrdrePrevu } from '@app/core/rachat/effet-programmes';
 import { type EcheanceArbitrable, type InstructionDispositif } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
@@ -112,6 +113,39 @@ export function getMontantsVendus(
     }
   }
   return montants;
+}
+
+/** The operation that a switch will make, over on `fin`, where that day is known. */
+export function getOrdrePrevu(
+  instructions: readonly InstructionDispositif[],
+  sources: readonly FondsSource[],
+  fin?: string,
+): OrdrePrevu {
+  const lignes = instructions.flatMap(({ idSource: idDispositif, idCible, fonds }) =>
+    fonds.flatMap(({ idSource: idFonds, nbParts, echeances }) => {
+      const tenues = sources.find((source) => source.idFonds === idFonds)?.echeances ?? [];
+      const parts = getSomme(
+        tenues.map(({ nbPartsArbitrable }) => nbPartsArbitrable),
+        DECIMALES,
+      );
+      // Without chosen days all of them give in proportion.
+      const vendues = echeances.length
+        ? echeances
+        : tenues.map((tenue) => ({ ...tenue, nbParts: (nbParts * tenue.nbPartsArbitrable) / parts }));
+      const montantNet = (nbParts / parts) * getSomme(tenues.map(({ mntArbitrable }) => mntArbitrable));
+      return [
+        ...vendues.map((vendue) => ({
+          indicateurArbitrage: 'Source' as const,
+          idDispositif,
+          idFonds,
+          dateEcheance: vendue.dateEcheance,
+          nombreDeParts: vendue.nbParts,
+        })),
+        { indicateurArbitrage: 'Cible' as const, idDispositif: idCible, montantNet },
+      ];
+    }),
+  );
+  return { type: 'ARB', datePrevComptaFCP: fin, instructions: lignes };
 }
 
 /** More than any holding has. */

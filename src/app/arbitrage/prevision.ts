@@ -96,6 +96,8 @@ export function getPrevisionArbitrage(
   const isReparti = getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant;
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
   const montant = getSomme(montants);
+  // The notes tell of the pocket.
+  const nomDepart = idFonds && depart?.notes ? depart.plan : depart?.libelle;
   const codeDepart = depart?.dispositifs[0]?.codeDispositifMetier;
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
@@ -141,7 +143,7 @@ export function getPrevisionArbitrage(
         type: 'vente',
         montant,
         libelle: ligne?.libelle ?? '',
-        detail: [depart?.libelle, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
+        detail: [nomDepart, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
         notes: depart?.notes,
         echeances: jours.length ? getEcheancesVendues(jours) : undefined,
         // A piloted plan has several prices.

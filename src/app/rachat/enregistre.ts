@@ -1,6 +1,6 @@
 import { type OrdreSigne } from '@app/core/flux';
 import { type Programme } from '@app/core/rachat';
-import { type PrevisionRachat } from './prevision';
+import { type Arrivee, type PrevisionRachat } from './prevision';
 import { type PlansTires } from './sources';
 
 /** The signed withdrawal, with the texts of its confirmation. */
@@ -9,5 +9,15 @@ export interface RachatSigne extends OrdreSigne {
   prevision?: Omit<PrevisionRachat, 'suivis'>;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  programme?: { montant: number; frequence: string; prochain: string; compte?: Programme; tires?: PlansTires };
+  programme?: {
+    montant: number;
+    frequence: string;
+    prochain: string;
+    compte?: Programme;
+    tires?: PlansTires;
+    /** Why its payments wait. */
+    sansDate?: Arrivee['sansDate'];
+    /** The next day of those that the saver had already. */
+    prochainExistant?: string;
+  };
 }

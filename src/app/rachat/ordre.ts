@@ -1,4 +1,5 @@
 import { isDeduite, type Seuil } from '@app/core/dispositifs';
+import { type EffetOrdre } from '@app/core/flux/effet';
 import { getImpot, type Impot } from '@app/core/rachat/impot';
 import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
@@ -115,8 +116,8 @@ export interface OrdreRachat {
   resteBloque: number;
   /** It would leave some of that locked, for an amount that is available without any event. */
   isSansBesoin: boolean;
-  /** What it leaves to regular withdrawals, as a text's key, where that is nothing. */
-  arret?: string;
+  /** What it changes about regular withdrawals. */
+  reguliers?: EffetOrdre['reguliers'];
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** The event is still to be proved. */

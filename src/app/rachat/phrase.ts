@@ -35,11 +35,11 @@ export function getPhraseRetrait(
 
 /** A regular withdrawal in a sentence. */
 export const getPhraseProgramme = (
-  { montant, prochain, frequence }: NonNullable<RachatSigne['programme']>,
+  { montant, prochain, frequence, sansDate }: NonNullable<RachatSigne['programme']>,
   lieu: string,
   format: FormatPipe,
 ): Texte => ({
-  key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}`,
+  key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${sansDate ? '_attend' : ''}`,
   interpolation: {
     montant: format.transform(montant, 'amount'),
     date: format.transform(prochain, 'date'),

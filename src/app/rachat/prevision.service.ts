@@ -10,7 +10,7 @@ import {
   type Operation,
   OperationService,
 } from '@app/core/operation';
-import { RachatService, type SimulationRachat } from '@app/core/rachat';
+import { type Dette, RachatService, type SimulationRachat } from '@app/core/rachat';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import {
@@ -22,7 +22,14 @@ import { filter, map, type Observable, switchMap } from 'rxjs';
 import { cleOf } from './avoirs';
 import { getDemandeSimulable, type OrdreRachat } from './ordre';
 import { getPhraseRetrait } from './phrase';
-import { getAttente, getPartEmployeur, getPrevisionRachat, type PrevisionRachat, type SuiviRachat } from './prevision';
+import {
+  type Arrivee,
+  getAttente,
+  getPartEmployeur,
+  getPrevisionRachat,
+  type PrevisionRachat,
+  type SuiviRachat,
+} from './prevision';
 
 /** Until when each fund waits for its price, where its operation tells. */
 const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRachat => ({
@@ -49,6 +56,18 @@ export class PrevisionRachatService {
   prevoir(ordre: OrdreRachat): Observable<PrevisionRachat> {
     return this.simuler(ordre).pipe(
       switchMap((simulation) => this.completer(dater(ordre, simulation.operationsIndividuellesDto), simulation)),
+    );
+  }
+
+  /** Why the payments of a regular withdrawal will not arrive as usual, where that is known before. */
+  getAttente(dettes: readonly Dette[]): Observable<Arrivee['sansDate']> {
+    const reglements = [{ type: 'VIROUT', bban: ' ' }, ...dettes.map(({ montant }) => ({ type: 'CREANCE', montant }))];
+    const paiement = { type: 'RACH_AE', statut: 'FIN_SAISIE', typeAvoirs: 'DISPO', reglements } as Operation;
+    return this.contexte.load([paiement]).pipe(
+      map((contextes) => {
+        const contexte = { ...this.contexte.getContexteRachat(paiement, contextes), fromSimulation: true };
+        return getStatutRachat(paiement, contexte).raisons.find(({ arrivee }) => arrivee)?.arrivee;
+      }),
     );
   }
 
@@ -89,7 +108,7 @@ export class PrevisionRachatService {
         const prevision = getPrevisionRachat(ordre, simulation, suivis);
         const phrase = getPhraseRetrait(prevision, this.format);
         const impotsValeurs = { montant: this.format.transform(ordre.imposable, 'amount') };
-        return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs } };
+        return { ...prevision, effet: { ...prevision.effet, phrase, impotsValeurs, reguliers: ordre.reguliers } };
       }),
     );
   }

@@ -3,7 +3,6 @@ import { type Periodicite } from '@vek/common';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { getNombre, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Cadre,
   type DemandeProgramme,
@@ -11,8 +10,9 @@ import {
   getChoixDernieres,
   getMinimumTotal,
   getProgramme,
+  isPartage,
   isPeriodiciteOfferte,
-  type LimitesProgramme,
+  LimitesProgrammeService,
   type PositionsProgramme,
   type Programme,
   RachatService,
@@ -24,8 +24,6 @@ import { forkJoin, type Observable, tap } from 'rxjs';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
-const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
-
 const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
 type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
@@ -34,14 +32,24 @@ type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: tr
 export class ProgrammeRachat {
   private readonly store = inject(Store);
   private readonly service = inject(RachatService);
+  private readonly limitesProgramme = inject(LimitesProgrammeService);
+  readonly limites = this.limitesProgramme.limites;
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly parametres = PARAMETRES.map((nom) => this.store.selectSignal(OrganisationState.getParamOrga(nom)));
 
   readonly positions = signal<PositionsProgramme[]>([]);
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
+
+  /** The day on which one of them is asked for next; nothing without any. */
+  readonly prochainExistant = computed(
+    () =>
+      this.existants()
+        .map(({ dateProchaineExecution }) => dateProchaineExecution)
+        .filter(Boolean)
+        .sort()[0],
+  );
 
   /** Whether money can come back regularly could not be asked. */
   readonly isInconnu = signal(false);
@@ -66,17 +74,13 @@ export class ProgrammeRachat {
     this.isInconnu.set(false);
     if (!this.isOffert()) return this.loadExistants();
     const offre$ = forkJoin([
-      this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
+      this.limitesProgramme.load(),
       this.service.getPositionsProgramme().pipe(tap((positions) => this.positions.set(positions))),
       this.loadExistants(),
     ]);
     return this.frequence() ? offre$ : optionnel(offre$).pipe(tap((offre) => this.isInconnu.set(!offre)));
   }
 
-  readonly limites = computed<LimitesProgramme | undefined>(() => {
-    const [montantMin, echeancesMin, anneesMax] = this.parametres.map((parametre) => getNombre(parametre()));
-    return montantMin && echeancesMin && anneesMax ? { montantMin, echeancesMin, anneesMax } : undefined;
-  });
   readonly periodicites = computed(() => {
     const limites = this.limites();
     return PERIODICITES.filter((periodicite) => limites && isPeriodiciteOfferte(periodicite, limites));
@@ -139,14 +143,20 @@ export class ProgrammeRachat {
       : ([0, 0] as [number, number]);
   });
 
-  /** Another regular withdrawal draws on the same plans. */
+  private readonly natureFiscale = computed(() => {
+    const [position, frequence, source] = [this.position(), this.frequence(), this.source()];
+    return position && frequence && source
+      ? getNatureFiscale(position, this.plans() ?? [], frequence.epargne, source.source)
+      : '';
+  });
+  /** Another regular withdrawal draws on the same money. */
   private readonly isPartage = computed(() => {
-    const { libelles = [] } = this.tires() ?? {};
-    return this.existants().some(
-      ({ idEnt, instructionsProgramme }) =>
-        idEnt === this.frequence()?.idEnt &&
-        instructionsProgramme.some(({ libelleDispositifMetier }) => libelles.includes(libelleDispositifMetier)),
-    );
+    const tirage = {
+      idEnt: this.frequence()?.idEnt ?? '',
+      natureFiscale: this.natureFiscale(),
+      instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
+    };
+    return isPartage(tirage, this.existants(), this.plans() ?? []);
   });
 
   /** Works out the instalments of an amount. */
@@ -158,13 +168,13 @@ export class ProgrammeRachat {
   }
 
   getDemande(): DemandeProgramme {
-    const { periodicite, idEnt, epargne, premiere } = this.frequence()!;
+    const { periodicite, idEnt, premiere } = this.frequence()!;
     const { montant = 0 } = this.reponses();
     const { echeances, isEpuisement } = this.compter(montant)!;
     return {
       idEnt,
       frequence: periodicite,
-      natureFiscale: getNatureFiscale(this.position()!, this.plans() ?? [], epargne, this.source()!.source),
+      natureFiscale: this.natureFiscale(),
       montant,
       ...(!isEpuisement && { nombreOccurrences: echeances }),
       ...(periodicite === 'Annuelle' && { moisExecution: Number(premiere.slice(5, 7)) }),

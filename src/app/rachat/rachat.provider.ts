@@ -4,16 +4,16 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { RachatService } from '@app/core/rachat';
+import { getEffetProgrammes, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
-import { getArret } from './arret-programmes';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
@@ -44,6 +44,7 @@ export class RachatProvider {
   private readonly prevision = inject(PrevisionRachatService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
+  private readonly format = inject(FormatPipe);
 
   readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', {
     depart: true,
@@ -211,7 +212,7 @@ export class RachatProvider {
     return forkJoin([this.loadAvoirs(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
       switchMap(() =>
         this.ordre().blocs.length
-          ? this.prevision.prevoir({ ...this.ordre(), arret: this.getArret() })
+          ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.getEffetProgrammes() })
           : this.choisirDeNouveau(),
       ),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
@@ -222,10 +223,14 @@ export class RachatProvider {
     );
   }
 
-  private getArret() {
-    const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
+  private getEffetProgrammes() {
     const { plans, mouvements } = this.situation;
-    return getArret(lignes, this.programme.existants(), plans() ?? [], mouvements() ?? []);
+    const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
+    const instructions = lignes
+      .filter(({ avoirs }) => avoirs === 'DISPO')
+      .map(({ idDispositif, idFonds, nbParts }) => ({ idDispositif, idFonds, nombreDeParts: nbParts }));
+    const ordre = { type: 'RACH_AE', typeAvoirs: 'DISPO', instructions } as const;
+    return getEffetProgrammes(ordre, this.programme.existants(), plans() ?? [], mouvements() ?? [], this.format);
   }
 
   /** Nothing is left of what was chosen. */

@@ -48,6 +48,7 @@ export class SituationRachat {
   /** The contracts whose money is on its way to other funds, among those that hold nothing. */
   readonly contratsEnRoute = signal<string[]>([]);
   readonly dettes = signal<Dette[]>([]);
+  readonly totalDettes = computed(() => getSomme(this.dettes().map(({ montant }) => montant)));
   readonly options = signal<OptionsPaiement | undefined>(undefined);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);

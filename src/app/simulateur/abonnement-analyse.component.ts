@@ -1,6 +1,5 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
 import { Router } from '@angular/router';
-import { TemplateService } from '@app/core/template';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -8,17 +7,24 @@ import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancai
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ConditionsVenteComponent } from './conditions-vente.component';
 import { DROIT, SimulateurProvider } from './simulateur.provider';
 
 /** The saver subscribes to the analysis: its price, the account that is debited, the terms, the proof. */
 @Component({
   selector: 'app-abonnement-analyse',
-  imports: [CompteBancaireComponent, EffetOrdreComponent, EnvoiComponent, FormatPipe, TradComponent],
+  imports: [
+    CompteBancaireComponent,
+    ConditionsVenteComponent,
+    EffetOrdreComponent,
+    EnvoiComponent,
+    FormatPipe,
+    TradComponent,
+  ],
   templateUrl: './abonnement-analyse.component.html',
 })
 export class AbonnementAnalyseComponent {
   protected readonly simulateur = inject(SimulateurProvider);
-  protected readonly conditions = inject(TemplateService).getAddress('cgv_simulateur_pdf');
   protected readonly tag = { name: 'abonnement', chapter1: 'simuler_retraite', level2: 5 };
   protected readonly droit = DROIT;
 
@@ -29,9 +35,8 @@ export class AbonnementAnalyseComponent {
   );
   // Given for one order: another is agreed to anew.
   protected readonly cgv = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly raison = computed(() =>
-    this.cgv() ? '' : 'simulateur#ui.page.simulateur_retraite.subscribe_page.raison_cgv',
-  );
+  private readonly conditions = viewChild(ConditionsVenteComponent);
+  protected readonly raison = computed(() => this.conditions()?.raison() ?? '');
 
   constructor() {
     // The address is known to who can't subscribe, or has not agreed yet.

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
@@ -9,6 +9,7 @@ import { posterFormulaire } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { fromEvent } from 'rxjs';
+import { ConditionsVenteComponent } from './conditions-vente.component';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** The saver pays a verification by card. Whether it is paid, only the subscriptions say, read anew. */
@@ -16,6 +17,7 @@ import { SimulateurProvider } from './simulateur.provider';
   selector: 'app-paiement-verification',
   imports: [
     EmpechementComponent,
+    ConditionsVenteComponent,
     ConfirmationComponent,
     EtapeComponent,
     FormatPipe,
@@ -35,6 +37,8 @@ export class PaiementVerificationComponent {
   protected readonly failed = signal(false);
   /** The price that the page showed, where it has changed since. */
   protected readonly prixLu = signal<number | undefined>(undefined);
+  /** Given for one price: another is agreed to anew. */
+  protected readonly cgv = linkedSignal({ source: this.simulateur.prixVerification, computation: () => false });
   protected readonly acces = this.simulateur.accesVerification;
   protected readonly lien = computed(() => this.paiement.reponses().lien);
   protected readonly isRefuse = computed(() => !!this.paiement.reponses().isParti && this.simulateur.isCarteRefusee());

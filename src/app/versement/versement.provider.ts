@@ -271,6 +271,12 @@ export class VersementProvider {
     const { compte } = this.reponses();
     return compte?.idContrat === this.contrat()?.plan.idContratPER ? compte : undefined;
   });
+  /** What the saver starts from to give the contract an account: its own, or the one that pays in or out elsewhere. */
+  readonly compteConnu = computed((): CompteBancaire | undefined => {
+    const signe = this.compteSigne() ?? this.contrat()?.init.mandat;
+    const { iban = '', codeBic: bic = '' } = this.compteDebite() ?? getCompte(this.individu(), 'VIR') ?? {};
+    return signe?.iban ? signe : { iban, bic };
+  });
   /** The account that pays into a contract: the one that was signed, or the contract's own. */
   readonly compteContrat = computed((): CompteBancaire | undefined => {
     const mandat = this.contrat()?.init.mandat;

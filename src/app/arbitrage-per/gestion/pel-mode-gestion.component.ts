@@ -3,6 +3,7 @@ import { type CodeInvestissement, type CodeTypeArbitrage } from '@app/core/arbit
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-grille.component';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider, isGestionComplete } from '../arbitrage-per.provider';
 
@@ -20,6 +21,7 @@ const ICONES: Partial<Record<string, string>> = {
 })
 export class PelModeGestionComponent {
   protected readonly provider = inject(ArbitragePerProvider);
+  private readonly nomsProfils = inject(ProfilRisquePipe);
   protected readonly tag = { name: 'mode_gestion', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly modes = computed(() => (this.provider.gestions.hasValue() ? this.provider.gestions.value() : []));
@@ -45,7 +47,7 @@ export class PelModeGestionComponent {
   protected readonly profils = computed(() =>
     (this.mode()?.listeProfilInvestissement?.profilInvestissements ?? []).map((profil) => ({
       valeur: profil.codeProfilInvestissement,
-      text: profil.libelleProfilInvestissement,
+      text: this.nomsProfils.transform(profil.libelleProfilInvestissement),
     })),
   );
   protected readonly grille = computed(() =>

@@ -97,7 +97,10 @@ export class ArbitrageAccueilComponent {
         this.provider.getCibles({ idDispositif, idFonds: pilote ? undefined : id }),
       ),
     );
-    return [...new Set(cibles.map(({ libelle, entreprise }) => `${libelle} (${entreprise})`))].join(', ');
+    const noms = cibles.flatMap(({ libelle, entreprise, fonds }) =>
+      fonds.map(({ poche = libelle }) => `${poche} (${entreprise})`),
+    );
+    return [...new Set(noms)].join(', ');
   });
   /** The question is passed: the page shows nothing of it. */
   protected readonly isPassee = signal(false);

@@ -1,11 +1,14 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { PlansPilotesComponent } from '../plans-pilotes.component';
 import { RouterLink } from '@angular/router';
 import { type Source } from '../arbitrage.model';
 import { type Seuil } from '@app/core/dispositifs';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { FondService, isQuotidien } from '@app/core/fonds';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { parTranches } from '@app/core/utils/tranches';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -21,6 +24,9 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
+
+const getFondsRares = ({ fonds }: LigneSource) =>
+  fonds.filter(({ periodiciteVlFonds }) => !isQuotidien(periodiciteVlFonds)).map(({ idFonds }) => idFonds);
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -43,6 +49,7 @@ import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type
 })
 export class ArbitrageSourceComponent {
   private readonly dialogs = inject(Dialogs);
+  private readonly fonds = inject(FondService);
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly fiches = inject(FichesFondsService);
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
@@ -74,11 +81,19 @@ export class ArbitrageSourceComponent {
     const passes = tous.filter((jour) => jour <= this.aujourdhui);
     return [...(passes.length ? [passes] : []), ...tous.slice(passes.length).map((jour) => [jour])];
   });
+  /** The next prices of funds that do not have one each day. */
+  private readonly prix = rxResource({
+    params: () => this.provider.lignesSource().flatMap(getFondsRares),
+    stream: ({ params }) => optionnel(this.fonds.getFondsVl([...new Set(params)])),
+  });
   protected readonly lignes = computed(() =>
     this.provider.lignesSource().map((ligne) => {
       const arbitrable = getMontantArbitrable(ligne, this.jours());
       const cibles = this.provider.getCibles(ligne, arbitrable).length;
-      return { ligne, arbitrable, retenu: getRetenu(ligne), cibles };
+      const rares = getFondsRares(ligne);
+      const prix = this.prix.value()?.filter(({ fondsDto }) => rares.includes(String(fondsDto.id))) ?? [];
+      const prochainPrix = getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL));
+      return { ligne, arbitrable, retenu: getRetenu(ligne), cibles, prochainPrix };
     }),
   );
   protected readonly dessinees = parTranches(this.lignes);

@@ -77,6 +77,7 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
     euros('bientot_bloque', effet.blocage?.disponible),
     texte('risque', risque && { key: 'ui.component.effet.risque_change', interpolation: { ...risque } }),
     texte('impots', impots && { key: impots, interpolation: effet.impotsValeurs }),
+    ...(effet.reguliers ?? []).map((suite) => texte('reguliers.nom', suite)),
     fin('annulable', effet.annulable),
     euros('montant', montant),
     texte('demande', effet.phrase),
@@ -152,7 +153,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
   const tus = [
     ...(isDate ? [] : JOURS),
-    ...(isJourInconnu ? [...IMPOTS, 'annulable'] : []),
+    ...(isJourInconnu ? [...IMPOTS, 'annulable', 'reguliers'] : []),
     ...(isAjoutInconnu ? AJOUT : []),
     ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee'] : []),
   ];

@@ -125,6 +125,8 @@ export interface EffetOrdre {
   seuil?: Seuil;
   /** `disponible`: what of the money is available today. */
   blocage?: { jusque: Blocage; disponible?: number };
+  /** What it changes about regular withdrawals. */
+  reguliers?: readonly Texte[];
   /** Until when the order can be taken back. */
   annulable?: Delai;
 }

@@ -61,9 +61,10 @@ export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === '
 
 /** The event frees money of this plan. Fewer do so for retirement, and fewest for what an employer has to pay in. */
 export function isPlanLibere(
-  plan: Pick<Plan, 'codeRegroupement' | 'typeDispositif' | 'naturePoche'>,
+  plan: Pick<Plan, 'codeRegroupement' | 'typeDispositif' | 'naturePoche' | 'flagDeployePacte'>,
   base: BaseJuridique,
 ) {
   if (getFamille(plan) === 'es') return !!base.motifPEE;
-  return plan.naturePoche === 'CO' ? !!base.motifPERColCO : !!(base.motifPERCO || base.motifPERCol);
+  if (plan.naturePoche === 'CO') return !!base.motifPERColCO;
+  return !!(plan.flagDeployePacte ? base.motifPERCol : base.motifPERCO);
 }

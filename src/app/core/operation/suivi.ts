@@ -182,7 +182,7 @@ export const getSuiviProgramme = ({
   id,
   idEnt,
   montant,
-  montantRestant,
+  prochainMontant,
   dateProchaineExecution: date,
   isEnAttente,
 }: ProgrammeLimite): Suivi => ({
@@ -190,7 +190,8 @@ export const getSuiviProgramme = ({
   idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
-  montant: Math.min(montant, montantRestant),
+  montant: prochainMontant,
+  isEstime: prochainMontant < montant,
   etat: 'enregistree',
   suite: date || isEnAttente ? { key: `${SUITE}programme${isEnAttente ? '_attend' : ''}`, date } : undefined,
   page: '/profil/operations',

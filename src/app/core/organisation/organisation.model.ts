@@ -13,6 +13,7 @@ export enum OrganisationEnum {
   PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE = 'PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE',
   PLAFOND_VVIND_WEBSAL_BLANCHIMENT = 'PLAFOND_VVIND_WEBSAL_BLANCHIMENT',
   SEUIL_RETENTION_RACHAT_COMMUNICATION = 'SEUIL_RETENTION_RACHAT_COMMUNICATION',
+  SEUIL_ALERTE_ARBITRAGE = 'SEUIL_ALERTE_ARBITRAGE',
   DIVEP_MASQUAGE_PERF_PASSEES = 'DIVEP_MASQUAGE_PERF_PASSEES',
   ACTIVATION_SMB_PER = 'ACTIVATION_SMB_PER',
   MONTANT_MIN_RACHAT_PROG = 'MONTANT-MIN-RACHAT-PROG',
@@ -46,3 +47,9 @@ export const isActif = (parametre?: ParametreOrganisation) => parametre?.valeur 
 
 /** A ceiling or threshold: 0 means that there is none, `undefined` that it is not known. */
 export const getNombre = (parametre?: ParametreOrganisation) => parametre && (Number(parametre.valeur) || 0);
+
+/** The threshold, where an amount reaches it; 0 where it does not, or there is none. */
+export function getSeuilAtteint(montant = 0, parametre?: ParametreOrganisation): number {
+  const seuil = getNombre(parametre) ?? 0;
+  return montant >= seuil ? seuil : 0;
+}

@@ -94,7 +94,9 @@ test('the least in all', () => {
 
 test.each([
   [300, 3],
-  [300.01, 4],
+  [310, 3],
+  [310.01, 4],
+  [5, 1],
   [300.004, 3],
 ])('%s € leave in instalments of 100 € until nothing is left: %s', (total, echeances) => {
   expect(getEcheancesJusquaRien(total, 100)).toBe(echeances);

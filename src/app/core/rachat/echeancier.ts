@@ -1,5 +1,5 @@
 import { type Duree, getJour } from '../utils/dates';
-import { MOIS, type Periodicite } from '@vek/common';
+import { MOIS, type Periodicite, PETIT_RESTE } from '@vek/common';
 import { getArrondisInf, getSomme } from '../utils/money';
 
 /** Regular withdrawals leave on this day of the month. */
@@ -36,7 +36,7 @@ export const contient = (total: number, montant: number) =>
 
 /** The instalments until nothing is left: the last one takes what remains. */
 export const getEcheancesJusquaRien = (total: number, montant: number) =>
-  Math.ceil(Math.round(total * 100) / Math.round(montant * 100));
+  total > 0 ? Math.max(1, Math.ceil(Math.round((total - PETIT_RESTE) * 100) / Math.round(montant * 100))) : 0;
 
 export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: Periodicite) =>
   getSomme([montantMin * MOIS[periodicite]]);

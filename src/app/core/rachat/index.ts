@@ -1,4 +1,6 @@
+export * from './effet-programmes';
 export * from './echeancier';
+export * from './limites-programme.service';
 export * from './rachat.model';
 export * from './rachat.service';
 export * from './reste-programme';

@@ -160,6 +160,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   dateProchaineExecution?: string;
   /** All that it draws on changes funds, and nobody knows until when. */
   isEnAttente?: boolean;
+  /** The next withdrawal, with what can be sold for it on that day. */
+  prochainMontant: number;
 }
 
 /** An early release of a retirement contract is a request with papers. */

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { type Operation } from '../operation/operation.model';
 import { type RachatProgramme } from './rachat.model';
-import { getNatureProgramme, limiterProgramme } from './reste-programme';
+import { getNatureProgramme, isPartage, limiterProgramme } from './reste-programme';
 
 const tenu = (nom: string, idEntreprise: string, mtBrut: number) =>
   ({
@@ -95,5 +95,20 @@ test('retirement savings say what they are taxed as', () => {
     'RETRAITE',
     undefined,
     undefined,
+  ]);
+});
+
+test.each([
+  ['the same plan', 'COURT_TERME', ['PER'], true],
+  ['another pocket of it', 'RETRAITE_VVDF', ['PER'], false],
+  ['another plan', 'COURT_TERME', ['PEE'], false],
+  ['both', 'COURT_TERME', ['PEE', 'PER'], true],
+])('a regular withdrawal from %s shares its money: %s', (_, natureFiscale, noms, isCommune) => {
+  const plans = [tenu('PER', '1', 100), { ...tenu('PER', '1', 100), naturePoche: 'VVDF' }, tenu('PEE', '1', 100)];
+  const instructionsProgramme = noms.map((libelleDispositifMetier) => ({ libelleDispositifMetier }));
+  const autre = { ...programme, natureFiscale, instructionsProgramme };
+  expect([isPartage(programme, [programme], plans), isPartage(programme, [programme, autre], plans)]).toEqual([
+    false,
+    isCommune,
   ]);
 });

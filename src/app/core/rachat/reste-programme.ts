@@ -2,8 +2,9 @@ import { type Plan } from '../dispositifs/dispositifs.model';
 import { getDisponibilites } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { getGenre } from '../operation/genres';
-import { type Operation } from '../operation/operation.model';
+import { type Instruction, type Operation } from '../operation/operation.model';
 import { CENTS_PERDUS, getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
+import { getMontantInstruction } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getEcheance } from './echeancier';
@@ -15,11 +16,10 @@ export function getNatureProgramme(nature = ''): string | undefined {
   return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
 }
 
+type Tirage = Pick<RachatProgramme, 'idEnt' | 'natureFiscale' | 'instructionsProgramme'>;
+
 /** The plans that a regular withdrawal draws on. */
-export function getTires(
-  { idEnt, natureFiscale, instructionsProgramme }: RachatProgramme,
-  plans: readonly Plan[],
-): Plan[] {
+export function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly Plan[]): Plan[] {
   const noms = instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
   const nature = getNatureProgramme(natureFiscale) ?? '';
   return plans.filter(
@@ -30,19 +30,21 @@ export function getTires(
   );
 }
 
-/** A switch that brings money to one of these plans. */
-const isRetour = (operation: Operation, tires: readonly Plan[]) =>
-  getGenre(operation).ordre === 'arbitrage' &&
-  !!operation.instructions?.some(
-    ({ indicateurArbitrage, idDispositif }) =>
-      indicateurArbitrage === 'Cible' && tires.some((plan) => plan.idDispositif === idDispositif),
-  );
+/** The part of an order's money that doesn't come back to these plans: a switch may bring some, or all, of it. */
+function getPartPartie(operation: Operation, tires: readonly Plan[]): number {
+  const achats = (operation.instructions ?? []).filter(({ indicateurArbitrage: sens }) => sens === 'Cible');
+  if (getGenre(operation).ordre !== 'arbitrage' || !achats.length) return 1;
+  const sommeOf = (siens: readonly Instruction[]) =>
+    getSomme(siens.map((achat) => getMontantInstruction(achat, operation)));
+  const partis = achats.filter(({ idDispositif }) => !tires.some((plan) => plan.idDispositif === idDispositif));
+  return partis.length === achats.length ? 1 : partis.length ? sommeOf(partis) / sommeOf(achats) : 0;
+}
 
 /**
  * The money that the next regular withdrawal finds: what is available by then, and no other order takes. What only changes
  * funds comes back, but for what these orders still hold on that day.
  */
-export function getDisponibleTire(
+function getDisponibleTire(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[],
@@ -56,36 +58,35 @@ export function getDisponibleTire(
   );
   const revenues = operations.filter((operation) => !tardives.includes(operation));
   const enRoute = getVersPlans(getEnRoute(revenues, plans, aujourdhui), tires);
-  const parties = operations.filter((operation) => tardives.includes(operation) || !isRetour(operation, tires));
-  return getReste(getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]), [
-    getDisponibleDemande(parties, tires, aujourdhui),
-  ]);
+  return getReste(
+    getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]),
+    operations.map((operation) => {
+      const part = tardives.includes(operation) ? 1 : getPartPartie(operation, tires);
+      return part && part * getDisponibleDemande([operation], tires, aujourdhui);
+    }),
+  );
 }
 
 /**
- * A month in which all of its money changes funds is left out: the first day on which there is some again. None while nobody
- * knows when that is.
+ * The next withdrawal, and what there is for it: some of its money may still change funds on that day. A month in which all
+ * of it does is left out. No day while nobody knows when that ends.
  */
-function getProchaine(
+function getProchain(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[],
-): string | undefined {
+): { jour?: string; disponible: number } {
   const { dateProchaineExecution: prochaine, frequence } = programme;
-  if (!prochaine) return prochaine;
+  if (!prochaine) return { disponible: 0 };
   const tires = getTires(programme, plans);
-  // It is asked for before what comes on the same day. What waits for a price has no day.
-  const tardives = operations.filter(
-    (operation) =>
-      (!operation.datePrevComptaFCP || getJour(operation.datePrevComptaFCP) >= getJour(prochaine)) &&
-      isRetour(operation, tires),
-  );
-  if (!tardives.length || getDisponibleTire(programme, plans, operations, tardives) > CENTS_PERDUS) return prochaine;
-  const [retour] = tardives.flatMap(({ datePrevComptaFCP: jour }) => (jour ? getJour(jour) : [])).sort();
-  if (!retour) return undefined;
-  for (let n = 2; ; n++) {
-    const jour = getJour(addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
-    if (jour > retour) return jour;
+  const retours = operations.filter((operation) => getPartPartie(operation, tires) < 1);
+  for (let n = 1; ; n++) {
+    const jour = getJour(n === 1 ? prochaine : addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
+    // It is asked for before what comes on the same day. What waits for a price has no day.
+    const tardives = retours.filter(({ datePrevComptaFCP: fin }) => !fin || getJour(fin) >= jour);
+    const disponible = getDisponibleTire({ ...programme, dateProchaineExecution: jour }, plans, operations, tardives);
+    if (!tardives.length || disponible > CENTS_PERDUS) return { jour: n === 1 ? prochaine : jour, disponible };
+    if (tardives.every(({ datePrevComptaFCP: fin }) => !fin)) return { disponible: 0 };
   }
 }
 
@@ -98,16 +99,27 @@ export function limiterProgramme(
   plans: readonly Plan[],
   operations: readonly Operation[] | undefined,
 ): ProgrammeLimite {
-  if (!operations || !getTires(programme, plans).length) return programme;
-  const disponible = getDisponibleTire(programme, plans, operations);
-  const dateProchaineExecution = getProchaine(programme, plans, operations);
-  const isEnAttente = !!programme.dateProchaineExecution && !dateProchaineExecution;
-  const suivi = { ...programme, dateProchaineExecution, isEnAttente };
-  return disponible < programme.montantRestant
-    ? {
-        ...suivi,
-        montantRestant: disponible > CENTS_PERDUS ? disponible : 0,
-        nombreOccurrencesDemande: undefined,
-      }
-    : suivi;
+  const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
+  if (!operations || !getTires(programme, plans).length) {
+    return { ...programme, prochainMontant: Math.min(montant, montantRestant) };
+  }
+  const tenu = getDisponibleTire(programme, plans, operations);
+  const disponible = tenu > CENTS_PERDUS ? tenu : 0;
+  const prochain = getProchain(programme, plans, operations);
+  const isAssez = montantRestant <= tenu;
+  const restant = isAssez ? montantRestant : disponible;
+  return {
+    ...programme,
+    dateProchaineExecution: prochain.jour,
+    isEnAttente: !!dateProchaineExecution && !prochain.jour,
+    montantRestant: restant,
+    nombreOccurrencesDemande: isAssez ? nombreOccurrencesDemande : undefined,
+    prochainMontant: Math.min(montant, restant, prochain.jour ? prochain.disponible : restant),
+  };
 }
+
+/** Whether another regular withdrawal draws on the same money: nobody knows then when it will be used up. */
+export const isPartage = (programme: Tirage, autres: readonly Tirage[], plans: readonly Plan[]): boolean => {
+  const tires = getTires(programme, plans);
+  return autres.some((autre) => autre !== programme && getTires(autre, plans).some((plan) => tires.includes(plan)));
+};

@@ -7,6 +7,7 @@ import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -22,6 +23,7 @@ import { DivepProvider } from '../divep.provider';
     EmpechementComponent,
     CartesChoixComponent,
     FormatPipe,
+    HelpTabsComponent,
     RetourSyntheseComponent,
     TelephoneComponent,
     TradComponent,
@@ -41,6 +43,7 @@ import { DivepProvider } from '../divep.provider';
   `,
 })
 export class DivepAccueilComponent {
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
@@ -83,7 +86,7 @@ export class DivepAccueilComponent {
   protected readonly echec = signal(false);
 
   constructor() {
-    inject(AppProvider).setTc_vars(getTag('choix_dispositifs'));
+    this.app.setTc_vars(getTag('choix_dispositifs'));
     const location = inject(Location);
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())
@@ -95,6 +98,10 @@ export class DivepAccueilComponent {
         const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
         if (isOfferte) this.provider.choisirCarte(code);
       });
+  }
+
+  protected compterVideo() {
+    this.app.tag.click({ name: 'lancement_video', chapter1: 'robo-advisor', level2: '2', type: 'action' });
   }
 
   /** To a new project, or to the one that the plan has. */

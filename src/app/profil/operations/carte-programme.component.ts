@@ -1,9 +1,10 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { getPlansProgramme, type OperationProgrammee } from './programmes';
+import { type OperationProgrammee } from './programmes';
 
 /** A regular payment or withdrawal: how much, how often, next time, and until when. */
 @Component({
@@ -12,10 +13,7 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
   template: `
     @let op = operation();
     <h2>
-      <trad
-        [key]="titre()"
-        [interpolation]="{ titreDispositif: op.libelleDispositifMetier, plans: plans() | format: 'noms' }"
-      />
+      <trad [key]="titre()" [interpolation]="{ titreDispositif: op.plans[0], plans: op.plans | format: 'noms' }" />
     </h2>
     @if (op.retrait?.natureFiscale; as nature) {
       <p class="doux petit">
@@ -42,6 +40,12 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
             } @else {
               {{ op.dateProchainInvestissement | format: 'date' : formatDate() }}
+              @if (op.retrait?.prochainMontant; as montant) {
+                <br /><trad
+                  key="ui.component.effet.environ"
+                  [interpolation]="{ montant: montant | format: 'amount' }"
+                />
+              }
             }
           </span>
         </li>
@@ -53,6 +57,12 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
         </li>
       }
       @if (op.retrait; as retrait) {
+        @if (compte()) {
+          <li>
+            <span class="doux"><trad key="ui.component.effet.compte" /></span>
+            <span>{{ compte() }}</span>
+          </li>
+        }
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
           <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
@@ -79,6 +89,8 @@ import { getPlansProgramme, type OperationProgrammee } from './programmes';
     </ul>
     @if (isFini()) {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
+    } @else if (op.retrait?.isPartage) {
+      <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
   `,
   host: { class: 'formulaire' },
@@ -90,13 +102,11 @@ export class CarteProgrammeComponent {
   protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
   /** Other orders take all that it was to draw on. */
   protected readonly isFini = computed(() => this.operation().retrait?.montantRestant === 0);
-  protected readonly plans = computed(() =>
-    getPlansProgramme(this.operation().versement?.vvpInstruction).map(({ titre }) => titre),
-  );
+  /** Withdrawals arrive there. */
+  protected readonly compte = inject(ComptePaiementService).masque;
   protected readonly titre = computed(() => {
-    const { retrait } = this.operation();
+    const { retrait, plans } = this.operation();
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';
-    const partage = this.plans().length > 1 ? '_plans' : '';
-    return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : partage}`;
+    return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : ''}${plans.length > 1 ? '_plans' : ''}`;
   });
 }

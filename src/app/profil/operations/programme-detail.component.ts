@@ -6,14 +6,18 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
+import { getMinimumTotal, LimitesProgrammeService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
 import { Store } from '@ngxs/store';
+import { type Periodicite } from '@vek/common';
 import { map, of, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
@@ -48,6 +52,9 @@ export class ProgrammeDetailComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly service = inject(ProgrammesService);
+  private readonly limites = inject(LimitesProgrammeService);
+  private readonly annulation = inject(AnnulationService);
+  private readonly format = inject(FormatPipe);
   protected readonly changements = inject(ChangementsService);
 
   private readonly route = inject(ActivatedRoute);
@@ -74,6 +81,8 @@ export class ProgrammeDetailComponent {
 
   constructor() {
     nommerPage(this.type);
+    // What it takes to begin again.
+    if (this.type() === 'retrait') optionnel(this.limites.load()).subscribe();
   }
 
   protected readonly load = () =>
@@ -89,9 +98,12 @@ export class ProgrammeDetailComponent {
 
   protected async arreter(operation: OperationProgrammee) {
     const suffixe = operation.type === 'retrait' ? '_retrait' : '';
+    const limites = operation.type === 'retrait' ? this.limites.limites() : undefined;
+    const minimum = limites && getMinimumTotal(limites, operation.codeFrequence as Periodicite);
     const data: Validation = {
       title: QUESTION + suffixe,
-      text: `${QUESTION}_text${suffixe}`,
+      text: `${QUESTION}_text${minimum ? '_retrait_minimum' : suffixe}`,
+      interpolation: { montant: this.format.transform(minimum, 'amount') },
       confirm: `profil#ui.page.profil.operations_programmes.supprimer_${operation.type}`,
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
@@ -102,6 +114,7 @@ export class ProgrammeDetailComponent {
       lieu: `/profil/operations?type=${operation.type}`,
     });
     if (!isArrete) return;
+    this.annulation.fermerArret();
     const queryParams = { type: operation.type };
     await this.router.navigate(['/profil/operations'], { queryParams, replaceUrl: true, info: operation });
   }

@@ -3,7 +3,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { OperationService } from '@app/core/operation';
-import { limiterProgramme, RachatService } from '@app/core/rachat';
+import { isPartage, limiterProgramme, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -33,7 +33,11 @@ export class ProgrammesService {
       map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         return programmes.map((programme) =>
-          toRetrait(limiterProgramme(programme, plans, ordres), nommer(programme.idEnt)),
+          toRetrait(
+            limiterProgramme(programme, plans, ordres),
+            nommer(programme.idEnt),
+            isPartage(programme, programmes, plans),
+          ),
         );
       }),
     );

@@ -17,7 +17,8 @@ export interface OperationProgrammee {
   /** Absent while it is not known. */
   dateProchainInvestissement?: string;
   nomEntreprise?: string;
-  libelleDispositifMetier?: string;
+  /** The plans that pay, or are paid into. */
+  plans: string[];
   versement?: VersementProgramme;
   retrait?: SuiteRetrait;
 }
@@ -25,8 +26,12 @@ export interface OperationProgrammee {
 /** How long a withdrawal goes on. */
 export interface SuiteRetrait {
   montantRestant: number;
+  /** The next one, where there will not be enough for all of it. */
+  prochainMontant?: number;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
+  /** Another regular withdrawal draws on the same money. */
+  isPartage?: boolean;
   /** The last instalment, as far as it is known. */
   finEstimee?: string;
   /** Absent: until nothing is left. */
@@ -54,8 +59,9 @@ export function getFinEstimee(programme: ProgrammeLimite): string | undefined {
   return fin.toISOString();
 }
 
-export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string): OperationProgrammee {
-  const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
+export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, isPartage = false): OperationProgrammee {
+  const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
+    programme;
   return {
     type: 'retrait',
     idOperation: String(id),
@@ -63,11 +69,13 @@ export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string): O
     codeFrequence: frequence,
     dateProchainInvestissement: programme.dateProchaineExecution,
     nomEntreprise,
-    libelleDispositifMetier: programme.instructionsProgramme?.[0]?.libelleDispositifMetier,
+    plans: [...new Set((programme.instructionsProgramme ?? []).map((une) => une.libelleDispositifMetier))],
     retrait: {
       montantRestant,
       isEnAttente: programme.isEnAttente,
-      finEstimee: getFinEstimee(programme),
+      prochainMontant: prochainMontant < montant ? prochainMontant : undefined,
+      isPartage,
+      finEstimee: isPartage ? undefined : getFinEstimee(programme),
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },
@@ -76,6 +84,7 @@ export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string): O
 
 export function toVersement(versement: VersementProgramme, plans: readonly Plan[]): OperationProgrammee {
   const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
+  const places = getPlansProgramme(versement.vvpInstruction).map(({ titre }) => titre);
   return {
     type: 'versement',
     idOperation: String(versement.idOperation),
@@ -83,7 +92,7 @@ export function toVersement(versement: VersementProgramme, plans: readonly Plan[
     codeFrequence: versement.codeFrequence,
     dateProchainInvestissement: versement.dateProchainInvestissement,
     nomEntreprise: plan?.nomEntreprise,
-    libelleDispositifMetier: plan?.libelleDispositifMetier ?? versement.vvpInstruction?.[0]?.libelleDispositifMetier,
+    plans: places.length > 1 ? places : [plan?.libelleDispositifMetier ?? places[0]],
     versement,
   };
 }

@@ -102,9 +102,6 @@ export class RachatAccueilComponent {
   protected readonly nonEligible = computed(() =>
     getMontantNonEligible(this.epargne(), this.provider.eligibles.dispo().dispositifs, true),
   );
-  protected readonly totalDettes = computed(() =>
-    getSomme(this.provider.situation.dettes().map(({ montant }) => montant)),
-  );
   protected readonly echeances = computed(() =>
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );

@@ -24,11 +24,11 @@ import { type PlansTires } from '../sources';
         }
       }
       <li>
-        <trad key="rachat#ui.page.rachat.bilan.duree" />
+        <trad [key]="'rachat#ui.page.rachat.bilan.duree' + (bilan.isPartage ? '_partage' : '')" />
         <strong>{{ bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois } }}</strong>
       </li>
       <li>
-        <trad key="rachat#ui.page.rachat.bilan.total" />
+        <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isPartage ? '_partage' : '')" />
         <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
       </li>
       @if (!bilan.isPartage) {
@@ -39,7 +39,7 @@ import { type PlansTires } from '../sources';
       }
     </ul>
     @if (bilan.isPartage) {
-      <p><trad key="rachat#ui.page.rachat.bilan.partage" /></p>
+      <p><trad key="ui.component.effet.reguliers.partage" /></p>
     }
     @if (tires() && bilan.isEpuisement) {
       <p><trad key="rachat#ui.page.rachat.montant-periode.epuisement" /></p>

@@ -35,6 +35,10 @@ import { RachatProvider } from '../rachat.provider';
           <trad
             key="rachat#ui.page.rachat.montant-periode.bornes"
             [interpolation]="{ min: min | format: 'amount', max: max | format: 'amount' }"
+          /><br />
+          <trad
+            [key]="'rachat#ui.page.rachat.montant-percu.pourquoi_' + (echeances ? 'date' : 'total')"
+            [interpolation]="{ nombre: echeances ?? limites?.echeancesMin, annees: limites?.anneesMax }"
           />
         </span>
       </div>
@@ -57,13 +61,22 @@ export class RachatMontantPercuComponent {
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly min = this.provider.programme.bornes()[0];
   protected readonly max = this.provider.programme.bornes()[1];
+  private readonly cadre = this.provider.programme.cadre();
+  /** Their number, where the last month was chosen. */
+  protected readonly echeances = this.cadre && 'echeances' in this.cadre ? this.cadre.echeances : undefined;
+  protected readonly limites = this.provider.programme.limites();
   protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
 
-  /** Too small an amount is told as the smallest would be. */
-  protected readonly compte = computed(() => this.provider.programme.compter(Math.max(this.min, this.montant() ?? 0)));
-  protected readonly raison = computed(() =>
-    (this.montant() ?? 0) >= this.min ? '' : 'rachat#ui.page.rachat.raison.echeance_min',
+  /** Too small an amount is told as the smallest would be, and too large a one as the largest. */
+  protected readonly compte = computed(() =>
+    this.provider.programme.compter(Math.min(this.max, Math.max(this.min, this.montant() ?? 0))),
   );
+  protected readonly raison = computed(() => {
+    const montant = this.montant() ?? 0;
+    // One that was chosen before may be too large by now.
+    const faux = montant < this.min ? 'min' : montant > this.max ? 'max' : '';
+    return faux && `rachat#ui.page.rachat.raison.echeance_${faux}`;
+  });
 
   protected next() {
     if (this.raison()) return;

@@ -1,5 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { getDuree, getEcheance } from '@app/core/rachat';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { getDuree, getEcheance, getMinimumParEcheance } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -29,11 +29,14 @@ export class RachatCritereMontantPeriodeComponent {
   protected readonly types: Type[] = ['montant', 'periode'];
   protected readonly epargne = this.programme.epargne();
   protected readonly minimum = this.programme.source()?.minimum ?? 0;
+  protected readonly limites = this.programme.limites();
+  protected readonly parEcheance = this.limites && getMinimumParEcheance(this.limites, this.frequence.periodicite);
 
   protected readonly type = signal<Type | undefined>(this.cadre && ('total' in this.cadre ? 'montant' : 'periode'));
   protected readonly montant = signal<number | undefined>(
     this.cadre && 'total' in this.cadre ? this.cadre.total : this.epargne,
   );
+  private readonly champ = viewChild(ChampMontantComponent);
   protected readonly echeances = signal(this.cadre && 'echeances' in this.cadre ? this.cadre.echeances : 0);
 
   /** Each month in which the last instalment can leave, by year. */
@@ -50,12 +53,19 @@ export class RachatCritereMontantPeriodeComponent {
     return (this.montant() ?? 0) >= this.minimum ? '' : cle('montant_min');
   });
 
+  /** Left empty, it is all that there is. */
+  protected completer() {
+    if (this.montant() === undefined && !this.champ()?.isIllisible()) this.montant.set(this.epargne);
+  }
+
   protected async next() {
     if (this.raison()) return;
     const isTout = this.type() === 'montant' && this.montant() === this.epargne;
     if (isTout && !(await this.accepterEpuisement())) return;
     const cadre = this.type() === 'montant' ? { total: this.montant()! } : { echeances: this.echeances() };
-    this.provider.flux.repondre({ cadre: isTout ? { isTout } : cadre });
+    // Who has chosen the amount of each one finds it again.
+    const { montant } = this.provider.reponses();
+    this.provider.flux.repondre({ cadre: isTout ? { isTout } : cadre, montant });
     this.provider.chemin.avancer();
   }
 

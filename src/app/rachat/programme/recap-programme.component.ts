@@ -13,13 +13,21 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, NEVER, type Observable } from 'rxjs';
+import { forkJoin, map, NEVER, type Observable, switchMap } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
+import { ArriveesRetraitComponent } from '../arrivees.component';
+import { type Arrivee } from '../prevision';
+import { PrevisionRachatService } from '../prevision.service';
 import { type RachatSigne } from '../enregistre';
 import { getPhraseProgramme } from '../phrase';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';
+
+interface PrevisionProgramme extends Prevision {
+  /** Why its payments will wait. */
+  sansDate?: Arrivee['sansDate'];
+}
 
 /** The members that tell a regular withdrawal from others. */
 const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgramme) => [
@@ -32,6 +40,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
   imports: [
     AccordRetraitComponent,
     AccuseReceptionMailComponent,
+    ArriveesRetraitComponent,
     BilanProgrammeComponent,
     EnvoiComponent,
     FormatPipe,
@@ -66,6 +75,9 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
             [interpolation]="{ iban: provider.paiement.masque() }"
           />
         </p>
+        @if (prevision()?.sansDate; as sansDate) {
+          <app-arrivees-retrait [arrivees]="[{ sansDate, montant }]" />
+        }
         <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
@@ -77,8 +89,18 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
       }
       <app-accuse-reception-mail class="carte" />
       <app-accord-retrait [pour]="prevision()" texte="accord_programme">
-        @if (provider.programme.existants().length) {
-          <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
+        @if (provider.situation.totalDettes(); as montant) {
+          <p class="message message--attention">
+            <trad
+              key="rachat#ui.page.rachat.accueil.dettes"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            />
+          </p>
+        }
+        @if (provider.programme.prochainExistant(); as date) {
+          <p class="message message--info">
+            <trad key="rachat#ui.page.rachat.frequence.existants" [interpolation]="{ date: date | format: 'date' }" />
+          </p>
         }
         <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
       </app-accord-retrait>
@@ -94,6 +116,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
 export class RachatRecapProgrammeComponent {
   private readonly service = inject(RachatService);
   private readonly store = inject(Store);
+  private readonly previsions = inject(PrevisionRachatService);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('recapitulatif');
 
@@ -107,19 +130,23 @@ export class RachatRecapProgrammeComponent {
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
 
   /** From what is held now, and paid to the account of now. */
-  private prevoir(): Observable<Prevision> {
-    const { programme, paiement } = this.provider;
+  private prevoir(): Observable<PrevisionProgramme> {
+    const { programme, paiement, situation } = this.provider;
     return forkJoin([programme.load(), this.store.dispatch(new IndividuRequest(true))]).pipe(
-      map(() => {
-        const { total = 0, reste = -1, isEpuisement } = this.compte() ?? {};
-        const isEpuisee = reste < 0;
+      switchMap(() => this.previsions.getAttente(situation.dettes())),
+      map((sansDate) => {
+        const { total = 0, reste = -1, echeances = 0, isEpuisement } = this.compte() ?? {};
+        const isEpuisee = reste < 0 || echeances < (programme.limites()?.echeancesMin ?? 0);
         const tires = programme.tires();
         const manque = isEpuisee ? 'epargne_changee' : paiement.compte() ? '' : 'raison.compte';
         const compte = { type: 'compte' as const, montant: this.montant, libelle: paiement.masque() };
         return {
+          sansDate,
           montant: this.montant,
           effet: {
-            phrase: manque ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
+            phrase: manque
+              ? undefined
+              : getPhraseProgramme({ ...this.programme(), sansDate }, compte.libelle, this.format),
             depart: {
               type: 'vente' as const,
               montant: total,
@@ -153,5 +180,12 @@ export class RachatRecapProgrammeComponent {
     tires: this.provider.programme.tires(),
   }));
   private readonly format = inject(FormatPipe);
-  protected readonly signer = (): Partial<RachatSigne> => ({ isComplet: true, programme: this.programme() });
+  protected readonly signer = ({ sansDate }: PrevisionProgramme): Partial<RachatSigne> => ({
+    isComplet: true,
+    programme: {
+      ...this.programme(),
+      sansDate,
+      prochainExistant: this.provider.programme.prochainExistant(),
+    },
+  });
 }

@@ -3,7 +3,7 @@ import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
-import { getNombre, OrganisationState } from '@app/core/organisation';
+import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
@@ -11,6 +11,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
+import { type Arrivee } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -46,33 +47,40 @@ import { tagRachat } from '../tag';
       @if (prevision(); as prevision) {
         <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
         <app-seuils-attendus [prevision]="prevision" />
-        @if (prevision.arret; as arret) {
-          <p class="message message--attention"><trad [key]="arret" /></p>
-        }
-        @if (prevision.arrivees.length > 1 || (prevision.arrivees.at(0)?.sansDate && !prevision.attente)) {
-          <section class="carte formulaire">
-            <h2 class="doux petit">
-              <trad
-                [key]="
-                  'rachat#ui.page.rachat.recap.' +
-                  (prevision.destination === 'notaire' ? 'notaire_recoit' : 'vous_recevez')
-                "
-              />
-            </h2>
-            <app-arrivees-retrait [arrivees]="prevision.arrivees" />
-            @if (isNaissanceAttendue()) {
-              <lexivo ns="suivi"
-                ><ng-template>
-                  <a class="bouton bouton--clair" routerLink="/profil/etat-civil">
-                    <trad key="suivi#action.naissance" />
-                  </a> </ng-template
-              ></lexivo>
-            }
-          </section>
-        }
+      }
+      @if (arrivees().length > 1 || (arrivees().at(0)?.sansDate && !prevision()?.attente)) {
+        <section class="carte formulaire">
+          <h2 class="doux petit">
+            <trad
+              [key]="
+                'rachat#ui.page.rachat.recap.' +
+                (prevision()?.destination === 'notaire' ? 'notaire_recoit' : 'vous_recevez')
+              "
+            />
+          </h2>
+          <app-arrivees-retrait [arrivees]="arrivees()" />
+          @if (isNaissanceAttendue()) {
+            <lexivo ns="suivi"
+              ><ng-template>
+                <a class="bouton bouton--clair" routerLink="/profil/etat-civil">
+                  <trad key="suivi#action.naissance" />
+                </a> </ng-template
+            ></lexivo>
+          }
+        </section>
       }
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
+        @if (programme.prochainExistant; as date) {
+          <div class="message message--attention formulaire">
+            <p>
+              <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
+            </p>
+            <a class="bouton bouton--clair" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
+              <trad key="rachat#ui.page.rachat.synthese.voir_existants" />
+            </a>
+          </div>
+        }
       }
       @if (isCompteEnChangement()) {
         <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
@@ -149,8 +157,13 @@ export class RachatSyntheseComponent {
   });
   private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
-  protected readonly isNaissanceAttendue = computed(
-    () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'naissance'),
+  /** Of a regular one, only why they wait. */
+  protected readonly arrivees = computed((): readonly Arrivee[] => {
+    const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
+    return this.prevision()?.arrivees ?? (sansDate ? [{ sansDate, montant }] : []);
+  });
+  protected readonly isNaissanceAttendue = computed(() =>
+    this.arrivees().some(({ sansDate }) => sansDate === 'naissance'),
   );
   protected readonly etat = computed(() => {
     const statuts = (this.lue()?.suivis ?? []).map(({ operation }) => operation.statut);
@@ -164,10 +177,9 @@ export class RachatSyntheseComponent {
     { initialValue: [] },
   );
   /** The amount from which withdrawals are checked, where this one reaches it. */
-  private readonly seuilAtteint = computed(() => {
-    const seuil = getNombre(this.retention()) ?? 0;
-    return (this.prevision()?.effet.depart?.montant ?? 0) >= seuil ? seuil : 0;
-  });
+  private readonly seuilAtteint = computed(() =>
+    getSeuilAtteint(this.prevision()?.effet.depart?.montant, this.retention()),
+  );
   /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
   protected readonly manques = computed(() => {
     const retentions = this.getDossiers(

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AideService } from '@app/core/aide/aide.service';
 import { TagService } from '@app/core/atinternet';
@@ -65,6 +65,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
           @case ('video') {
             <app-video
               [video]="aide()!.video!"
+              (lance)="videoLancee.emit()"
               [appAtTag]="{
                 name: aide()!.video!,
                 chapter1: 'pedagogie',
@@ -120,6 +121,8 @@ export class HelpTabsComponent {
   readonly faqType = input.required<string>();
   /** The questions are open at first. */
   readonly isDashboard = input(false);
+  /** The video starts, or goes on. */
+  readonly videoLancee = output<void>();
 
   private readonly config = rxResource({
     params: () => ({ resource: this.resource(), langue: this.langue() }),

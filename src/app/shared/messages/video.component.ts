@@ -1,11 +1,13 @@
-import { Component, input } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { VideosDirective } from '../texte/videos.directive';
 
 /** A video of the account keeper, in the player. */
 @Component({
   selector: 'app-video',
   imports: [VideosDirective],
-  template: `<div [appVideos]="video()"><video controls [attr.data-video-id]="video()"></video></div>`,
+  template: `<div [appVideos]="video()">
+    <video controls [attr.data-video-id]="video()" (play)="lance.emit()"></video>
+  </div>`,
   styles: `
     video {
       display: block;
@@ -18,4 +20,6 @@ import { VideosDirective } from '../texte/videos.directive';
 })
 export class VideoComponent {
   readonly video = input.required<string>();
+  /** It starts, or goes on after a pause. */
+  readonly lance = output<void>();
 }

@@ -38,6 +38,7 @@ export class AnnulationService {
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
+  private arretPropose?: { dismiss(): void };
 
   isEnRoute = (id: string) => this.ids().includes(id);
 
@@ -97,7 +98,7 @@ export class AnnulationService {
 
   /** This one is cancelled: the next ones are stopped on a page of their own. */
   private async proposerArret({ key, interpolation }: Texte, { idOperation }: VersementProgramme) {
-    await this.toast.showLink(
+    this.arretPropose = await this.toast.showLink(
       this.lexivo.translateText(key, interpolation),
       {
         texte: this.lexivo.translateText('journal#ui.page.journal.op.arreter'),
@@ -105,6 +106,11 @@ export class AnnulationService {
       },
       this.lexivo.translateText('ui.button.close'),
     );
+  }
+
+  /** They are stopped: nothing offers it any more. */
+  fermerArret() {
+    this.arretPropose?.dismiss();
   }
 
   private say({ key, interpolation }: Texte, isFait = false) {

@@ -23,6 +23,16 @@ const CALCULETTES = [
   imports: [IconeComponent, TradComponent],
   template: `
     <p><trad key="mes-outils#ui.page.mes_outils.calculettes.introduction" /></p>
+    @if (hasRetraite()) {
+      <section class="carte formulaire">
+        <h2 id="retraite"><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
+        <p><trad key="mes-outils#ui.page.mes_outils.calculettes.description_retraite" /></p>
+        <button type="button" class="bouton bouton--clair" aria-describedby="retraite" (click)="ouvrirRetraite()">
+          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
+          <app-icone nom="arrow_simple_next.svg" />
+        </button>
+      </section>
+    }
     @for (calculette of calculettes; track calculette.nom) {
       <section class="carte formulaire">
         <h2 [id]="calculette.nom">
@@ -39,16 +49,6 @@ const CALCULETTES = [
           <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
           <app-icone nom="arrow_simple_next.svg" />
         </a>
-      </section>
-    }
-    @if (hasRetraite()) {
-      <section class="carte formulaire">
-        <h2 id="retraite"><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
-        <p><trad key="mes-outils#ui.page.mes_outils.calculettes.description_retraite" /></p>
-        <button type="button" class="bouton bouton--clair" aria-describedby="retraite" (click)="ouvrirRetraite()">
-          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
-          <app-icone nom="arrow_simple_next.svg" />
-        </button>
       </section>
     }
   `,

@@ -126,10 +126,10 @@ export class VersementReglementComponent {
   }
 
   protected async changerCompte() {
-    const { plan, init } = this.contrat()!;
+    const { plan } = this.contrat()!;
     const compte = await this.dialogs.open<ComptePer>(
       import('./compte-contrat-dialog.component').then((m) => m.CompteContratDialogComponent),
-      { data: this.provider.compteSigne() ?? init.mandat },
+      { data: this.provider.compteConnu() },
     );
     if (!compte) return;
     const { piecesJointes, iban, bic } = compte;

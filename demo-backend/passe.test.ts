@@ -1,0 +1,56 @@
+import { afterEach, expect, test } from 'vitest';
+import type { Plan } from './portefeuille.ts';
+import { jour, jourReel, setAvance } from './jours.ts';
+import { Ordre } from './ordres.ts';
+import { createServer } from './server.ts';
+
+const ODILE = '81234567';
+
+afterEach(() => setAvance(0));
+
+/** Takes out all that a saver has, after some days, and lets others pass. */
+async function vivre(changes: Partial<Plan>, avant: number, apres: number) {
+  const { app, demo } = await createServer();
+  const saver = demo.savers.get(ODILE)!;
+  demo.savers = new Map([[ODILE, saver]]);
+  const passer = (jours: number) => Array.from({ length: jours }, () => demo.avancer());
+  Object.assign(saver.plans[0], changes);
+  passer(avant);
+  const [{ idDispositif, avoirs }] = saver.plans;
+  const ordre = new Ordre(saver);
+  for (const { idFonds, nbParts } of [...avoirs]) ordre.vendre({ idDispositif, idFonds, nbParts });
+  ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
+  passer(apres);
+  const headers = { 'x-quor-authorization': demo.openSession(ODILE).token };
+  const lire = async (url: string) => (await app.inject({ url, headers })).json();
+  return { saver, lire };
+}
+
+test('the curve of a plan tells what was held, also once it is empty', async () => {
+  const { saver, lire } = await vivre({}, 70, 70);
+  expect(saver.plans[0].avoirs).toEqual([]);
+  const { listegrapheHistoriqueMvDetailDto: points } = await lire(
+    '/api/individu/dispositifs/historique?ids=8801&duree=12',
+  );
+  const montants: number[] = points.map(({ montant }: { montant: number }) => montant);
+  // Less before the demo began, the same until it was taken out, then nothing.
+  expect(montants[0]).toBeGreaterThan(3000);
+  expect(montants[0]).toBeLessThan(5000);
+  expect(montants.filter((montant) => montant === 5000).length).toBeGreaterThan(1);
+  expect(montants.slice(-2)).toEqual([0, 0]);
+  const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);
+  expect(plans[0].mtBrut).toBe(5000);
+});
+
+test.each([
+  [{}, ['RELEVE_ANNUEL']],
+  [{ naturePoche: 'VVDF' }, ['IFU', 'RELEVE_ANNUEL']],
+])('each year has its statements, one of each: %j', async (changes, attendus) => {
+  const { saver } = await vivre(changes, 0, 400);
+  const releves = (saver.evenements ?? [])
+    .filter(({ codeProduit }) => codeProduit.includes('ARCHIVE'))
+    .map(({ creDate, data }) => `${creDate.slice(0, 4)} ${JSON.parse(data!).EDI_TYPE_RELEVE}`);
+  expect(releves).toEqual([...new Set(releves)]);
+  const nouveaux = releves.filter((releve) => !releve.startsWith(jourReel().slice(0, 4)));
+  expect([...new Set(nouveaux.map((releve) => releve.slice(5)))].sort()).toEqual(attendus);
+});

@@ -1,0 +1,68 @@
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import { getAnnee, jour, minuit, veille } from './jours.ts';
+import { bilingue } from './langue.ts';
+import type { Saver } from './savers/saver.ts';
+
+/** The day of the year on which the statements of the last one come. */
+const JOUR = '01-20';
+
+interface Releve {
+  categoriePortail: string;
+  code: string;
+  type: string;
+  nom: string;
+}
+
+const ANNUEL: Releve = {
+  categoriePortail: 'DOC_RDC',
+  code: 'RELEVE',
+  type: 'RELEVE_ANNUEL',
+  nom: bilingue('Relevé annuel', 'Annual statement'),
+};
+const FISCAL: Releve = {
+  categoriePortail: 'DOC_FISC',
+  code: 'DOCINT_IFU',
+  type: 'IFU',
+  nom: bilingue('Imprimé fiscal unique', 'Yearly tax statement'),
+};
+
+/** The last year of which the statements have come, on a day. */
+const anneeReleve = (jour: string) => Number(jour.slice(0, 4)) - (jour.slice(5) < JOUR ? 2 : 1);
+
+/** What the saver had paid in for retirement is taxed when it comes back, unless an accident of life has freed it. */
+const isImpose = ({ type, statut, codeMotifDeblocage, instructions = [] }: Operation) =>
+  type.startsWith('RACH') &&
+  statut === 'CPTA' &&
+  (!codeMotifDeblocage || codeMotifDeblocage === 'HA_RESIDENCE_PRINCIPALE') &&
+  instructions.some(({ naturePoche = '' }) => naturePoche.startsWith('VV'));
+
+/** Once a year the statements come: of all savings, and of what is taxed with the income. */
+export function envoyerReleves(saver: Saver) {
+  const { releveDe = anneeReleve(veille(jour())), operations = [] } = saver;
+  saver.releveDe = anneeReleve(jour());
+  if (saver.releveDe === releveDe) return;
+  envoyer(saver, ANNUEL);
+  const isDeLAnnee = ({ dateComptabilisation = '' }: Operation) =>
+    dateComptabilisation.startsWith(String(saver.releveDe));
+  if (operations.some((operation) => isDeLAnnee(operation) && isImpose(operation))) envoyer(saver, FISCAL);
+}
+
+function envoyer(saver: Saver, { categoriePortail, code, type, nom }: Releve) {
+  const codeProduit = `EVT-EDITIQUE-ARCHIVE-${code}`;
+  const { evenements = [] } = saver;
+  if (evenements.some((un) => un.codeProduit === codeProduit && un.creDate.startsWith(String(getAnnee())))) return;
+  const id = `${type}-${saver.releveDe}`;
+  saver.documents = { ...saver.documents, [id]: nom };
+  saver.evenements = [
+    {
+      id: `E-${id}`,
+      categoriePortail,
+      creDate: minuit(jour()),
+      codeProduit,
+      entiteDeclenchement: 'RELEVE_UNITAIRE',
+      idEntiteDeclenchement: id,
+      data: JSON.stringify({ EDI_TYPE_RELEVE: type }),
+    },
+    ...evenements,
+  ];
+}
