@@ -283,6 +283,20 @@ test('savings that fall due and are locked again stay in the past of their plan'
   expect(Math.min(...parts)).toBeLessThan(0.9);
 });
 
+test.each([0, 1, 2])('what is sold first is worth nothing, and the rest is still placed (in %i days)', (dans) => {
+  setAvance(dans);
+  const saver = structuredClone(SAVERS['12345678']);
+  const [plan] = saver.plans;
+  const { idDispositif } = plan;
+  // The second one has a price on Fridays only.
+  plan.avoirs = [{ idFonds: '101', nbParts: 0.0001 }, avoir('106', 900)];
+  const ordre = new Ordre(saver);
+  const vendus = plan.avoirs.flatMap((un) => ordre.vendre({ idDispositif, ...un }));
+  ordre.replacer(idDispositif, vendus, { 102: 1 });
+  attendre(saver, ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }), 'CPTA');
+  expect(valeurOf(plan.avoirs)).toBeGreaterThan(800);
+});
+
 test('money that falls due and is left where it is has no days, and is over after the deadline', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const plans = structuredClone(saver.plans);

@@ -165,6 +165,7 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
 function replacer({ mouvements }: Execution, estimees: MouvementParts[], ventes: MouvementParts[]) {
   const sommeOf = (siens: MouvementParts[]) => somme(siens.map(({ montant }) => montant));
   const [avant, apres] = [estimees, ventes].map(sommeOf);
+  const change = avant ? apres / avant : 1;
   const achats = mouvements.filter(({ nbParts }) => nbParts > 0);
   const place = sommeOf(achats);
   const paye = Math.max(0, somme([avant, -place]));
@@ -172,12 +173,9 @@ function replacer({ mouvements }: Execution, estimees: MouvementParts[], ventes:
     const [estime, vendu] = [estimees, ventes].map((siennes) =>
       sommeOf(siennes.filter((vente) => vente.echeance === echeance)),
     );
-    return estime ? (montant * vendu) / estime : (montant * apres) / (avant || 1);
+    return montant * (estime ? vendu / estime : change);
   };
-  const montants = partager(
-    somme([place, apres, -avant, paye, -round((paye * apres) / (avant || 1))]),
-    achats.map(getPoids),
-  );
+  const montants = partager(somme([place, apres, -avant, paye, -round(paye * change)]), achats.map(getPoids));
   for (const [i, achat] of achats.entries()) achat.montant = montants[i];
 }
 

@@ -46,7 +46,7 @@ const lines = (order: unknown) =>
 const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDispositif: '9101' })];
 
 async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
-  await demo.putSaver(login, { plans, individu: { ibanDto: [COMPTE] } });
+  await demo.putSaver(login, { plans, operations: [], individu: { ibanDto: [COMPTE] } });
   await logIn(page, login);
   await page.goto('/#/rachat');
 }
