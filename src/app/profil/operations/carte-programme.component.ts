@@ -57,10 +57,10 @@ import { type OperationProgrammee } from './programmes';
         </li>
       }
       @if (op.retrait; as retrait) {
-        @if (compte()) {
+        @if (paiement.masque(); as compte) {
           <li>
             <span class="doux"><trad key="ui.component.effet.compte" /></span>
-            <span>{{ compte() }}</span>
+            <span>{{ compte }}</span>
           </li>
         }
         <li>
@@ -92,6 +92,9 @@ import { type OperationProgrammee } from './programmes';
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
+    @if (op.retrait && paiement.isEnChangement()) {
+      <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+    }
   `,
   host: { class: 'formulaire' },
 })
@@ -103,7 +106,7 @@ export class CarteProgrammeComponent {
   /** Other orders take all that it was to draw on. */
   protected readonly isFini = computed(() => this.operation().retrait?.montantRestant === 0);
   /** Withdrawals arrive there. */
-  protected readonly compte = inject(ComptePaiementService).masque;
+  protected readonly paiement = inject(ComptePaiementService);
   protected readonly titre = computed(() => {
     const { retrait, plans } = this.operation();
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
@@ -29,7 +30,9 @@ export class ProgrammesService {
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
-    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$]).pipe(
+    // Whether the account that they are paid to is checked.
+    const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$, demandes$]).pipe(
       map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
