@@ -35,7 +35,7 @@ import { type OperationProgrammee } from './programmes';
       @if (!isFini() && (op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
-          <span>
+          <span class="prochain">
             @if (op.retrait?.isEnAttente) {
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
             } @else {
@@ -94,6 +94,11 @@ import { type OperationProgrammee } from './programmes';
     }
     @if (op.retrait && paiement.isEnChangement()) {
       <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+    }
+  `,
+  styles: `
+    .prochain {
+      text-align: end;
     }
   `,
   host: { class: 'formulaire' },
