@@ -605,7 +605,8 @@ test.describe('with a finger', () => {
 
 test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
   const { rachatsProgrammes } = await saverOf(page, LEO);
-  await demo.putSaver(ODILE, { rachatsProgrammes });
+  const changement = { id: 'V', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] };
+  await demo.putSaver(ODILE, { rachatsProgrammes, demandes: [changement] });
   await logIn(page, ODILE);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -629,6 +630,7 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   await page.goto('/#/profil/operations?type=retrait');
   await expect.poll(() => read(page)).toMatch(/Reste à retirer 0,00 € Ces retraits vont s'arrêter/);
   await expect(page.getByText('Prochaine fois')).toHaveCount(0);
+  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
