@@ -156,6 +156,16 @@ test('bonuses that are answered in December and placed in January share the top-
   expect(saver.abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
+test('a bonus that is taken in cash, all of it, is paid out on the day that was told', () => {
+  const bulletin = operationOf(saver, 'L-INT');
+  repondreBulletin(saver, 'L-INT', { reglement: { type: 'ENTPAY', montant: 1000 }, instructions: [] });
+  const prevu = bulletin.datePrevReglementFCP;
+  attendre(saver, bulletin, 'CPTA');
+  passer(saver, 5);
+  expect(prevu).toBeDefined();
+  expect(bulletin.reglements).toMatchObject([{ montant: 1000, dateEmission: prevu }]);
+});
+
 test('a top-up counts as paid in the year in which it is booked, not when it is promised', () => {
   const before = abondementVerse(saver);
   const annee = jour().slice(0, 4);

@@ -7,6 +7,10 @@ import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
 const isPayee = ({ type, reglements = [] }: Operation) =>
   type.startsWith('RACH') || reglements.some((reglement) => /OUT$|^ENTPAY$/.test(reglement.type));
 
+/** All of the money stays where it is: the order sells, buys and pays nothing. */
+export const isImmobile = (saver: Saver, operation: Operation) =>
+  !executionOf(saver, operation).mouvements.length && !isPayee(operation);
+
 /** Papers have to show that locked money may leave. */
 export const isAProuver = ({ type, typeAvoirs }: Operation) => type.startsWith('RACH') && typeAvoirs === 'INDISPO';
 
@@ -101,8 +105,7 @@ export function partir(saver: Saver, operation: Operation) {
     // The answer to a letter holds from its deadline on.
     operation.operationAnnulable = false;
     clore(saver, operation);
-    // All of the money stays where it is.
-    if (!executionOf(saver, operation).mouvements.length) {
+    if (isImmobile(saver, operation)) {
       delete saver.ordres?.[operation.idOpeInd];
       operation.statut = 'OK';
       return;

@@ -5,7 +5,16 @@ import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
 import { fondsOf } from './fonds.ts';
 import { noter } from './journal.ts';
-import { executionOf, isAProuver, isAtteint, isAttendu, partir, planifier, quitterDemande } from './jours-ordre.ts';
+import {
+  executionOf,
+  isAProuver,
+  isAtteint,
+  isAttendu,
+  isImmobile,
+  partir,
+  planifier,
+  quitterDemande,
+} from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import {
   type Avoir,
@@ -187,25 +196,10 @@ export function libererRetraite(saver: Saver) {
 /** The compartments of a retirement contract that still takes orders. */
 export function contratOuvert({ plans }: Saver, idContrat: string, affilie: string): Plan[] {
   const siens = plans.filter(
-    (plan) => plan.idContratPER === idContrat && plan.numeroAffilieRetraite === affilie && !plan.enRente,
+    (plan) => plan.idContratPER === idContrat && plan.numeroAffilieRetraite === affilie && !plan.dateRente,
   );
   if (!siens.length) throw new Refus(404, 'Contrat inconnu.');
   return siens;
-}
-
-/** A retirement contract is paid out as an income: it stays, empty and closed, and what was still to come in it ends. */
-export function fermerContrat(saver: Saver, idContrat: string) {
-  saver.individu.estIndividuRentier = true;
-  for (const plan of saver.plans.filter(({ idContratPER }) => idContratPER === idContrat)) {
-    Object.assign(plan, { avoirs: [], flagDispositifSousAutorise: false, enRente: true });
-  }
-  for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
-    operation.prochain = undefined;
-    const detail = operation.versement ?? operation.arbitrage;
-    if (!detail || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) continue;
-    detail.codeStatutDemande = 'ANNULE';
-    delete saver.ordres?.[detail.referenceOperation];
-  }
 }
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */
@@ -327,18 +321,18 @@ export class Ordre {
     }
   }
 
-  /** A due date, or a top-up, may bring less than a part costs: then it buys together with another one. */
+  /** A due date, or one of the saver and the employer, may bring less than a part costs: then it buys together with another one. */
   private placer(achat: MouvementParts) {
     const cleDe = ({ idDispositif, idFonds, ligne }: MouvementParts) => [idDispositif, idFonds, ligne].join('/');
     const autres = this.mouvements.filter(
       (un) => un.nbParts >= 0 && cleDe(un) === cleDe(achat) && !(un.nbParts && achat.nbParts),
     );
-    const memeOrigine = autres.find(({ origineAvoirs }) => origineAvoirs === achat.origineAvoirs);
-    const autre = memeOrigine ?? (achat.nbParts ? undefined : autres[0]);
+    const autre = autres.find(({ origineAvoirs }) => origineAvoirs === achat.origineAvoirs) ?? autres.at(0);
     if (!autre) return void this.mouvements.push(achat);
     const montant = somme([autre.montant, achat.montant]);
     const { nbParts } = avoir(achat.idFonds, montant);
-    Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts });
+    const { origineAvoirs } = autre.origineAvoirs === 'ABD' ? achat : autre;
+    Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts, origineAvoirs });
   }
 
   /** Places what was sold in some funds of a plan. Each of them gets its amount whole, and its part of every due date. */
@@ -403,7 +397,7 @@ export class Ordre {
       instructions: reponse.instructions ?? this.getInstructions(bulletin.idOpeInd, bulletin.type),
     });
     this.retenir(bulletin.idOpeInd);
-    if (this.mouvements.length) planifier(this.saver, bulletin);
+    if (!isImmobile(this.saver, bulletin)) planifier(this.saver, bulletin);
     noter(this.saver, bulletin, 'DEMANDE');
     return bulletin;
   }

@@ -2,6 +2,7 @@ import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispos
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
 import { getAnnee, jour, minuit } from './jours.ts';
+import { bilingue } from './langue.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -24,8 +25,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   offre?: string[];
   /** Of a compartment of a retirement contract: how the saver had it managed. */
   gestion?: GestionPer;
-  /** Of a retirement contract: it is paid out as an income, and takes no order any more. */
-  enRente?: boolean;
+  /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
+  dateRente?: string;
 }
 
 export interface GestionPer {
@@ -140,7 +141,7 @@ export function toDispositif({
   fondsSansRetrait = [],
   offre,
   gestion,
-  enRente: _enRente,
+  dateRente: _dateRente,
   ...plan
 }: Plan): Dispositif {
   const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];
@@ -161,6 +162,13 @@ export function toDispositif({
     positionsSalarieFondsDto: positions,
   };
 }
+
+/** How long money should stay in a fund, by its risk. */
+const DUREES = {
+  courte: bilingue('1 an', '1 year'),
+  moyenne: bilingue('3 ans', '3 years'),
+  longue: bilingue('5 ans', '5 years'),
+};
 
 /** A fund as a plan tells it, with what is held of it. `isOuvert`: it takes money there. */
 export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOuvert = true): PositionFonds {
@@ -198,7 +206,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     vl,
     dtVl: minuit(getDernierPrix(idFonds)),
     periodiciteVlFonds: periodiciteVl,
-    ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
+    ...(SRRI && { horizonPlacement: SRRI < 3 ? DUREES.courte : SRRI < 5 ? DUREES.moyenne : DUREES.longue }),
     ...(idFonds === EN_EUROS && { vlGarantie: vl, montantGaranti: mtBrut }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,

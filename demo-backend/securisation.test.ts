@@ -7,7 +7,7 @@ beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 
 async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: string) {
   const { app, demo } = await createServer();
-  demo.savers.get(LOGIN)!.securisation = securisation;
+  Object.assign(demo.savers.get(LOGIN)!, { securisation, operations: [], evenements: [] });
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN, cloneur).token };
   const call = (method: 'GET' | 'POST' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });

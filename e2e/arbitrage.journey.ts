@@ -385,8 +385,8 @@ for (const fault of UNKNOWN) {
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);
-    const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-    expect(operations).toHaveLength(isArrive ? 2 : 1);
+    const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    expect(operations.filter(({ type }) => type === 'ARB')).toHaveLength(isArrive ? 2 : 1);
   });
 }
 

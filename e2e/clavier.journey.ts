@@ -71,8 +71,9 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
     for (const digit of password) await press(page, keys[Number(digit)]);
     await press(page, button(page, 'Me connecter'));
     if (password === '049527') break;
-    // A wrong password is typed again, from the first key on.
+    // A wrong password is typed again, from the first key on. The focus has moved meanwhile: the reason is said after it.
     await expect(button(page, 'Réessayer')).toBeFocused();
+    await expectSaid(page, "n'est pas le bon");
     await page.keyboard.press('Enter');
     await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeFocused();
   }
@@ -208,4 +209,34 @@ test('a dialog that was opened with a tap gives the focus to no field, also wher
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).first().click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(button(page, 'Voir ce fonds : Monétaire')).toBeFocused();
+});
+
+test('each page of the help is heard by its own name', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/customerService');
+  await expectHeard(page, /Aide et contact/);
+  await page.evaluate(() => {
+    const titres: string[] = [];
+    Object.assign(window, { titres });
+    addEventListener('focusin', ({ target }) => {
+      if (target instanceof HTMLHeadingElement) titres.push(target.innerText);
+    });
+  });
+  await press(page, page.getByRole('link', { name: 'Voir tous les thèmes' }));
+  await expectHeard(page, /Toutes les réponses/);
+  const titres = await page.evaluate(() => (window as unknown as { titres: string[] }).titres);
+  expect(titres).toEqual(['Toutes les réponses, par thème']);
+});
+
+test('a search in the help says what it has found', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/customerService');
+  for (const [mot, dit] of [
+    ['retirer', /^\d+ réponses trouvées$/],
+    ['zzz', 'Aucune réponse'],
+  ] as const) {
+    await write(page, 'Quelle est votre question', mot);
+    await page.keyboard.press('Enter');
+    await expectSaid(page, dit);
+  }
 });

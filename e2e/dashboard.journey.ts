@@ -100,7 +100,8 @@ test('the action button takes the place of the three that have scrolled away', a
   const menu = page.getByRole('button', { name: 'Menu' });
   await menu.click();
   await page.getByRole('button', { name: 'Autres opérations' }).click();
-  await expect(page.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
+  const suite = page.getByRole('dialog', { name: 'Mon épargne' });
+  await expect(suite.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();
   await menu.click();
@@ -113,7 +114,15 @@ test('the action button takes the place of the three that have scrolled away', a
   await page.mouse.wheel(0, -100);
   await expect(page.getByRole('banner')).toBeInViewport();
   await page.setViewportSize({ width: 1280, height: 800 });
-  await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
+  // Its entries come after it, and leave with the focus.
+  await agir.press('Enter');
+  const entrees = page.locator('#menu-agir > *');
+  for (const entree of await entrees.all()) {
+    await page.keyboard.press('Tab');
+    await expect(entree).toBeFocused();
+  }
+  await page.keyboard.press('Tab');
+  await expect(entrees).toHaveCount(0);
 });
 
 test('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {

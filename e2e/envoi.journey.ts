@@ -1,12 +1,15 @@
 import { type BrowserContext, type Page } from '@playwright/test';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { confirmByCode, type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const ORDRE = '/arbitragesEtendus$';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const confirmer = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
-const operations = async (page: Page) =>
-  (await (await page.request.get(`/demo/savers/${CAMILLE}`)).json()).operations ?? [];
+const changements = async (page: Page) => {
+  const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  return operations.filter(({ type }) => type === 'ARB');
+};
 
 /** Up to the proof of a switch of 10 €. */
 async function preparer(page: Page) {
@@ -51,7 +54,7 @@ test('a password typed without a keypad proves one order, though the browser rep
   await page.getByRole('textbox', { name: 'Mot de passe' }).fill('049527');
   await confirmer(page).click();
   await expect(titre(page)).toHaveText('Votre demande est enregistrée');
-  expect(await operations(page)).toHaveLength(1);
+  expect(await changements(page)).toHaveLength(1);
 });
 
 test('a tap beside the code of an order reaches nothing behind it', async ({ page, demo }) => {
@@ -87,7 +90,7 @@ test('two copies of a tab, confirmed in the same instant, book once', async ({ p
   await expect
     .poll(async () => (await titres()).sort())
     .toEqual(['Votre demande est déjà partie', 'Votre demande est enregistrée']);
-  expect(await operations(page)).toHaveLength(1);
+  expect(await changements(page)).toHaveLength(1);
 });
 
 /** The code of the operation that this tab has just begun. */
@@ -106,5 +109,5 @@ test('Back, twice, while an order is on its way: it goes on, and its end is told
   await page.waitForTimeout(300);
   await page.evaluate(() => history.back());
   await expect(titre(page)).toHaveText('Votre demande est enregistrée');
-  expect(await operations(page)).toHaveLength(1);
+  expect(await changements(page)).toHaveLength(1);
 });

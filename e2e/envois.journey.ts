@@ -586,7 +586,7 @@ const ENVOIS: Record<string, Envoi> = {
   },
   ...DOSSIER,
   bonus: lettre('prime/L-INT', 'INT', (page) => page.getByLabel('Je reçois').fill('333,33')),
-  days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
+  days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Je place').fill('2,5')),
   maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
   payment: {
     autre: {

@@ -102,7 +102,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(perdu).toBeVisible();
-  await expect(page.getByText(/^Payé vers le/)).toBeVisible();
+  await expect(page.getByText(/^Payé après le/)).toBeVisible();
   // The order does not wait for it.
   await demo.fault({ path: 'optimisationVersement', delay: 60_000 });
   await page.reload();
@@ -133,7 +133,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
   await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
-  await expect(page.getByText(/^Payé et placé vers le/)).toBeVisible();
+  await expect(page.getByText(/^Placé vers le .+, payé ensuite/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
@@ -161,11 +161,12 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(choix).toContainText(/Bloqué jusqu.au 1er juin/);
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
-  await page.getByRole('button', { name: 'Changer mon choix' }).click();
-  await page
-    .getByRole('dialog')
-    .getByRole('button', { name: /choix|Effacer/ })
-    .click();
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
+  // So does the home.
+  await page.goto('/#/dashboard');
+  await page.locator('app-ligne-suivi').filter({ hasText: "Prime d'intéressement" }).getByRole('button').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.locator('app-bo-modifier').getByRole('button', { name: 'Changer mon choix' }).click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
@@ -325,11 +326,12 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText("Bloqué jusqu'à votre retraite.");
-  await page.getByLabel('Jours du compte').fill('4');
+  await page.getByLabel('Je place').fill('4');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');
   // Other days: those that the employer adds are chosen anew.
-  await page.getByLabel('Jours du compte').fill('5');
+  await page.getByLabel('Je garde').fill('5');
+  await expect(page.getByLabel('Je place')).toHaveValue('5');
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
@@ -372,13 +374,13 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
-  await page.getByLabel('Jours du compte').fill('10');
+  await page.getByLabel('Je place').fill('10');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await goOn(page);
   await page.getByLabel('PER collectif').fill('11');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
   await page.getByRole('link', { name: 'Retour' }).click();
-  await page.getByLabel('Jours du compte').fill('1,5');
+  await page.getByLabel('Je place').fill('1,5');
   await goOn(page);
   await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
   await goOn(page);
@@ -400,7 +402,7 @@ test('days that have no price yet are confirmed as they were signed', async ({ p
   await demo.putSaver(LEO, { operations: sansTaux });
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
-  await page.getByLabel('Jours du compte').fill('5');
+  await page.getByLabel('Je place').fill('5');
   await goOn(page);
   await goOn(page);
   const effet = () => read(page.locator('app-effet-ordre .lignes').first());
@@ -584,7 +586,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await expect(page.getByText('15 jours')).toBeVisible();
   await expect(page.getByText('Questions fréquentes')).toHaveCount(0);
   await page.getByRole('button', { name: 'Continuer' }).click();
-  await page.getByLabel('Jours de RTT').fill('12,5');
+  await page.getByLabel('Je place').fill('12,5');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('1,25');
   await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
@@ -641,7 +643,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page).toHaveURL(/transfert-cet\/L-CET\/lettre$/);
 
   await ouvrir(page, 'transfert-cet/L-CET');
-  await page.getByLabel('Jours du compte').fill('1');
+  await page.getByLabel('Je place').fill('1');
   await goOn(page);
   await goOn(page);
   const { operations = [] } = await getLeo(page);
@@ -679,7 +681,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
 test('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
-  await page.getByLabel('Jours du compte').fill('5');
+  await page.getByLabel('Je place').fill('5');
   await goOn(page);
   // The plan is managed for the saver, who can change how.
   await expect(page.getByRole('button', { name: 'Changer le risque' })).toBeVisible();
@@ -697,11 +699,11 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await expect(page).toHaveURL(/lettre$/);
   // The page that told of the choice is gone from the way back.
   await page.goBack();
-  await expect(page.getByLabel('Jours du compte')).toBeVisible();
+  await expect(page.getByLabel('Je place')).toBeVisible();
   await page.goForward();
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Continuer' }).click();
-  await page.getByLabel('Jours du compte').fill('4');
+  await page.getByLabel('Je place').fill('4');
   await goOn(page);
   await goOn(page);
 

@@ -145,7 +145,7 @@ test.describe('a withdrawal', () => {
 /** What the details of each kind of record say, in this order: who pays, who receives, how much, the costs, the day. */
 const DITS: Record<string, string> = {
   'J-RACH-CHEQUE': `Vous avez reçu 800,00 € … Chèque à votre adresse Le 19 novembre 2024 … Vous vendez PEE 820,00 €
-    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 €`,
+    … Prélèvements sociaux − 14,00 € Frais Envoi d'un chèque − 6,00 € Par chèque, à votre adresse 800,00 € … Transmise par Courrier`,
   'J-RACH-TIERS': `Retrait anticipé Montant 980,00 € … Argent sur le compte indiqué Le 15 octobre 2024
     … Obligations Europe Versements déduits des impôts 19,0658 parts … 600,00 €
     Obligations Europe Versements non déduits 12,7105 parts … 400,00 €
@@ -153,7 +153,8 @@ const DITS: Record<string, string> = {
   'J-RACH-DETTE': `Vous avez reçu 700,00 € … Ce que vous devez, payé d'abord Trésor public − 300,00 € Sur votre compte`,
   'J-RACH-PRETE': 'Paiement envoyé Le 25 juin 2024 … Payé par Ateliers du Lac Demandez-lui sur quel compte. 440,00 €',
   'J-RACH-CARTE': 'Vous avez reçu 120,00 € … Sur votre carte bancaire 120,00 € … Payée le 17 mai 2024',
-  'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €`,
+  'J-RACH-SEUIL': `Prix atteint … Vente demandée quand L'action Ateliers du Lac est en dessous de 41,50 €
+    … Transmise par Téléphone`,
   'J-RACH-PERIME': `Montant 197,00 € Prix non atteint … La part du fonds est au-dessus de 95,00 €
     … Votre prix n'a pas été atteint avant le 28 juin 2024. … Fonds Actions Monde`,
   'J-VERS-CARTE': `Votre versement 150,00 € … Placement dans votre épargne Le 14 mars 2024 … Vous versez Jeanne Caron Par carte bancaire 150,00 €
@@ -197,7 +198,7 @@ const DITS_PER: Record<string, string> = {
   'Versement 300,00 €': `Versement libre Votre versement 300,00 € … Vous versez 300,00 € … Moyen de paiement Chèque`,
   'Cotisation obligatoire 412,50 €': `Cotisation obligatoire Montant 412,50 € … Ce que fait l'opération
     Versement 412,50 € … Période du 1er janvier 2024 Au 31 mars 2024 Moyen de paiement Virement`,
-  'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois`,
+  'Versement régulier 50,00 €': `Prélevé sur votre compte FR76 •••• 0189 50,00 € … Rythme Chaque mois … Transmise par Internet`,
   'Autre opération 250,00 €': 'Prime versée par l’entreprise Montant 250,00 € … Versement 250,00 €',
   'Changement de gestion':
     'Changement de gestion Montant du changement 900,00 € … Changement terminé Le 9 janvier 2024',

@@ -695,7 +695,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await page.goto('/#/rachat');
   await page.goto('/#/dashboard');
   await expect.poll(lus).toBeGreaterThan(avant);
-  await page.unrouteAll();
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 
   await demo.jour({ jour: vente });
   await logIn(page, LEO);

@@ -12,13 +12,12 @@ import { saverOf } from '../session.ts';
 interface Demande {
   idEnt?: string;
   date?: string;
-  codeLangueIso2?: string;
 }
 
 /** The saver's plans, now and earlier, and how the piloted ones are run. */
 export function dispositifsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Demande }>('/api/individu/dispositifs', (request) => {
-    const { idEnt, date, codeLangueIso2 } = request.query;
+    const { idEnt, date } = request.query;
     const plans = saverOf(request).plans.filter(({ idEntreprise }) => !idEnt || idEntreprise === idEnt);
     const { alertesFonds = [] } = saverOf(request);
     const isSuivi = (id: string, type: string) =>
@@ -29,7 +28,6 @@ export function dispositifsCalls(app: FastifyInstance) {
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {
-      if (codeLangueIso2 === 'EN') position.horizonPlacement = position.horizonPlacement?.replace('an', 'year');
       position.flagAlerteFondsVLActive = isSuivi(position.idFonds, 'VL');
       position.flagAlerteFondsReportActive = isSuivi(position.idFonds, 'REPORT');
     }

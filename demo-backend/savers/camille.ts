@@ -1,12 +1,17 @@
 import { getAnnee, jour, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
+import { evenementOf, passee } from './genres.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const HORIZON = dansAnnees(24, '09-01');
+const PRIME = 1850.4;
+/** The last February in which it was placed. */
+const ANNEE_PRIME = Number(jour(-45).slice(0, 4));
 
+/** Others are told by how they differ from her. */
 export const camille: Saver = {
   password: '049527',
   shows: 'the usual saver: several plans and employers',
@@ -62,7 +67,7 @@ export const camille: Saver = {
       libelleEntreprise: 'Ateliers du Lac',
       statut: 'PRESENT',
       flagSalariePrincipal: 'Y',
-      contributionsEntrepriseModel: { montantNetInvesti: 1850.4, montantNetPercu: 0 },
+      contributionsEntrepriseModel: { montantNetInvesti: 0, montantNetPercu: 0 },
     },
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
   ],
@@ -86,7 +91,8 @@ export const camille: Saver = {
       [
         avoir('101', 4104.55),
         avoir('104', 8000),
-        avoir('104', 5375.47, dansAnnees(2)),
+        avoir('104', 3525.07, dansAnnees(2)),
+        avoir('104', PRIME, `${ANNEE_PRIME + 5}-06-01`),
         avoir('103', 2500, dansAnnees(2)),
         avoir('106', 1500, dansAnnees(2)),
       ],
@@ -99,4 +105,27 @@ export const camille: Saver = {
     }),
     pee('502', [avoir('102', 2210.4), avoir('105', 1000)], { idDispositif: '9103', ouvertLe: '2014-09-01' }),
   ],
+};
+
+const prime = passee('C-INT', `${ANNEE_PRIME}-02-10`, ['SOUS', 'INT'], {
+  codeLibelleComm: 'INT',
+  montantBrut: 2049.17,
+  prelevementSociaux: 198.77,
+  montantNet: PRIME,
+  operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' },
+  lignes: [
+    { idDispositif: '9101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE', idFonds: '104', montantNet: PRIME },
+  ],
+});
+
+/** Camille herself, with the bonus that her plan holds. */
+export const camilleMartin: Saver = {
+  ...camille,
+  emplois: camille.emplois.map((emploi, i) =>
+    i || ANNEE_PRIME < getAnnee()
+      ? emploi
+      : { ...emploi, contributionsEntrepriseModel: { montantNetInvesti: PRIME, montantNetPercu: 0 } },
+  ),
+  operations: [prime],
+  evenements: [evenementOf(prime), ...camille.evenements!].sort((a, b) => b.creDate.localeCompare(a.creDate)),
 };

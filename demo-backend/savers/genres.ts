@@ -1,11 +1,13 @@
 import type {
   CasDeGestion,
+  Evenement,
   Instruction,
   Operation,
   OperationPer,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
+import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
 import { round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
@@ -50,8 +52,8 @@ const regler = (type: Reglement['type'], montant: number, changes: Partial<Regle
   ...changes,
 });
 
-/** An operation of some years ago: at the next price, booked a day later, paid out on the day after. */
-function passee(
+/** An operation of the past: at the next price, booked a day later, paid out on the day after. */
+export function passee(
   idOpeInd: string,
   dateDeLaDemande: string,
   [type, casDeGestion]: [Operation['type'], CasDeGestion?],
@@ -98,11 +100,30 @@ function passee(
   };
 }
 
+/** How the journal tells of a recorded operation. */
+export function evenementOf(operation: Operation): Evenement {
+  const { idOpeInd, type, statut, dateDeLaDemande, dateComptabilisation, montantNet, montantNetEstime } = operation;
+  const quoi = ['CPTA', 'OK'].includes(statut) ? 'COMPTA' : statut === 'ANNULE' ? 'ANNULATION' : 'DEMANDE';
+  // A withdrawal is told as done once its money has left.
+  const payee = type.startsWith('RACH') ? operation.reglements?.at(-1)?.dateEmission : undefined;
+  const quand = payee ?? dateComptabilisation ?? dateDeLaDemande ?? '';
+  return {
+    id: `E-${idOpeInd}`,
+    categoriePortail: 'OPERATION',
+    creDate: `${quand.slice(0, 10)}T10:00:00.000+0100`,
+    codeProduit: getCodeEvenement(operation, quoi),
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+    data: JSON.stringify({ MT_NET: montantNet ?? montantNetEstime }),
+  };
+}
+
 const disponible = { codeLibelleComm: 'RACH', typeAvoirs: 'DISPO' } as const;
 
 const retraits = [
   passee('J-RACH-CHEQUE', '2024-11-12', ['RACH_AE', 'TOTAL'], {
     ...disponible,
+    canalValidation: 'COURRIER',
     montantBrut: 820,
     montantNet: 800,
     frais: [levee('PS', 12), levee('CRSA', 2), frais('CHEQUE', 6)],
@@ -148,6 +169,7 @@ const retraits = [
   }),
   passee('J-RACH-SEUIL', '2024-04-09', ['RACH_AE', 'PARTIEL'], {
     ...disponible,
+    canalValidation: 'TELEPHONE',
     montantBrut: 300,
     montantNet: 295,
     frais: [levee('PS', 5)],

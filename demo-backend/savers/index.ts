@@ -1,6 +1,6 @@
 import { adele } from './adele.ts';
 import { AUTRES } from './autres.ts';
-import { camille } from './camille.ts';
+import { camilleMartin } from './camille.ts';
 import { conseiller } from './conseiller.ts';
 import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
@@ -16,7 +16,20 @@ import { yanis } from './yanis.ts';
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, margot, sofia, yanis, adele, marc, marthe, nina, nadia, conseiller].map(
-    (saver) => [saver.individu.login, saver],
-  ),
+  [
+    camilleMartin,
+    lucie,
+    jeanne,
+    ...AUTRES,
+    leo,
+    margot,
+    sofia,
+    yanis,
+    adele,
+    marc,
+    marthe,
+    nina,
+    nadia,
+    conseiller,
+  ].map((saver) => [saver.individu.login, saver]),
 );

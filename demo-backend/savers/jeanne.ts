@@ -3,13 +3,12 @@ import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { planifier } from '../jours-ordre.ts';
-import { getCodeEvenement } from '../journal.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import { GENRES, GENRES_PER } from './genres.ts';
+import { evenementOf, GENRES, GENRES_PER } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
 
 const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' } as const;
@@ -283,21 +282,10 @@ const evenement = (id: string, jours: number, changes: Partial<Evenement>): Even
 
 /** The journal tells of each operation, and of all else that happened. */
 const evenements: Evenement[] = [
-  ...operations.map((operation) => {
-    const { idOpeInd, statut, dateDeLaDemande, dateComptabilisation, montantNet, montantNetEstime } = operation;
-    const quoi = ['CPTA', 'OK'].includes(statut) ? 'COMPTA' : statut === 'ANNULE' ? 'ANNULATION' : 'DEMANDE';
-    // A withdrawal is told as done once its money has left.
-    const payee = operation.type.startsWith('RACH') ? operation.reglements?.at(-1)?.dateEmission : undefined;
-    const quand = payee ?? dateComptabilisation ?? dateDeLaDemande ?? '';
-    return evenement(`E-${idOpeInd}`, 0, {
-      creDate: `${quand.slice(0, 10)}T10:00:00.000+0100`,
-      codeProduit: getCodeEvenement(operation, quoi),
-      entiteDeclenchement: 'OPERATION_IND',
-      idEntiteDeclenchement: idOpeInd,
-      codeAlerteActive: idOpeInd === 'J-INT' ? 'BO-A-MODIFIER' : undefined,
-      data: JSON.stringify({ MT_NET: montantNet ?? montantNetEstime }),
-    });
-  }),
+  ...operations.map((operation) => ({
+    ...evenementOf(operation),
+    codeAlerteActive: operation.idOpeInd === 'J-INT' ? ('BO-A-MODIFIER' as const) : undefined,
+  })),
   evenement('E-VVP', 15, {
     codeProduit: 'EVT-IND-VVP-MISE-EN-PLACE',
     entiteRattachement: 'OPERATION_PROG',

@@ -8,7 +8,7 @@ import { avoirsLibres } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
-import { isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
+import { fondsOuverts, isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
@@ -163,7 +163,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an event that is used up tells what other orders keep from it': ({ libere, avant }) => {
     const retenu = libere && !avant.individu.flagRetraiteJustifiee && getBloqueEnMouvement(avant, libere.plans);
     // What funds with different due dates have brought is placed as a whole: a little of it changes its date.
-    const tolerance = getPartsEntieres(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
+    const tolerance = getPrixParts(getMouvements(avant)) + CENTS + (retenu || 0) / 1000;
     return retenu && ecart(retenu, libere.enMouvement, tolerance);
   },
   'a regular withdrawal begins on the day that was told': ({ premiere, apres }) => {
@@ -237,16 +237,25 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const venu = /^[1-8]/.test(derniere) ? joursOuvresApres(derniere, 2) : derniere;
       return dit && venu && dit !== venu ? [`${dit} became ${venu}`] : [];
     }),
+  'what is paid out leaves, or the home still tells of it': ({ ordres, lus, apres }) => {
+    const dits = lus.at(-1)?.suivis.map(({ id }) => id);
+    return ordres
+      .flatMap((ordre) => getOperations(ordre, apres))
+      .filter(({ idOpeInd }) => !dits?.includes(idOpeInd))
+      .filter(({ reglements = [] }) =>
+        reglements.some(({ type, dateEmission }) => SORTANT.test(type) && !dateEmission),
+      );
+  },
   'money is locked until the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) =>
       getOperations(ordre, apres).flatMap((operation) => getEcartsBlocage(ordre, operation, apres)),
     ),
-  'a payment counts for the year that was told': ({ ordres, faits }) =>
+  'a payment counts for the year that was told': ({ ordres, faits, apres }) =>
     ordres.flatMap((ordre) => {
       const dit = ordre.signe.effet.impotsValeurs?.['annee'];
-      return getReferences(ordre).flatMap((id) =>
-        dit && faits[id] && !faits[id].startsWith(String(dit)) ? [`${String(dit)}: booked on ${faits[id]}`] : [],
-      );
+      return getReferences(ordre)
+        .filter((id) => dit && faits[id] && !faits[id].startsWith(String(dit)) && !isPilotageEnPartie(id, apres))
+        .map((id) => `${String(dit)}: booked on ${faits[id]}`);
     }),
   'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
     ordres.flatMap(({ quand, finAnnulation = '', operations }) =>
@@ -423,6 +432,16 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     );
 }
 
+/** A piloted plan has left out a fund, whose price would have come last: it buys as it holds. */
+const isPilotageEnPartie = (id: string, { operations = [], plans }: Saver) =>
+  operations
+    .filter(({ idOpeInd }) => idOpeInd === id)
+    .some(({ instructions = [] }) =>
+      plans
+        .filter((plan) => isPilote(plan) && instructions.some((une) => une.idDispositif === plan.idDispositif))
+        .some((plan) => fondsOuverts(plan).some((fonds) => !instructions.some(({ idFonds }) => idFonds === fonds))),
+    );
+
 /** The operations of an order as they are later, without what was cancelled. */
 const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
   operations.filter(
@@ -474,32 +493,40 @@ export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
 /** Each fund is rounded. */
 const CENTS = 0.1;
 
-/** Locked money of some plans that orders move, where they have sold all or nothing. */
-function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number {
-  const replaces = operations.filter(({ type }) => ['ARB', 'ECHLEG'].includes(type));
-  return getSomme(
-    replaces.flatMap(({ idOpeInd, instructions = [] }) => {
+/** Locked money of some plans that orders move; nothing is known of it while one has sold a part. */
+function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number | undefined {
+  const replaces = operations
+    .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
+    .map(({ idOpeInd, instructions = [] }) => {
       const { mouvements = [] } = ordres[idOpeInd] ?? {};
       const isVendu = !mouvements.some(({ nbParts }) => nbParts < 0);
       const isCommence = instructions.some(({ indicateurArbitrage, dateVlReel }) => indicateurArbitrage && dateVlReel);
-      if (!isVendu && isCommence) return [];
-      return mouvements
+      return { mouvements, isVendu, isEnPartie: isCommence && !isVendu };
+    });
+  if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
+  return getSomme(
+    replaces.flatMap(({ mouvements, isVendu }) =>
+      mouvements
         .filter(({ nbParts, idDispositif }) => nbParts < 0 !== isVendu && plans.includes(idDispositif))
         .filter((un) => un.isNeuf || !isDisponible(un))
-        .map(({ montant }) => montant);
-    }),
+        .map(({ montant }) => montant),
+    ),
   );
 }
 
-/** The price of a part of each fund that is sold, and what rounding takes. */
-export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
+/** The price of a part of each fund, and what rounding takes. */
+const getPrixParts = (mouvements: readonly MouvementParts[]) =>
   0.02 +
   getSomme(
-    [...new Set(mouvements.filter(({ nbParts }) => nbParts < 0).map(({ idFonds }) => idFonds))].map((id) => {
+    [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
       const { vl, precisionParts } = fondsOf(id);
       return vl / 10 ** (precisionParts || 4) + 0.01;
     }),
   );
+
+/** Of the funds that are sold. */
+export const getPartsEntieres = (mouvements: readonly MouvementParts[]) =>
+  getPrixParts(mouvements.filter(({ nbParts }) => nbParts < 0));
 
 /** Where the shares that were chosen, by plan and fund, are not those of the money that moves. */
 function getEcarts(

@@ -67,9 +67,9 @@ test('the words of one employer are given back', async () => {
   await load(provider, 'profil');
   await load(provider, 'LAC');
   const rendre = provider.surcharger('profil', 'LAC');
-  expect(provider.translateKey('profil#nom')).toBe('Nom au Lac');
+  expect(['nom', 'autre'].map((nom) => provider.translateKey(`profil#${nom}`))).toEqual(['Nom au Lac', 'Autre']);
   rendre();
-  expect(provider.translateKey('profil#nom')).toBe('Nom');
+  expect(['nom', 'autre'].map((nom) => provider.translateKey(`profil#${nom}`))).toEqual(['Nom', 'autre']);
 });
 
 test('without its first texts the application does not start', async () => {

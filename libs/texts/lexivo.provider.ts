@@ -97,7 +97,8 @@ export class LexivoProvider {
     const textes = Object.entries(this.getResourceBundle(par));
     for (const [key, text] of textes) this.addResource(ns, key, String(text));
     return () => {
-      for (const [key] of textes) if (key in avant) this._i18n.addResource(lng, ns, key, String(avant[key]));
+      // A text that only the other one had is missing again.
+      for (const [key] of textes) this._i18n.addResource(lng, ns, key, avant[key] as string);
     };
   }
 

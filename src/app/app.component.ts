@@ -270,6 +270,8 @@ export class AppComponent {
     if (!content) return;
     content.focus({ preventScroll: true });
     this.titre = undefined;
+    // The page that has gone was part of these: under one frame, its title stands until the next drawing.
+    this.dessins.takeRecords();
     this.dessins.observe(content, { childList: true, subtree: true, characterData: true });
     afterNextRender(() => this.direTitre(), { injector: this.injector });
   }

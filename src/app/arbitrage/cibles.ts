@@ -52,7 +52,7 @@ export function getNotesPoche(
 }
 
 /** What the saver's plans, or the employers' offer, tell of a fund. */
-type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds'>;
+type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds' | 'horizonPlacement'>;
 
 function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): ReadonlyMap<string, Connu> {
   const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...offerts];
@@ -60,7 +60,8 @@ function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): Rea
     Object.entries(groupBy(positions, 'idFonds')).map(([id, memes]) => {
       const connu = memes.find(({ vl }) => vl);
       const urlFicheFonds = memes.find((fonds) => fonds.urlFicheFonds)?.urlFicheFonds;
-      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds }];
+      const horizonPlacement = memes.find((fonds) => fonds.horizonPlacement)?.horizonPlacement;
+      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds, horizonPlacement }];
     }),
   );
 }
@@ -141,8 +142,9 @@ function getFonds(
     ...commun,
     libelleFonds: libelleDispositifMetier,
     min: Math.max(...offerts.map(({ min }) => min)),
-    // The risk and the document of a single fund say nothing of a plan that moves between several.
+    // What is told of a single fund says nothing of a plan that moves between several.
     SRRI: undefined,
+    horizonPlacement: undefined,
     urlFicheFonds: undefined,
     aLire: offerts,
   }));

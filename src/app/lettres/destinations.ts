@@ -35,6 +35,8 @@ export interface Destination extends Rang {
   libelle: string;
   typeDispositif: string;
   flagDeployePacte?: boolean;
+  /** An insurer holds it. */
+  isAssure?: boolean;
   blocage?: Blocage;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
@@ -88,6 +90,7 @@ export function getDestinations(
       libelle,
       typeDispositif,
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
+      isAssure: tenu?.isAssurantiel,
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],

@@ -138,6 +138,8 @@ export class Lettre {
   );
   readonly dispositifs = signal<readonly DispositifOffert[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
+  /** Other bonuses that wait for an answer. */
+  readonly autres = signal<readonly Operation[]>([]);
   /** What it pays out waits until the saver's birth data are checked; absent where nobody knows. */
   readonly isRetenue = signal<boolean | undefined>(undefined);
   /** The days on which an answer is carried out; absent where nobody tells. */
@@ -150,6 +152,7 @@ export class Lettre {
   ouvrir(id: string) {
     if (id !== this.id()) {
       this.operation.set(undefined);
+      this.autres.set([]);
       this.options.set(undefined);
       this.jours.set(undefined);
     }
@@ -226,7 +229,12 @@ export class Lettre {
         tap((options) => options && this.options.set(options)),
       ),
       this.loadRetenue(),
+      this.loadAutres(operation),
     ]);
+  }
+  private loadAutres({ idOpeInd }: Operation): Observable<unknown> {
+    const autres$ = this.page === 'prime' ? this.operationService.getOperationsConcomitantes(idOpeInd) : of([]);
+    return optionnel(autres$).pipe(tap((autres) => autres && this.autres.set(autres)));
   }
   private loadRetenue(): Observable<unknown> {
     const alertes$ = isNaissanceAttendue(this.individu()) ? this.alertes.getAlertesDeCode('COMM-OFAC') : of([]);
@@ -236,16 +244,17 @@ export class Lettre {
   readonly textes = () => ['bulletin', 'prime', 'journal', 'suivi', 'quor-core:operations', this.page];
 
   /** Words of this employer alone: given back when the saver leaves its letter. */
-  private rendreMots?: () => void;
+  private rendreMots: (() => void)[] = [];
   private async loadMots({ codeEnt }: Operation) {
     if (!this.sorte.hasMots) return;
-    const isLoaded = !!codeEnt && (await firstValueFrom(loadNamespaces(this.lexivo, [this.page, codeEnt])));
+    const siens = ['bulletin', this.page];
+    const isLoaded = !!codeEnt && (await firstValueFrom(loadNamespaces(this.lexivo, [...siens, codeEnt])));
     this.fermer();
-    if (isLoaded) this.rendreMots = this.lexivo.surcharger(this.page, codeEnt);
+    if (isLoaded) this.rendreMots = siens.map((ns) => this.lexivo.surcharger(ns, codeEnt));
   }
   fermer() {
-    this.rendreMots?.();
-    this.rendreMots = undefined;
+    for (const rendre of this.rendreMots) rendre();
+    this.rendreMots = [];
   }
 
   adresse(page = '', queryParams: Params = {}): string {

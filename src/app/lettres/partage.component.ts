@@ -54,17 +54,9 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
           [min]="plancher()"
           [max]="total()"
           [value]="garde()"
-          (valueChange)="glisser($event)"
+          (valueChange)="change(total() - $event)"
         /></section></ng-template
   ></lexivo>`,
-  styles: `
-    .parts {
-      display: grid;
-      align-items: start;
-      grid-template-columns: repeat(auto-fit, minmax(130px, 1fr));
-      gap: var(--e4);
-    }
-  `,
 })
 export class PartageComponent {
   readonly total = input.required<number>();
@@ -80,11 +72,8 @@ export class PartageComponent {
     { champ: 'garde', montant: this.garde(), min: this.minimum(), max: this.total(), moindre: this.moindres().garde },
   ]);
 
-  /** The scale goes by whole euros: at its end it means all. */
+  /** The scale goes by whole euros. */
   protected readonly plancher = computed(() => Math.floor(this.minimum()));
-  protected glisser(garde: number) {
-    this.change(garde + 1 > this.total() ? 0 : this.total() - garde);
-  }
 
   protected change(recu: number) {
     this.recu.set(Math.min(Math.max(0, getArrondis(recu, 2)), this.maximum()));

@@ -78,7 +78,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       }),
       utiliser(TranslatePipe, { transform: (key: string) => key }),
       utiliser(FormatPipe, { transform: String }),
-      utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
+      utiliser(OperationService, { getBulletinOptions: () => of([lettre]), getOperationsConcomitantes: () => of([]) }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(AlerteService, { getAlertesDeCode: () => of([]) }),
@@ -450,4 +450,17 @@ test('who has retired reads nothing of a lock: neither of a bonus, nor of money 
     individu.set({ flagRetraiteJustifiee });
     expect(reponse.lignes().map(({ libelle }) => libelle)).toContain(`amed#amed.usage.${usage}`);
   }
+});
+
+test('savings that fall due stay available in another plan for savings', async () => {
+  dispositifs = [plan(0, 1), { ...plan(1, 1), typeDeDispositif: 'PEI' }];
+  lettre = ecrireLettre('L');
+  lettre = { ...lettre, ...echeance.ecrire((max) => max - 1) };
+  const provider = ouvrir(EcheanceProvider) as EcheanceProvider;
+  provider.reponse.ouvrir('L');
+  await firstValueFrom(provider.lettre.relire());
+  provider.reponse.repondrePlans({ 'arbitrage-M1': provider.montant() });
+  provider.reponse.repondreSeuls();
+  const { effet } = await firstValueFrom(provider.prevoir());
+  expect(effet.arrivees?.map(({ type, blocage }) => [type, blocage])).toEqual([['place', 'disponible']]);
 });

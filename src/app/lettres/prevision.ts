@@ -43,13 +43,14 @@ export const getArrivees = (
   { getAjout = () => 0, decrire }: DetailsArrivee = {},
 ): Arrivee[] =>
   placements.flatMap((placement) => {
-    const { libelle, blocage, pilotes } = placement.destination;
+    const { libelle, blocage, isAssure, pilotes } = placement.destination;
     const placer = (idDispositif: string, montant: number) => ({
       type: 'place' as const,
       idDispositif,
       libelle,
       montant,
       blocage,
+      isAssure,
       ...decrire?.(placement),
     });
     const fonds = placement.fonds.map((fond) => {
@@ -95,12 +96,14 @@ export const getFondsPlaces = (arrivees: readonly Arrivee[]) =>
   arrivees.flatMap(({ montant, fonds }): Parameters<typeof getRisque>[0] => fonds ?? [{ montant }]);
 
 /**
- * When an answer is carried out, as a text's key; nothing of money that stays where it is, tells its own day, or is paid out on
- * a day that nobody knows.
+ * When an answer is carried out, as a text's key; nothing of money that stays where it is, tells its own day, is sold first, or
+ * is paid out on a day that nobody knows.
  */
 export function getCleJour({ arrivees = [], dates }: EffetOrdre, isPaiementSansJour = false): string {
   const isPaye =
-    !isPaiementSansJour && !dates?.arrivee && arrivees.some(({ type }) => !['place', 'garde'].includes(type));
+    !isPaiementSansJour &&
+    !dates?.arrivee &&
+    arrivees.some(({ type, isEstime }) => !isEstime && !['place', 'garde'].includes(type));
   const isPlace = arrivees.some(({ type }) => type === 'place');
   const cas = [isPaye && 'paye', isPlace && 'place'].filter(Boolean).join('_');
   return cas && `bulletin#bulletin.synthese.jour.${cas}`;

@@ -1,7 +1,7 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { getPageBulletin } from '@app/core/operation/lettres';
-import { getCleGenre, getCleLibelle, type Operation, OperationService } from '@app/core/operation';
+import { getCleGenre, getCleLibelle } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
@@ -47,7 +47,7 @@ import { getCleJour } from './prevision';
               <a class="bouton bouton--clair" routerLink="/profil/etat-civil"><trad key="suivi#action.naissance" /></a>
             </div>
           }
-          @for (autre of autres(); track autre.idOpeInd) {
+          @for (autre of lettre.autres(); track autre.idOpeInd) {
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p>
@@ -77,14 +77,6 @@ export class SyntheseLettreComponent {
   protected readonly getCleGenre = getCleGenre;
   protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.reponse.flux);
-  protected readonly autres = signal<readonly Operation[]>([]);
-
-  constructor() {
-    if (this.lettre.page !== 'prime') return;
-    inject(OperationService)
-      .getOperationsConcomitantes(this.lettre.id())
-      .subscribe({ next: (autres) => this.autres.set(autres), error: () => undefined });
-  }
 
   protected async modifier(idOp: string) {
     await this.dialogs.open(

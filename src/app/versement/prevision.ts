@@ -294,6 +294,7 @@ function placer(
           ? undefined
           : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
         blocage: getBlocage(poche, siens) ?? 'regles',
+        isAssure: plan.isAssurantiel,
       };
     });
   });

@@ -8,6 +8,10 @@ const REPERES = 'h1, h2, h3, a[href], button:enabled';
 /** Where the saver was last, also when the browser has taken the focus away from there. */
 export const getDernierFocus = () => dernier;
 
+/** The focus has gone on to another place of the page: what is open here would cover it. */
+export const isQuitte = ({ currentTarget, relatedTarget }: FocusEvent) =>
+  relatedTarget instanceof Node && !(currentTarget as Node).contains(relatedTarget);
+
 /** Whose place has left the page goes on with what has come there, or at the heading above. */
 export function reprendreFocus(perdu = dernier) {
   if (!perdu || perdu.isConnected || document.activeElement !== document.body) return;

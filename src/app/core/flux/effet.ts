@@ -107,6 +107,8 @@ export interface EffetOrdre {
       idDispositif?: string;
       type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
       blocage?: Blocage;
+      /** An insurer holds the plan. */
+      isAssure?: boolean;
       /** A rule of the plan, in bold. */
       mention?: string;
     })[];

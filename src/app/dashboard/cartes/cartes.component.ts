@@ -6,8 +6,10 @@ import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
+import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { IconeComponent } from '@app/shared/page/icone.component';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -16,7 +18,16 @@ import { Store } from '@ngxs/store';
 /** The card of a plan: its holdings, or an invitation to a first payment. */
 @Component({
   selector: 'app-cartes',
-  imports: [DejaDemandeComponent, DejaVenduComponent, FormatPipe, PriceDirective, RouterLink, TradComponent],
+  imports: [
+    DejaDemandeComponent,
+    DejaVenduComponent,
+    FormatPipe,
+    IconeComponent,
+    PhraseRenteComponent,
+    PriceDirective,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './cartes.component.html',
   styleUrl: './cartes.component.css',
 })

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -20,4 +21,5 @@ export class OrigineComponent {
   readonly code = input.required<string>();
   readonly isContrat = input(false);
   readonly displayPmv = input(false);
+  protected readonly aujourdhui = getAujourdhui();
 }

@@ -186,22 +186,21 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       cle: `${usage}-${plan.cle}`,
       seuil: undefined,
       // Money that moves within savings stays available.
-      blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? plan.blocage : undefined,
+      blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? plan.blocage : 'disponible',
     }));
   }
   private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
   private readonly usages = computed((): LigneRepartition[] => {
     const nommer = (usage: string, plan: string) => this.textes.dire(`amed#amed.usage.${usage}`, { plan });
-    const disponible = this.direDisponible();
     return [
       ...(this.isMaintenable()
-        ? [{ cle: MAINTIEN, libelle: nommer(MAINTIEN, this.nomOrigine()), detail: disponible }]
+        ? [{ cle: MAINTIEN, libelle: nommer(MAINTIEN, this.nomOrigine()), detail: this.direDisponible() }]
         : []),
       ...this.destinations().map((plan) => ({
         cle: plan.cle,
         // Who has retired finds it available there too.
         libelle: nommer(plan.blocage === 'disponible' ? 'arbitrage' : usageOf(plan), plan.libelle),
-        detail: this.blocages.transform(plan.blocage) || disponible,
+        detail: this.blocages.transform(plan.blocage),
         min: Math.max(this.minimum(), getMinimumOffert(plan)),
       })),
     ];

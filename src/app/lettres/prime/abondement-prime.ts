@@ -40,6 +40,11 @@ export class AbondementPrime {
     return !!entreprise && isAbondementChiffre(entreprise);
   });
 
+  /** Another letter waits, and what it places earns of the same top-up. */
+  readonly isAPartager = computed(() =>
+    this.lettre.autres().some(({ idEnt }) => idEnt === this.lettre.operation()?.idEnt),
+  );
+
   /** The payments that would earn most, of an amount. */
   getVersementsProposes(mtVersement: number) {
     const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};

@@ -1,6 +1,6 @@
 import { Component, input, model } from '@angular/core';
 
-/** A number picked on a scale. */
+/** A number picked on a scale: its end is all, also where the steps don't reach it. */
 @Component({
   selector: 'app-input-slider',
   template: `<label class="champ">
@@ -12,7 +12,7 @@ import { Component, input, model } from '@angular/core';
       [max]="max()"
       [step]="step()"
       [value]="value()"
-      (input)="value.set($any($event.target).valueAsNumber)"
+      (input)="glisser($any($event.target).valueAsNumber)"
     />
   </label>`,
   styles: `
@@ -33,4 +33,8 @@ export class InputSliderComponent {
   readonly max = input(100);
   readonly step = input(1);
   readonly value = model(0);
+
+  protected glisser(value: number) {
+    this.value.set(value + this.step() > this.max() ? this.max() : value);
+  }
 }

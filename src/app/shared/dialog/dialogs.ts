@@ -191,9 +191,9 @@ export class Dialogs {
   }
 
   /** Slides a panel up from the foot of the screen. Back closes it, and so does the page that one of its links opens. */
-  async openSheet<Data>(content: ComponentType<unknown>, data: Data) {
+  async openSheet<Data>(content: ComponentType<unknown>, data: Data, ariaLabel: string) {
     const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
-    const sheet = this.injector.get(MatBottomSheet).open(content, { data });
+    const sheet = this.injector.get(MatBottomSheet).open(content, { data, ariaLabel });
     const fermer = () => {
       quitterPlace();
       sheet.dismiss();

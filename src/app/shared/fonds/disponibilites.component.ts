@@ -25,7 +25,7 @@ export const TITRES_DISPONIBILITES = {
         <button type="button" (click)="openModal(ligne)">
           <span>
             @if (ligne.quand === 'date') {
-              {{ ligne.jour | format: 'date' }}
+              {{ ligne.jour | format: 'date' }}<span class="sr" data-dit=","></span>
             } @else {
               <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
             }

@@ -5,6 +5,7 @@ import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AlerteState, ReponsesNonLuesRequest } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
+import { isQuitte } from '@app/core/app/focus';
 import { ConfigState } from '@app/core/config';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
@@ -37,7 +38,12 @@ const LINKS = [
   ],
   providers: [ActionsProvider],
   template: `
-    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
+    <header
+      class="barre c-header"
+      [class.nav-fix]="navfix()"
+      [class.sc-down]="hidden()"
+      (focusout)="isQuitte($event) && isMenuOpen.set(false)"
+    >
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!actions.activationRente()" />
@@ -98,7 +104,7 @@ const LINKS = [
       </lexivo>
     </header>
     <!-- Outside the header: it stays on the screen when the header moves away. -->
-    @if (displayAct() && !isLarge() && (!app.isActionVisible() || agir()?.toggle())) {
+    @if (displayAct() && !isLarge() && (!app.isActionVisible() || agir()?.isTenu())) {
       <lexivo ns="navbar">
         <ng-template><app-button-act /></ng-template>
       </lexivo>
@@ -204,13 +210,14 @@ export class NavbarComponent {
     ...(this.hasReponses() ? ['customerService'] : []),
   ]);
   protected readonly links = LINKS;
+  protected readonly isQuitte = isQuitte;
   protected readonly actions = inject(ActionsProvider);
 
   /** The button of the operations stands in the header where there is room, else at the foot of the screen. */
   readonly displayAct = input(false);
   protected readonly isLarge = injectIsEcranLarge();
   protected readonly app = inject(AppProvider);
-  /** Its open menu stays, also when what comes late moves the page. */
+  /** Who is there stays there, also when what comes late moves the page. */
   protected readonly agir = viewChild(ButtonActComponent);
   private readonly bouton = viewChild<ElementRef<HTMLElement>>('bouton');
   /** On a phone the links wait behind a button. */

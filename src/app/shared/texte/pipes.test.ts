@@ -37,6 +37,8 @@ test('a large price shows the same cents as any other amount', async () => {
   expect(await shown()).toBe('2,68\u00a0€');
   price.set(48236.17);
   expect(await shown()).toBe('48\u202f236,17\u00a0€');
+  // Heard in one piece.
+  expect(fixture.nativeElement.querySelector('.sr').dataset.dit).toBe('48\u202f236,17\u00a0€');
   price.set(0);
   expect(await shown()).toBe('0,00\u00a0€');
   price.set(null);

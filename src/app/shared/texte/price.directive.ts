@@ -19,7 +19,14 @@ export class PriceDirective {
       const cents = document.createElement('small');
       cents.style.fontSize = this.size();
       cents.textContent = `${amount.slice(-3)}\u00a0€`;
-      host.replaceChildren(amount.slice(0, -3), cents);
+      const vu = document.createElement('span');
+      vu.setAttribute('aria-hidden', 'true');
+      vu.append(amount.slice(0, -3), cents);
+      // Heard in one piece, and no text of the page: who copies the amount has it once.
+      const dit = document.createElement('span');
+      dit.className = 'sr';
+      dit.dataset.dit = `${amount}\u00a0€`;
+      host.replaceChildren(vu, dit);
     });
   }
 }

@@ -41,7 +41,11 @@ export class ChoixJoursComponent {
     const [seul, autre] = this.provider.reponse.destinations();
     return seul && !autre ? { [seul.cle]: this.total() } : {};
   });
-  protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
+  /** Of the days that can be placed, each part completes the other. */
+  protected readonly parts = computed(() => [
+    { champ: 'place', jours: this.jours() },
+    { champ: 'garde', jours: getReste(this.provider.maximum(), [this.jours()]) },
+  ]);
   protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
   protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
   protected readonly decimalesAbd = computed(() => getDecimales(this.provider.maximumAbd(), { unite: 'jours' }));
@@ -60,10 +64,8 @@ export class ChoixJoursComponent {
     this.joursAbd.set(0);
   }
 
-  /** At its end the scale means all, also where half days don't reach it. */
-  protected glisser(jours: number) {
-    const maximum = this.provider.maximum();
-    this.changerJours(jours + PAS > maximum ? maximum : jours);
+  protected changerPart(champ: string, jours = 0) {
+    this.changerJours(champ === 'place' ? jours : getReste(this.provider.maximum(), [jours]));
   }
 
   protected next() {

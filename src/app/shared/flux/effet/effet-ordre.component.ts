@@ -15,7 +15,8 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
 import { PrixFondsComponent } from './prix-fonds.component';
 import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
 
-type Sorte = NonNullable<EffetOrdre['depart']>['type'] | NonNullable<EffetOrdre['arrivees']>[number]['type'];
+type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
+type Sorte = NonNullable<EffetOrdre['depart']>['type'] | Arrivee['type'];
 const FAITS: Partial<Record<Sorte, 'place_fait' | 'prelevement_fait'>> = {
   place: 'place_fait',
   prelevement: 'prelevement_fait',
@@ -131,6 +132,8 @@ export class EffetOrdreComponent {
     const isDit = this.compact() ? this.pire() : this.effet().arrivees?.some((arrivee) => arrivee.blocage);
     return isDit ? undefined : this.effet().blocage;
   });
+
+  protected readonly hasAjout = ({ fonds = [] }: Arrivee) => fonds.some(({ ajout }) => ajout);
 
   protected readonly annulable = computed(() => getFinAnnulation(this.effet()));
 

@@ -103,6 +103,24 @@ test.each<[string, Partial<Operation>, string[]]>([
   expect(lignes).toEqual(phrases);
 });
 
+test.each([
+  [
+    'an insurer holds the plan',
+    true,
+    100,
+    ['dont 100,00 € de votre entreprise*', '* Ce plan est tenu par un assureur.'],
+  ],
+  ['an insurer holds the plan, and the employer adds nothing', true, 0, []],
+  ['nobody else holds the plan', false, 100, ['dont 100,00 € de votre entreprise']],
+])('what the employer adds: %s', async (_, isAssure, ajout, dits) => {
+  const fonds = [{ idFonds: '1', libelleFonds: 'Monétaire', montant: 300, ajout }];
+  const fixture = TestBed.createComponent(EffetOrdreComponent);
+  fixture.componentRef.setInput('effet', { arrivees: [placer(300, undefined, { isAssure, fonds })] });
+  await fixture.whenStable();
+  const lignes = [...(fixture.nativeElement as HTMLElement).querySelectorAll('.sous .petit')];
+  expect(lignes.map(({ textContent }) => textContent.replace(/\s+/g, ' ').trim())).toEqual(dits);
+});
+
 type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
 const placer = (montant: number, blocage?: Arrivee['blocage'], plus: Partial<Arrivee> = {}): Arrivee => ({
   type: 'place',

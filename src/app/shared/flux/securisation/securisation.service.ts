@@ -54,6 +54,7 @@ export class SecurisationService {
       const issue = await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
         data,
         autoFocus: 'dialog',
+        ariaDescribedBy: 'a-confirmer',
         disableClose: true,
         closeOnNavigation: false,
       });

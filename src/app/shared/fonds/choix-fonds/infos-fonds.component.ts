@@ -6,18 +6,23 @@ import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
 /**
- * Risk and sheet of a fund, under its name wherever it is chosen. Its document stands in the sheet, and also here where it
+ * Risk, advised period and sheet of a fund, under its name wherever it is chosen. Its document stands in the sheet, and also here where it
  * is agreed to: `<app-infos-fonds [fonds]="f" avecDocument />`
  */
 @Component({
   selector: 'app-infos-fonds',
   imports: [RiskBulletComponent, TradComponent],
   template: `
-    <app-risk-bullet class="petit doux" [srri]="fonds().SRRI" [sansEchelle]="true" />
+    <span class="suite petit doux">
+      <app-risk-bullet [srri]="fonds().SRRI" [sansEchelle]="true" />
+      @if (fonds().horizonPlacement; as duree) {
+        <span><trad key="ui.component.choix_fonds.duree" [interpolation]="{ duree }" /></span>
+      }
+    </span>
     @if (!isQuotidien(fonds().periodiciteVlFonds)) {
       <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
     }
-    <span class="liens">
+    <span class="suite">
       @if (!fonds().sansFiche) {
         <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
           <trad key="ui.component.repartition.fiche" /><span class="sr">&nbsp;: {{ fonds().libelleFonds }}</span>
@@ -42,7 +47,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
       justify-items: start;
       gap: var(--e1);
     }
-    .liens {
+    .suite {
       display: flex;
       flex-wrap: wrap;
       gap: 0 var(--e4);

@@ -13,6 +13,7 @@ import { getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type Droit } from '@app/core/security';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
+import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -51,6 +52,11 @@ import { RappelChoixComponent } from '../rappel-choix.component';
         <trad [key]="'journal#ui.page.journal.op.confirmop' + sorte()" />
       </button>
     } @else {
+      @if (sorte()) {
+        <button type="button" class="bouton bouton--clair" [appCloneurPerm]="droits()" (click)="changer()">
+          <trad key="journal#ui.page.journal.listop.effac" />
+        </button>
+      }
       <button type="button" class="bouton bouton--clair" [appCloneurPerm]="droits()" (click)="demander(true)">
         <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
       </button>
@@ -70,6 +76,7 @@ import { RappelChoixComponent } from '../rappel-choix.component';
 })
 export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
+  private readonly dialogs = inject(Dialogs);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -95,6 +102,14 @@ export class CancelOperationComponent {
   );
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
+
+  /** Its letter is open again afterwards. */
+  protected async changer() {
+    await this.dialogs.open(
+      import('../bo-modifier.component').then((m) => m.BoModifierComponent),
+      { data: { currentDetail: this.operation() } },
+    );
+  }
 
   /** The focus goes where the saver reads on. */
   protected demander(isDemandee: boolean) {

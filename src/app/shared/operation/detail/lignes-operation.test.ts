@@ -37,3 +37,13 @@ test.each([
   const noms = lignes.map(({ label }) => label.split('.').at(-1));
   expect(noms.filter((nom) => ['datede', 'dateCompta', 'ref'].includes(nom!))).toEqual(attendues);
 });
+
+test.each([
+  ['INTERNET', 'SOUS', ['quor-core:bdb#ui.page.versement-pel.codeCanalOperation.INTERNET']],
+  ['DEFAUT', 'SOUS', []],
+  // Nobody has asked for what becomes of a fund.
+  ['INTERNET', 'OST', []],
+] as const)('the way in which an operation was asked for: %s, %s', (canalValidation, type, attendu) => {
+  const lignes = getLignesOperation(uneOperation({ type, ...FAIT, canalValidation }), 'terminee');
+  expect(lignes.flatMap(({ label, valeur }) => (label.endsWith('.canal') ? valeur : []))).toEqual(attendu);
+});

@@ -18,7 +18,7 @@ import {
   type OperationPerResume,
   TIMELINE,
 } from '@app/core/operation';
-import { isSansReponse } from '@app/core/operation/lettres';
+import { isParDefaut, isSansReponse } from '@app/core/operation/lettres';
 import { getLatest } from '@app/core/utils/dates';
 import { type FormatType } from '@app/core/utils/format';
 
@@ -108,6 +108,8 @@ const isDemandee = (operation: Operation) =>
   !!getGenre(operation).isDemande && getEtat(operation.statut) !== 'choix' && !isSansReponse(operation);
 
 const BDB = 'quor-core:bdb#ui.page.versement-pel.';
+/** The way in which it was asked for. */
+const canal = (valeur?: string) => code('canal', `${BDB}codeCanalOperation.`, valeur);
 
 /**
  * Details of an operation beside its money. `periodicite`: of the regular payment that it belongs to; `entreprise`: whose
@@ -151,6 +153,7 @@ export function getLignesOperation(
     euros('mtbrut', connus.includes(brut) ? undefined : brut),
     euros('ponl', operation.montantPONL),
     getPas(operation),
+    canal(isDemandee(operation) && !isParDefaut(operation) ? operation.canalValidation : undefined),
     texte('ref', operation.idOpeInd),
   ]);
 }
@@ -173,6 +176,7 @@ export function getLignesPer(
     code('moyen', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
     texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
+    canal((versement ?? arbitrage)?.codeCanalOperation),
     texte('ref', (versement ?? arbitrage)?.referenceOperation),
   ]);
 }

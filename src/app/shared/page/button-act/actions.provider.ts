@@ -11,6 +11,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, map, of, timeout } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
+import { TranslatePipe } from '../../texte';
 import { type SheetMenu } from './sheet-menu.component';
 
 const MENU = 'navbar#ui.cmp.navbar.menu_agir.';
@@ -42,6 +43,7 @@ const PATIENCE = 1_000;
 export class ActionsProvider {
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
+  private readonly translate = inject(TranslatePipe);
   private readonly store = inject(Store);
   private readonly activations = inject(ActivationsService);
 
@@ -110,6 +112,6 @@ export class ActionsProvider {
 
   private async openSheet(menu: SheetMenu) {
     const { SheetMenuComponent } = await import('./sheet-menu.component');
-    await this.dialogs.openSheet(SheetMenuComponent, menu);
+    await this.dialogs.openSheet(SheetMenuComponent, menu, this.translate.transform(menu.title));
   }
 }

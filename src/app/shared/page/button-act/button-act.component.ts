@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { isQuitte } from '@app/core/app/focus';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
@@ -16,7 +17,11 @@ import { ActionsProvider } from './actions.provider';
   imports: [LexivoComponent, IconeComponent, RouterLink, TradComponent],
   templateUrl: './button-act.component.html',
   styleUrl: './button-act.component.css',
-  host: { '(document:keydown.escape)': 'toggle.set(false)' },
+  host: {
+    '(document:keydown.escape)': 'toggle.set(false)',
+    '(focusin)': 'isAtteint.set($any($event.target).matches(":focus-visible"))',
+    '(focusout)': 'quitter($event)',
+  },
 })
 export class ButtonActComponent {
   private readonly app = inject(AppProvider);
@@ -24,6 +29,10 @@ export class ButtonActComponent {
   protected readonly actions = inject(ActionsProvider);
 
   readonly toggle = signal(false);
+  /** Somebody without a mouse is here. */
+  protected readonly isAtteint = signal(false);
+  /** Whatever the page shows meanwhile, it stays. */
+  readonly isTenu = computed(() => this.toggle() || this.isAtteint());
 
   private readonly environment = this.store.selectSignal(ConfigState.environment);
   private readonly isMono83 = this.store.selectSignal(IndividuState.isMono83);
@@ -39,6 +48,11 @@ export class ButtonActComponent {
   protected doToggle() {
     this.toggle.update((isOpen) => !isOpen);
     if (this.toggle()) this.app.setTc_vars({ name: 'affichage_menu', chapter1: '', level2: 2 });
+  }
+
+  protected quitter(event: FocusEvent) {
+    this.isAtteint.set(false);
+    if (isQuitte(event)) this.toggle.set(false);
   }
 
   protected openKiv(route: string) {
