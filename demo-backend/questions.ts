@@ -362,19 +362,18 @@ export const QUESTIONS: Article[] = [
 ];
 
 /** They stand in every question, and say nothing of what it is about. */
-const VIDES =
-  /^(.{1,2}|les?|des|une|mes|mon|ma|ses|son|nos|vos|aux|par|pour|sur|dans|cet|est|sont|ont|suis|faire|comment|je)$/;
+const VIDES = /^(..?|les|des|une|mes|mon|ses|son|nos|vos|aux|par|pour|sur|dans|cet|est|sont|ont|suis|faire|comment)$/;
 
 const toMots = (texte: string) =>
   (sansAccents(texte).toLowerCase().match(/\w+/g) ?? []).filter((mot) => !VIDES.test(mot));
 
-/** How well a text knows a word: a long one also by its beginning. */
+/** Finds a word in a text: a long one by its beginning. */
 const debute = (mot: string) => {
   const debut = mot.length > 4 ? mot.replace(/[sx]$/, '') : mot;
   return (autre: string) => (mot.length > 3 ? autre.startsWith(debut) : autre === mot);
 };
 
-/** Whether two words are the same but for one place with a letter or two. */
+/** Finds a misspelled word: one place differs, by a letter or two. */
 const ressemble = (mot: string) => (autre: string) => {
   const fin = Math.min(mot.length, autre.length);
   let debut = 0;
