@@ -624,7 +624,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
-  await expect(page.getByText(/placé dans\s: PER collectif, versements non déduits \(Ateliers du Lac\)/)).toBeVisible();
+  await expect(page.getByRole('listitem').getByText('versements non déduits (Ateliers du Lac)')).toBeVisible();
   // Without "Continuer" the next page is still about the plan of before.
   await page.goForward();
   await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
