@@ -9,6 +9,7 @@ import {
   type Demo,
   expect,
   expectReadable,
+  expectSaid,
   goOn,
   logIn,
   logInFor,
@@ -113,8 +114,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByLabel('Je reçois').fill('600');
   await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
-  await expect(page.getByText("à payer avec l'impôt sur vos revenus")).toContainText('Environ 68,12');
+  await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 643,81\s€ dans votre épargne, avec ce que/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
@@ -131,7 +133,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await demo.fault({ path: 'optionsPaiement', status: 500 });
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
-  await expect(page.getByText('Environ 68,12')).toBeVisible();
+  await expect(page.getByText('environ 68,12')).toBeVisible();
   await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
   await expect(page.getByText(/^Placé vers le .+, payé ensuite/)).toBeVisible();
   await expectReadable(page);
