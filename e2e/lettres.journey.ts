@@ -328,6 +328,14 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText("Bloqué jusqu'à votre retraite.");
+  const auPlus = page.getByText(/^Au plus 10\sjours$/);
+  await page.getByLabel('Je garde').fill('11');
+  await expect(auPlus).toBeVisible();
+  // All of them are kept again, and nobody asked for more.
+  await page.getByLabel('Je place').fill('4');
+  await page.getByLabel('Je place').fill('');
+  await expect(page.getByLabel('Je garde')).toHaveValue('10');
+  await expect(auPlus).toHaveCount(0);
   await page.getByLabel('Je place').fill('4');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');
