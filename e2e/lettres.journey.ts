@@ -188,6 +188,26 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
+test("an employer's own words stand in its bonus letter alone, also when they come after the saver has left", async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  const mots = page.waitForResponse(/LAC/);
+  await demo.fault({ path: 'LAC', delay: 2_000 });
+  await page.goto('/#/prime/L-INT?letterIsRead=true');
+  await page.waitForRequest(/LAC/);
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
+  await mots;
+  await page.goto('/#/amed/L-ECH');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
+  await page.goto('/#/prime/L-INT?letterIsRead=true');
+  await expect(page.getByText("D'où vient votre prime ?")).toBeVisible();
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
+});
+
 test('a bonus is split as today, but for the funds that do not take so little: these are named', async ({
   page,
   demo,
