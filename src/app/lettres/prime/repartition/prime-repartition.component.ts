@@ -54,9 +54,10 @@ export class PrimeRepartitionComponent {
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
   protected readonly perdu = computed(() => this.provider.getPerdu(this.partage().investi));
+  private readonly versements = computed(() => (this.partage().recu ? this.propose : this.provider.abondement.tout));
   protected readonly ajout = computed(() => {
-    const { recu, investi } = this.partage();
-    const resource = recu ? this.propose : this.provider.abondement.tout;
+    const { investi } = this.partage();
+    const resource = this.versements();
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
     const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
@@ -69,7 +70,7 @@ export class PrimeRepartitionComponent {
 
   /** All of it for who listens, once the employer's part is known. */
   protected readonly phrase = computed(() => {
-    if (this.propose.isLoading()) return undefined;
+    if (this.versements().isLoading()) return undefined;
     const { recu, investi } = this.partage();
     const ajout = this.ajout();
     const arrivees = [
