@@ -196,25 +196,10 @@ export function libererRetraite(saver: Saver) {
 /** The compartments of a retirement contract that still takes orders. */
 export function contratOuvert({ plans }: Saver, idContrat: string, affilie: string): Plan[] {
   const siens = plans.filter(
-    (plan) => plan.idContratPER === idContrat && plan.numeroAffilieRetraite === affilie && !plan.enRente,
+    (plan) => plan.idContratPER === idContrat && plan.numeroAffilieRetraite === affilie && !plan.dateRente,
   );
   if (!siens.length) throw new Refus(404, 'Contrat inconnu.');
   return siens;
-}
-
-/** A retirement contract is paid out as an income: it stays, empty and closed, and what was still to come in it ends. */
-export function fermerContrat(saver: Saver, idContrat: string) {
-  saver.individu.estIndividuRentier = true;
-  for (const plan of saver.plans.filter(({ idContratPER }) => idContratPER === idContrat)) {
-    Object.assign(plan, { avoirs: [], flagDispositifSousAutorise: false, enRente: true });
-  }
-  for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
-    operation.prochain = undefined;
-    const detail = operation.versement ?? operation.arbitrage;
-    if (!detail || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) continue;
-    detail.codeStatutDemande = 'ANNULE';
-    delete saver.ordres?.[detail.referenceOperation];
-  }
 }
 
 /** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */

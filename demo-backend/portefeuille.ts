@@ -25,8 +25,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   offre?: string[];
   /** Of a compartment of a retirement contract: how the saver had it managed. */
   gestion?: GestionPer;
-  /** Of a retirement contract: it is paid out as an income, and takes no order any more. */
-  enRente?: boolean;
+  /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
+  dateRente?: string;
 }
 
 export interface GestionPer {
@@ -141,7 +141,7 @@ export function toDispositif({
   fondsSansRetrait = [],
   offre,
   gestion,
-  enRente: _enRente,
+  dateRente: _dateRente,
   ...plan
 }: Plan): Dispositif {
   const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];

@@ -93,7 +93,11 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
   saver.operationsPer = [];
   enregistrerVersementPer(saver, contrat, versement);
   const activites = [{ codeSousMotif: 'RENT' }];
-  saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: contrat.idContratPER, completeLe: jour(-30) }];
+  const rente = { periodicite: 'T', isReversible: false };
+  const avant = valeurOf(contrat.avoirs);
+  saver.demandes = [
+    { id: 'R', statut: 'INIT', activites, idContrat: contrat.idContratPER, rente, completeLe: jour(-30) },
+  ];
   const idsTenus = () => saver.plans.filter(({ avoirs }) => avoirs.length).map(({ idDispositif }) => idDispositif);
   const restent = idsTenus().filter((id) => id !== contrat.idDispositif);
   passer(saver, 60);
@@ -102,6 +106,34 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
   expect([saver.plans.includes(contrat), saver.individu.estIndividuRentier]).toEqual([true, true]);
   const cle = { contrat: contrat.idContratPER!, affilie: contrat.numeroAffilieRetraite! };
   expect(() => initier(saver, cle)).toThrow('Contrat inconnu');
+  // A letter says how much, and from when on.
+  const lettre = saver.evenements!.find(({ codeProduit }) => codeProduit === 'EVT-PER-RENTE-TRIMESTRIELLE')!;
+  const { MT_RENTE, DT_RENTE } = JSON.parse(lettre.data!);
+  expect(MT_RENTE / avant).toBeCloseTo(0.01, 3);
+  expect([DT_RENTE, DT_RENTE > lettre.creDate.slice(0, 10)]).toEqual([contrat.dateRente, true]);
+  expect(saver.documents![lettre.idRU!]).toContain(contrat.numeroContratPER);
+});
+
+test.each([
+  ['PER_INVALIDITE', ['CO', 'VVDF']],
+  ['PER_RESIDENCE_PRINCIPALE', ['VVDF']],
+])('%s frees the pockets %j of a contract: a letter tells the amount, less levies', (codeSsMotif, liberees) => {
+  const saver = structuredClone(SAVERS['23456781']);
+  const activites = [{ rachat: { idOi: '', idSsMotif: '1', codeSsMotif, dateDemande: minuit(jour()) } }];
+  saver.demandes = [{ id: 'R', statut: 'INIT', activites, idContrat: '7001', completeLe: jour(-30) }];
+  const brut = valeurOf(
+    saver.plans.filter(({ naturePoche }) => liberees.includes(naturePoche!)).flatMap(({ avoirs }) => avoirs),
+  );
+  passer(saver, 7);
+  const vides = saver.plans.filter(({ avoirs }) => !avoirs.length).map(({ naturePoche }) => naturePoche);
+  expect([vides, saver.demandes]).toEqual([liberees, []]);
+  const lettre = saver.evenements!.find(({ codeProduit }) => codeProduit === 'EVT-PER-RACHAT-ACCEPTE')!;
+  const { MT_NET } = JSON.parse(lettre.data!);
+  expect(MT_NET).toBeLessThan(brut * 1.02);
+  expect(MT_NET).toBeGreaterThan(brut * 0.9);
+  // News on the home, until the money has arrived.
+  passer(saver, 14);
+  expect(saver.alertes ?? []).toEqual([]);
 });
 
 test('a regular withdrawal waits while the account is under opposition', () => {

@@ -20,12 +20,13 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
-import { blocageOf, changerProjet, deplacer, fermerContrat, libererRetraite, planOf, totalOf } from './ordres.ts';
+import { blocageOf, changerProjet, deplacer, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
+import { debloquerContrat, oublierSorties, verserRente } from './sorties-per.ts';
 import { toSupports } from './arbitrages-per.ts';
 import { declencheur } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -42,6 +43,7 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  */
 export function vivre(saver: Saver) {
   commencerAnnee(saver);
+  oublierSorties(saver);
   envoyerReleves(saver);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
@@ -52,14 +54,17 @@ export function vivre(saver: Saver) {
 }
 
 /** Requests that no operation waits for. What leaves or joins a contract is told by letter. */
-function repondre(saver: Saver, { id, type = '', activites, completeLe, avant, idContrat }: DemandeTenue) {
+function repondre(saver: Saver, demande: DemandeTenue) {
+  const { id, type = '', activites, completeLe, avant, idContrat } = demande;
   const isRetraite = activites.some(({ dateRetraite }) => dateRetraite);
-  const isEtude =
-    isRetraite || !!idContrat || TRANSFERT.test(type) || activites.some(({ rachat }) => rachat?.idOi === '');
+  const isEtude = isRetraite || !!idContrat || TRANSFERT.test(type);
   const isEtudiee = isEtude && isPasse(completeLe, DELAIS.contrat);
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
   if (isEtudiee && isRetraite) libererRetraite(saver);
-  if (isEtudiee && idContrat) fermerContrat(saver, idContrat);
+  if (isEtudiee && idContrat) {
+    if (activites.some(({ rachat }) => rachat)) debloquerContrat(saver, demande);
+    else verserRente(saver, demande);
+  }
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }

@@ -453,6 +453,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await expect(page.getByRole('main').locator('a[href^="#"]')).toHaveCount(0);
   await goOn(page);
   await reloadAndStay(page);
+  await expect(page.getByText('Merci de me rappeler.')).toBeVisible();
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
@@ -472,6 +473,11 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   });
   const question = (await demo.requests(/soustyperente/))[0];
   expect(question.url).toMatch(/flagAdherentCfe=true&flagResFisc=true&flagReversion=false$/);
+
+  // There is no other contract.
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
 });
 
 /** To the papers of an annuity, whose employer asks these questions. */
@@ -552,16 +558,18 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
     demandes: [{ ...rente, activites: [{ codeSousMotif: 'RENT' }] }],
     plans: plans.map((plan) => (plan.codeRegroupement === 'ES' ? { ...plan, avoirs: [] } : plan)),
   });
-  await demo.jour({ jours: 20 });
+  await demo.jour({ jours: 50 });
   await logIn(page, LUCIE);
-  const carte = page.getByRole('link', { name: /Ce contrat vous verse une rente/ });
+  const carte = page.getByRole('link', { name: /Ce contrat vous verse une rente depuis le 1er/ });
   await expect(carte).toHaveCount(1);
   await expect(page.getByText("Ce plan vous permet d'épargner")).toBeVisible();
   await expectReadable(page);
   await carte.click();
   await expect(title(page)).toHaveText('Contrat de retraite');
   await reloadAndStay(page);
-  await expect(page.getByText('Ce contrat vous verse une rente')).toBeVisible();
+  await expect(page.getByText('Ce contrat vous verse une rente depuis')).toBeVisible();
+  await page.goto('/#/operations');
+  await expect(page.getByText(/Votre rente\s: [\d,]+\s€ par mois, à partir du 1er/)).toBeVisible();
   await page.goto('/#/profil/documents-per');
   await expect(page.getByRole('heading', { name: /CR-7002/ })).toBeVisible();
   await page.goto('/#/demande-rente');

@@ -498,6 +498,10 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await open(page, 'entreprises');
   await button(page, 'Déclarer ma date de retraite').click();
   const dialog = dialogOf(page);
+  await dialog.getByLabel('Date de votre départ').fill(jour(1));
+  await expect(alerts(page)).toContainText('Choisissez un jour passé');
+  await dialog.getByLabel('Date de votre départ').fill('');
+  await expect(alerts(page)).toHaveCount(0);
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('Choisissez un jour');
   const today = jour();

@@ -1571,19 +1571,20 @@ test('who retires finds beside the locked money how it comes free: by telling us
 }) => {
   const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
   const rente = page.getByRole('link', { name: 'Demander une rente' });
-  // Nothing but a contract, which names a day.
+  // Nothing but a contract, which names a day: that frees nothing.
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 
-  // Its day has come, and that of another one has not.
+  // Nor does it once it has come.
   await logOut(page);
   const [contrat] = (await saverOf(page, BERNARD)).plans;
   const autre = { ...contrat, idDispositif: 'B', idContratPER: '7999', codeDispositifMetier: 'B' };
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
-  await page.getByRole('button', { name: /^Maintenant/ }).click();
+  await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
+  await page.getByRole('button', { name: /^À la retraite/ }).click();
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');
@@ -1591,6 +1592,10 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await expect(page.getByRole('heading', { name: 'Disponible plus tard' })).toBeVisible();
   await expect(rente).toHaveCount(1);
   await expect(declarer).toHaveCount(0);
+  // Where others declare their retirement, the way to the annuity stands.
+  await page.goto('/#/profil/entreprises');
+  await expect(rente).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Déclarer ma date de retraite' })).toHaveCount(0);
 
   await logOut(page);
   await logIn(page);

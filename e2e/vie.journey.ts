@@ -548,10 +548,11 @@ async function commander(page: Page, demo: Demo, url: string, data: object) {
   expect(answer.ok(), await answer.text()).toBe(true);
 }
 
-/** Asks for what a wedding frees. */
-async function marier(page: Page) {
+/** Asks for what a wedding frees, with one employer or with all. */
+async function marier(page: Page, entreprise = '') {
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: /^Je me marie/ }).click();
+  if (entreprise) await page.getByRole('combobox').selectOption(entreprise);
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
 }
@@ -769,6 +770,28 @@ test('events free locked money also while all of it changes funds: the next page
   await demo.repair();
   await enMouvement.getByRole('button', { name: 'Réessayer' }).click();
   await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
+});
+
+test('an event of one employer is not needed for what another holds available, or for what changes funds', async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [avoir('109', 8000), avoir('103', 500, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('502', [avoir('102', 700)], { idDispositif: '9103' }),
+  ];
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });
+  const { id } = SAVERS[LEO].individu;
+  const { url = '', data } = changer(plans[0].avoirs[0].nbParts, {}, '9101', '109');
+  await commander(page, demo, url, { idInd: id, idUser: id, ...data });
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, LEO);
+  await marier(page, '501');
+  await expect(page.getByText(/^Vous n'en avez pas besoin pour les 70\d,\d\d\s€ déjà disponibles/)).toBeVisible();
+  await expect(page.locator('app-en-mouvement')).toHaveText(
+    /8\s\d{3},\d\d\s€ changent de fonds jusqu'au .* vous pourrez les retirer sans cet événement\./,
+  );
+  await expectReadable(page);
 });
 
 test('an event that was used frees no money that changes funds either: that is said beside it', async ({

@@ -17,6 +17,7 @@ import {
   getSupportsEligibles,
 } from '../arbitrages-per.ts';
 import type { Demo } from '../demo.ts';
+import { minuit } from '../jours.ts';
 import { gestionOf, PROFILS } from '../portefeuille.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -49,7 +50,8 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
         libelleContrat: plan.libelleDispositifMetier ?? plan.libelleDispositif,
         idEntreprise: plan.idEntreprise,
         nomEntreprise: plan.nomEntreprise,
-        enRente: plan.enRente,
+        enRente: !!plan.dateRente,
+        dateRente: plan.dateRente && minuit(plan.dateRente),
         flagDeployePacte: !!plan.flagDeployePacte,
       })),
     };

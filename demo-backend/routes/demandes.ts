@@ -44,8 +44,15 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
 
   app.get('/api/demandes', (request) => ({
     demandes: demandesOf(saverOf(request)).map(
-      ({ avant: _avant, dateCreation: _date, lots: _lots, completeLe: _jour, idContrat: _contrat, ...demande }) =>
-        demande,
+      ({
+        avant: _avant,
+        dateCreation: _date,
+        lots: _lots,
+        completeLe: _jour,
+        idContrat: _contrat,
+        rente: _rente,
+        ...demande
+      }) => demande,
     ),
   }));
 
@@ -179,10 +186,14 @@ const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
       }))
     : [];
 
-/** A page with one line. */
+/** A page with a few lines. */
 export function toPdf(text: string): Buffer {
-  const line = text.replace(/[()\\]/g, '\\$&');
-  const stream = `BT /F1 18 Tf 60 760 Td (${line}) Tj ET`;
+  const lines = text
+    .replace(/[()\\]/g, '\\$&')
+    // Its place in the font's encoding.
+    .replaceAll('€', '\x80')
+    .split('\n');
+  const stream = `BT /F1 18 Tf 28 TL 60 760 Td ${lines.map((line) => `(${line}) Tj`).join(' T* ')} ET`;
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',

@@ -82,7 +82,7 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
             rachat: { idOi: '', idSsMotif: idCasDeblocage, codeSsMotif, dateDemande: minuit(jour()) },
             codeSousMotif: codeSsMotif,
           },
-          { idLotUpload },
+          { idLotUpload, idContrat: contrat },
         );
         return {};
       }),

@@ -45,6 +45,8 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       contratOuvert(saver, request.params.id, request.params.affilie);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
         throw new Refus(412, 'Réponses contradictoires.');
+      if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === request.params.id))
+        throw new Refus(412, 'Vous avez déjà demandé une rente pour ce contrat.');
       openDemande(
         saver,
         { codeSousMotif: getSousType(body) },
@@ -52,6 +54,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
           type: 'GED_PER_RENTE',
           affichageBordereau: false,
           idContrat: request.params.id,
+          rente: { periodicite: body.periodicite, isReversible: body.flagReversion },
           idLotUpload: body.idLotUpload,
         },
       );

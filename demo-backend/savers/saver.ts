@@ -158,8 +158,10 @@ export interface DemandeTenue extends Demande {
   dateCreation?: string;
   /** The day on which its last paper came. */
   completeLe?: string;
-  /** The retirement contract that it asks to have paid out as an income. */
+  /** The retirement contract that it asks to have paid out: as an income, or early. */
   idContrat?: string;
+  /** How that income is paid: the code of its frequency, and whether it goes on for the husband or wife. */
+  rente?: { periodicite: string; isReversible: boolean };
   /** The bundles that hold its papers. */
   lots?: string[];
 }

@@ -1,6 +1,7 @@
 import type { BaseJuridique, PieceFournie } from '../../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { jour, minuit } from '../jours.ts';
+import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
@@ -111,6 +112,7 @@ export const yanis: Saver = {
       id: 'Y-DS-4',
       statut: 'INIT',
       referenceDS: 'DS-3044',
+      idContrat: '7006',
       activites: [
         {
           rachat: {
@@ -138,6 +140,30 @@ export const yanis: Saver = {
       flagUpload: true,
       referenceDS: 'DS-3046',
       activites: [{ fiscalIndividu: { idPco: 'Y-PCO-1' }, piecesJustif: piecesRecues('MFI-PCO-FISC-OFAC') }],
+    },
+    {
+      // What is missing goes by post.
+      id: 'Y-DS-7',
+      statut: 'ATT_PJ',
+      referenceDS: 'DS-3047',
+      idContrat: '7006',
+      globalComment: bilingue(
+        'Envoyez-nous par courrier l’original de votre relevé de situation.',
+        'Send us the original of your statement by post.',
+      ),
+      activites: [
+        {
+          rachat: {
+            idOi: '',
+            idSsMotif: casOf('PER_SURENDETTEMENT', DEBLOCAGES_CONTRAT).idSousMotif,
+            codeSsMotif: 'PER_SURENDETTEMENT',
+            dateDemande: minuit(jour(-30)),
+          },
+          piecesJustif: piecesAttendues('PER_SURENDETTEMENT')?.map((piece) =>
+            piece.flagNoNeedWeb ? piece : { ...piece, statut: 'Recu et Valide' },
+          ),
+        },
+      ],
     },
   ],
 };

@@ -20,8 +20,8 @@ export interface EnMouvement {
   jour?: string;
   /** It fell due, and is placed again: no switch. */
   isEchue: boolean;
-  /** What the saver can do to take it out by the same event. Without the orders, nobody knows whether there is any. */
-  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'inconnu';
+  /** What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether there is any. */
+  suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
 }
 
 /** An event of the saver's life: the plans that it frees, and until when. */

@@ -8,19 +8,9 @@ const avoir = (typeDispositif: string, naturePoche: string, hasPacte = false, mt
   ...(typeDispositif === 'PERCO' ? { pacte: hasPacte } : { flagDeployePacte: hasPacte }),
 });
 
-test.each([
-  ['ART 83', false, { CO: 'rente', VVDF: 'rente', VVNDF: '', ES: '' }],
-  ['ART 83', true, { CO: 'rente', VVDF: 'capital', VVNDF: 'capital', ES: '' }],
-  ['PERCO', false, { CO: '', VVDF: '', VVNDF: '', ES: 'capital' }],
-  ['PERCO', true, { CO: 'rente', VVDF: 'capital', VVNDF: 'capital', ES: 'capital' }],
-  ['PEE', false, { CO: 'capital', ES: 'capital' }],
-])('%s (pact: %s) is paid out as %j', (type, hasPacte, sorties) => {
-  for (const [nature, sortie] of Object.entries(sorties)) {
-    expect(getAvoirs([avoir(type, nature, hasPacte)]), nature).toEqual({
-      renteSeul: sortie === 'rente' ? 100.1 : 0,
-      renteCapital: sortie === 'capital' ? 100.1 : 0,
-    });
-  }
+test('the partner gets what is paid as an annuity only, and what is not', () => {
+  const lignes = [avoir('ART 83', 'CO', true), avoir('ART 83', 'VVDF', true, 30), avoir('ART 83', '', false, 7)];
+  expect(getAvoirs(lignes)).toEqual({ renteSeul: 100.1, renteCapital: 30 });
 });
 
 test('the partner gets exact sums', () => {

@@ -1,4 +1,4 @@
-import { type Plan } from '@app/core/dispositifs';
+import { getSortie, type Plan } from '@app/core/dispositifs';
 import { getTypePlan, type Nature } from '@app/core/dispositifs/types';
 import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
@@ -18,22 +18,13 @@ export const getNiveau = (service: Service) => (service === 'NIVEAU_1' ? 'NIVEAU
 
 type Avoir = Nature & Pick<Plan, 'mtBrut' | 'naturePoche' | 'flagDeployePacte' | 'pacte'>;
 
-/** How a compartment can be paid out: as an annuity only, as capital too, or not counted here. */
-function getSortie({ typeDispositif, naturePoche = '', flagDeployePacte, pacte }: Avoir) {
-  const isIn = (...natures: string[]) => natures.includes(naturePoche);
-  const { groupe, isPerco } = getTypePlan(typeDispositif);
-  if (groupe === 'RC') {
-    if (isIn('CO') || (!flagDeployePacte && isIn('VVDF'))) return 'rente';
-    return flagDeployePacte && isIn('VVDF', 'VVNDF') ? 'capital' : undefined;
-  }
-  if (!isPerco) return 'capital';
-  if (pacte && isIn('CO')) return 'rente';
-  return isIn('ES') || (pacte && isIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
-}
-
+/** The partner counts a contract by its pockets only. */
 export function getAvoirs(dispositifs: readonly Avoir[]) {
+  const comptes = dispositifs.filter(
+    ({ naturePoche, typeDispositif }) => naturePoche || getTypePlan(typeDispositif).groupe !== 'RC',
+  );
   const total = (sortie: 'rente' | 'capital') =>
-    getSomme(dispositifs.filter((avoir) => getSortie(avoir) === sortie).map(({ mtBrut }) => mtBrut));
+    getSomme(comptes.filter((avoir) => getSortie(avoir) === sortie).map(({ mtBrut }) => mtBrut));
   return { renteSeul: total('rente'), renteCapital: total('capital') };
 }
 

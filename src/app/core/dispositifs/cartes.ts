@@ -17,22 +17,22 @@ export function getCartes(
   contrats: readonly ContratPer[] = [],
   attendus: readonly Pick<Plan, 'idDispositif'>[] = [],
 ): Carte[] {
-  const isEnRente = ({ idContratPER }: Plan) =>
-    contrats.some(({ idContrat, enRente }) => enRente && idContrat === idContratPER);
+  const getEnRente = (plans: readonly Plan[]) =>
+    contrats.find(({ idContrat, enRente }) => enRente && plans.some(({ idContratPER }) => idContratPER === idContrat));
   const isAttendu = ({ idDispositif }: Plan) => attendus.some((un) => un.idDispositif === idDispositif);
   // A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity, or gets money.
   const isShown = (plan: Plan) =>
-    plan.flagDispositifSousAutorise !== false || !!plan.mtBrut || isEnRente(plan) || isAttendu(plan);
+    plan.flagDispositifSousAutorise !== false || !!plan.mtBrut || !!getEnRente([plan]) || isAttendu(plan);
   const groups = new Map<string, Plan[]>();
   for (const plan of dispositifs.filter(isShown)) {
     groups.set(plan.codeDispositifMetier, [...(groups.get(plan.codeDispositifMetier) ?? []), plan]);
   }
   return [...groups.values()]
-    .map((plans) => toCarte(plans, projets, plans.some(isEnRente)))
+    .map((plans) => toCarte(plans, projets, getEnRente(plans)))
     .sort((a, b) => comparerPlans(a, b));
 }
 
-function toCarte(plans: Plan[], projets: ProjetDivep[], isEnRente: boolean): Carte {
+function toCarte(plans: Plan[], projets: ProjetDivep[], enRente?: ContratPer): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];
   const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
@@ -48,7 +48,8 @@ function toCarte(plans: Plan[], projets: ProjetDivep[], isEnRente: boolean): Car
     mtBrutDivep: getSommeConnue(plans.map(({ mtBrutDivEp }) => mtBrutDivEp)),
     isAssurantiel: last.isAssurantiel,
     isContrat: plans.some((plan) => plan.isContrat),
-    isEnRente,
+    isEnRente: !!enRente,
+    dateRente: enRente?.dateRente,
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: projet?.statutDivep ?? '',
     statutProjet: projet?.statutProjet ?? '',

@@ -204,6 +204,8 @@ export interface Carte {
   isContrat: boolean;
   /** A retirement contract that is paid out as an income. */
   isEnRente: boolean;
+  /** From this day on, where it is known. */
+  dateRente?: string;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */
   statutDivep: string;

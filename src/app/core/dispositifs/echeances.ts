@@ -3,7 +3,7 @@ import { calculPartsWithPrecision, getReste, getSomme } from '../utils/money';
 import { type Plan, type Echeance, type PositionFonds } from './dispositifs.model';
 
 /** The day that stands for retirement. */
-const RETRAITE = '2100-01-01';
+export const RETRAITE = '2100-01-01';
 export const isRetraite = (jour: string) => jour >= RETRAITE;
 
 /** Stands for a day that the back end does not tell, and sorts after all others. */

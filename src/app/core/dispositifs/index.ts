@@ -14,3 +14,4 @@ export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand } from './echeances';
 export { getGestion, toPlan } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
+export { getEnUneFois, getSortie } from './sortie';

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Dispositif } from './dispositifs.model';
+import { getDisponibilites } from './echeances';
 import { getGestion, toPlan } from './plan';
 
 test.each([
@@ -29,4 +30,22 @@ test('what a record leaves out is settled once', () => {
     isContrat: true,
     mtBrut: 3.3,
   });
+});
+
+test('no day frees the money of a contract, whatever its record names', () => {
+  const position = {
+    mtBrut: 10,
+    mtBrutDispo: 10,
+    nbParts: 1,
+    positionSalarieFondsEchDto: [{ mtBrut: 10, nbParts: 1 }],
+  };
+  const recu = {
+    typeDispositif: 'ART 83',
+    codeRegroupement: 'RC',
+    mtBrutDispo: 10,
+    positionsSalarieFondsDto: [position],
+  };
+  const plan = toPlan(recu as unknown as Dispositif);
+  expect(plan.mtBrutDispo).toBe(0);
+  expect(getDisponibilites([{ listeDispositifsDto: [plan] }])).toMatchObject([{ quand: 'retraite', total: 10 }]);
 });

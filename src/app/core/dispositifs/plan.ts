@@ -1,6 +1,7 @@
 import { withLists } from '@vek/calls';
 import { getSommeConnue } from '../utils/money';
 import { type Dispositif, type Gestion, type Plan, type PositionFonds } from './dispositifs.model';
+import { RETRAITE } from './echeances';
 import { getTypePlan } from './types';
 
 /** Records name it in their own ways. A code that nobody knows lets the saver choose; without one, the contract decides. */
@@ -16,19 +17,29 @@ export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
     SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
   }));
 
+/** A contract is paid as an annuity: whatever day its record names, none frees its money. */
+const jusquaLaRetraite = (position: PositionFonds): PositionFonds => ({
+  ...position,
+  mtBrutDispo: 0,
+  positionSalarieFondsEchDto: [{ dtEcheance: RETRAITE, mtBrut: position.mtBrut, nbParts: position.nbParts }],
+});
+
 /** A plan as it is received, with all that its record leaves open, or says in codes, settled. */
 export function toPlan(dispositif: Dispositif): Plan {
   const { modeGestionDispositif, dispositifArt83, typeGestionnaire, ...plan } = dispositif;
-  const positions = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
+  const isContrat = !!dispositifArt83 || plan.codeRegroupement === 'RC';
+  const recues = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
+  const positions = isContrat ? recues.map(jusquaLaRetraite) : recues;
   return {
     ...plan,
     codeDispositifMetier: plan.codeDispositifMetier || plan.codeDispositif,
     libelleDispositifMetier: plan.libelleDispositifMetier || plan.libelleDispositif,
     gestion: getGestion(modeGestionDispositif),
-    isContrat: !!dispositifArt83 || plan.codeRegroupement === 'RC',
+    isContrat,
     isAssurantiel: typeGestionnaire === 'ASSURANCE' && !!getTypePlan(plan.typeDispositif).isCollectif,
     // One that comes without its amount has that of its funds.
     mtBrut: plan.mtBrut ?? getSommeConnue(positions.map(({ mtBrut }) => mtBrut)),
+    mtBrutDispo: isContrat ? 0 : plan.mtBrutDispo,
     positionsSalarieFondsDto: positions,
   };
 }

@@ -145,6 +145,8 @@ export interface ContratPer {
   art82?: boolean;
   /** It is paid out as an income. */
   enRente?: boolean;
+  /** From this day on. */
+  dateRente?: string;
   flagDeployePacte?: boolean;
   flagDemandeServiceRente?: boolean;
 }

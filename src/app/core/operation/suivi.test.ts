@@ -345,6 +345,8 @@ test('a request of its own shows when it is about papers', () => {
   adresse.activites[0].adresseIndividu = {};
   expect(getSuiviDemande(adresse)).toMatchObject({ nom: 'suivi#demande.adresseIndividu', etat: 'papiers' });
   expect(getSuiviDemande(demande('INIT', { activites: [] }))).toBeUndefined();
+  const etudiee = getSuiviDemande(demande('A_TRAITER', { flagUpload: true }));
+  expect(etudiee).toMatchObject({ etat: 'etude', action: undefined, lien: { page: ['/upload'] } });
 });
 
 test('what waits for the saver comes first, the most urgent before', () => {

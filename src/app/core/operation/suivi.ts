@@ -36,7 +36,7 @@ export interface Suivi {
   /** The saver's next step. */
   action?: Action;
   /** Where else it is told in full. */
-  page?: string;
+  lien?: Action;
   /** The last day to do it. */
   limite?: string;
   /** The record that opens in full; without it, the whole line leads to the action. */
@@ -194,7 +194,7 @@ export const getSuiviProgramme = ({
   isEstime: prochainMontant < montant,
   etat: 'enregistree',
   suite: date || isEnAttente ? { key: `${SUITE}programme${isEnAttente ? '_attend' : ''}`, date } : undefined,
-  page: '/profil/operations',
+  lien: { page: ['/profil/operations'] },
 });
 
 /** The form that goes with a cheque can be had. */
@@ -212,6 +212,8 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
       genre: 'suivi#demande.autre',
       etat,
       action: etat === 'papiers' ? envoyerPapiers(demande) : undefined,
+      // It can be cancelled there.
+      lien: envoyerPapiers(demande),
     }
   );
 }

@@ -6,6 +6,7 @@ import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
+import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { IconeComponent } from '@app/shared/page/icone.component';
@@ -22,6 +23,7 @@ import { Store } from '@ngxs/store';
     DejaVenduComponent,
     FormatPipe,
     IconeComponent,
+    PhraseRenteComponent,
     PriceDirective,
     RouterLink,
     TradComponent,

@@ -9,6 +9,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DashboardProvider } from '../dashboard.provider';
@@ -16,7 +17,7 @@ import { DashboardProvider } from '../dashboard.provider';
 /** When the savings are available, all of them or those of the plan `dispositif` of the address. */
 @Component({
   selector: 'app-echeances',
-  imports: [DisponibilitesComponent, LexivoComponent, SubnavComponent, TradComponent],
+  imports: [DisponibilitesComponent, LexivoComponent, SubnavComponent, TradComponent, VersRetraiteComponent],
   templateUrl: './echeances.component.html',
   providers: [EnCoursProvider],
 })
@@ -34,6 +35,12 @@ export class EcheancesComponent {
   );
   /** The plan from which the page was opened. */
   protected readonly plan = computed(() => (this.code() ? this.choisies()?.at(0) : undefined));
+  /** The page is about retirement contracts alone. */
+  protected readonly contrats = computed(() => {
+    const cartes = this.choisies() ?? [];
+    const isSeul = cartes.length > 0 && cartes.every(({ isContrat }) => isContrat);
+    return isSeul ? cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto) : undefined;
+  });
   protected readonly disponibilites = computed(() => {
     const cartes = this.choisies();
     return cartes && getDisponibilites(cartes);

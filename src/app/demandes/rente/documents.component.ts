@@ -46,6 +46,12 @@ import { tagRente } from './tag';
             <strong><trad [key]="periodicite" /></strong>
           </li>
         }
+        @if (provider.choix().commentaire.trim(); as commentaire) {
+          <li>
+            <trad key="demande-rente#demande_rente.upload_page.commentaire" />
+            <p class="note commentaire">{{ commentaire }}</p>
+          </li>
+        }
       </app-contrat-rente>
       <p class="message message--attention">
         <trad key="demande-rente#demande_rente.main_page.avertissement" />
@@ -55,6 +61,10 @@ import { tagRente } from './tag';
   styles: `
     .note {
       flex: 1 1 100%;
+    }
+    .commentaire {
+      white-space: pre-line;
+      overflow-wrap: anywhere;
     }
   `,
 })

@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
+import { ConfigState } from '@app/core/config';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
 
@@ -19,7 +21,10 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
   >
     <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
-      <p><trad [key]="page + 'solvine_adress'" /></p>
+      <p>
+        <trad [key]="page + 'solvine_adress'" /><br />
+        <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
+      </p>
       <p><app-telephone /></p>
     </section>
     <p>
@@ -37,6 +42,7 @@ export class RenteDonneesPersonnellesComponent {
   protected readonly provider = inject(RenteProvider);
   protected readonly tag = tagRente('donnees_personnelles');
   protected readonly page = PAGE;
+  protected readonly edition = inject(Store).selectSignal(ConfigState.edition);
   protected readonly cnil = 'https://www.cnil.fr/fr/comprendre-mes-droits';
 
   constructor() {

@@ -7,7 +7,7 @@ import { RenteProvider } from './rente.provider';
   selector: 'app-demande-rente',
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
-    ns="demande-rente,profil,quor-core:base-juridique,journal"
+    ns="demande-rente,profil,quor-core:base-juridique,journal,customer-service"
     accueil="/demande-rente"
     [flux]="provider.flux"
     [load]="load"

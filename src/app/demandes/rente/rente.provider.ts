@@ -2,7 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { type Chercher } from '@app/core/envoi';
 import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { RenteService } from './rente.service';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, Flux } from '@app/core/flux';
 import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
@@ -47,11 +47,15 @@ export class RenteProvider {
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().idContrat)),
   );
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  /** The savings in a contract, where they are known. */
-  getEpargne(contrat?: ContratPer): number | undefined {
-    const plans = (this.plans() ?? []).filter(
+  /** The compartments of a contract, where they are known. */
+  getPlans(contrat?: ContratPer): Plan[] {
+    return (this.plans() ?? []).filter(
       ({ idContratPER }) => !!contrat && String(idContratPER) === String(contrat.idContrat),
     );
+  }
+  /** The savings in it. */
+  getEpargne(contrat?: ContratPer): number | undefined {
+    const plans = this.getPlans(contrat);
     return plans.length ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);

@@ -8,6 +8,7 @@ import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeConnue, getSommeEntiere } from '@app/core/utils/money';
 import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
+import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
 import { MontantComponent } from '../montant.component';
@@ -39,6 +40,7 @@ const PAUSE = 700;
     FormatPipe,
     HistoriqueComponent,
     MontantComponent,
+    PhraseRenteComponent,
     QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,

@@ -38,9 +38,10 @@ export interface SaisieRetraite {
           aria-describedby="dateRetraite-erreur"
           [min]="minDate"
           [max]="maxDate"
+          [attr.aria-invalid]="isFutur()"
           [(appDate)]="date"
         />
-        @if (papiers.isTente() && !isValide()) {
+        @if (isFutur() || (papiers.isTente() && !isValide())) {
           <span id="dateRetraite-erreur" class="petit erreur" role="alert">
             <trad key="profil#ui.page.profil.statut_professionnel.date_invalide" />
           </span>
@@ -56,9 +57,8 @@ export class DateRetraiteFormComponent {
   protected readonly maxDate = getJour(getAujourdhui());
 
   protected readonly date = signal(this.reprise.saisie?.dateRetraite ?? '');
-  protected readonly isValide = computed(
-    () => this.date() >= this.minDate && !ValidateDateRetraite({ value: this.date() }),
-  );
+  protected readonly isFutur = computed(() => !!ValidateDateRetraite({ value: this.date() }));
+  protected readonly isValide = computed(() => this.date() >= this.minDate && !this.isFutur());
 
   protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ dateRetraite: this.date(), papiers });

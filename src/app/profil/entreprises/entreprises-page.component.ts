@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { demanderRetraite, peutDeclarerRetraite } from '@app/shared/fonds/retraite';
+import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { SalarieContributionRequest, type SalarieDto, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -17,7 +18,14 @@ import { DateRetraiteFormComponent, type SaisieRetraite } from './date-retraite-
 /** Where the saver works or worked, and the date of retirement. */
 @Component({
   selector: 'app-profil-entreprises-page',
-  imports: [ChargeComponent, CloneurPermDirective, DemandeEnCoursComponent, SuiteChangementComponent, TradComponent],
+  imports: [
+    ChargeComponent,
+    CloneurPermDirective,
+    DemandeEnCoursComponent,
+    SuiteChangementComponent,
+    TradComponent,
+    VersRetraiteComponent,
+  ],
   providers: [ChangementsService],
   templateUrl: './entreprises-page.component.html',
   host: { class: 'colonne' },
@@ -39,6 +47,7 @@ export class EntreprisesPageComponent {
   });
   protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
   protected readonly canDeclarer = this.store.selectSignal(peutDeclarerRetraite);
+  protected readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
 
   protected readonly load = () => this.store.dispatch(new SalarieContributionRequest());
   protected readonly loadRetraite = () => this.store.dispatch(demanderRetraite());

@@ -49,6 +49,7 @@ export class FiscalitePageComponent {
   protected readonly telechargement = inject(TelechargementService);
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   protected readonly hasPays = computed(() => isActif(this.ofac()));
   protected readonly pays = computed(() => this.individu()?.individuFiscaliteDto?.codePaysFiscalDeclare);

@@ -37,7 +37,10 @@ test.each([
 
 test('each saver finds the pages that are open to this one', () => {
   const routes = (...args: Parameters<typeof menu>) => menu(...args).map(({ route }) => route);
-  expect(routes({ estIndividuRentier: true })).not.toContain('/profil/donnees-fiscales');
+  expect(routes({})).toContain('/profil/epargnant');
+  const rentier = routes({ estIndividuRentier: true });
+  expect(rentier).not.toContain('/profil/epargnant');
+  expect(rentier).toContain('/profil/donnees-fiscales');
   const documents = (individu: object) => routes(individu, { hasDocumentsPer: true });
   expect(documents({ estIndividuPER: true })).toContain('/profil/documents-per');
   expect(documents({ estIndividuPER: false })).not.toContain('/profil/documents-per');

@@ -61,9 +61,9 @@ export function getMenu({ individu, demandes, edition, isOfacActif, hasDocuments
           'donnees_bancaires',
           attention(attend(demandes.ibanVirement), attend(demandes.ibanPrelevement)),
         ),
-        ...si(!estIndividuRentier, lien('donnees-fiscales', 'donnees_fiscales')),
+        ...si(!estIndividuRentier, lien('epargnant', 'profil_epargne')),
+        lien('donnees-fiscales', 'donnees_fiscales'),
         lien('entreprises', 'statut_pro', demandes.dateRetraite && 'en_cours'),
-        lien('epargnant', 'profil_epargne'),
       ],
     },
     {

@@ -124,7 +124,7 @@ export class RachatAccueilComponent {
   /** Why no event frees locked money online. */
   protected readonly fermes = computed(() => {
     const { rachatAnticipe } = this.provider.eligibles.dispo();
-    if (!this.bloque() || !rachatAnticipe || rachatAnticipe.flagPossible) return '';
+    if (!this.bloque() || rachatAnticipe?.flagPossible !== false) return '';
     return rachatAnticipe.flagTamponRequis ? 'tampon_requis' : 'rachat_indispo';
   });
   protected readonly groupes = computed(() =>

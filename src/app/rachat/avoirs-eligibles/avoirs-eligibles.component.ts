@@ -5,7 +5,7 @@ import { type CarteRachat } from '../avoirs';
 import { EnMouvementComponent } from '../en-mouvement.component';
 import { getImmobilise, getMontantNonEligible, getPochesFermees } from '../immobilise';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
@@ -39,7 +39,7 @@ import { RachatProvider } from '../rachat.provider';
           } @else {
             <trad key="rachat#ui.page.rachat.avoirs_elig.rien_debloque" />
           }
-          @if (dispo(); as montant) {
+          @if (provider.eligibles.dispo().mtBrutDispoTot; as montant) {
             &ngsp;<trad
               key="rachat#ui.page.rachat.avoirs_elig.sans_lui"
               [interpolation]="{ montant: montant | format: 'amount' }"
@@ -51,7 +51,7 @@ import { RachatProvider } from '../rachat.provider';
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
           </p>
         }
-        <app-en-mouvement [mouvements]="provider.getEnMouvement()" />
+        <app-en-mouvement [mouvements]="mouvements()" />
       </div>
       <ul class="lignes">
         @for (ligne of lignes(); track ligne.carte.code) {
@@ -157,9 +157,11 @@ export class RachatAvoirsEligiblesComponent {
   /** The net amount of all of it; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
-  protected readonly dispo = computed(() =>
-    getReste(this.provider.eligibles.max(), [this.provider.eligibles.debloque()]),
-  );
+  /** What was available and changes funds needs no event either, once that is over. */
+  protected readonly mouvements = computed(() => [
+    ...this.provider.getEnMouvement(),
+    ...this.provider.getEnMouvement({ parcours: 'DISPO' }).map((un) => ({ ...un, suite: 'sans_lui' as const })),
+  ]);
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   protected readonly lignes = computed(() =>
     this.provider.eligibles.cartes().flatMap((carte) => {

@@ -51,8 +51,8 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
-      @if (data.quand === 'retraite' || data.quand === 'maintenant') {
-        <app-vers-retraite [quand]="[data.quand]" />
+      @if (data.quand === 'retraite') {
+        <app-vers-retraite />
       }
     </mat-dialog-content>
     <mat-dialog-actions>

@@ -14,13 +14,20 @@ export const demanderRetraite = () => [
 ];
 
 /**
- * The saver can tell online that he has retired, which frees his retirement savings. Only the record says whether he has: an
- * employer left long ago, or who employs him still, never hears of it.
+ * The saver can tell online that he has retired, which frees his retirement savings, but nothing in a contract. Only the
+ * record says whether he has: an employer left long ago, or who employs him still, never hears of it.
  */
 export const peutDeclarerRetraite = createSelector(
-  [IndividuState.individu, SalarieState.principal, OrganisationState.getParamOrga(PERCO), DemandesState.getDemandes],
-  (individu, principal, perco, demandes) =>
+  [
+    IndividuState.individu,
+    IndividuState.isMono83,
+    SalarieState.principal,
+    OrganisationState.getParamOrga(PERCO),
+    DemandesState.getDemandes,
+  ],
+  (individu, isMono83, principal, perco, demandes) =>
     isActif(perco) &&
+    !isMono83 &&
     !!individu &&
     !individu.flagRetraiteJustifiee &&
     ['PRESENT', 'SORTI', 'RETRAITE'].includes(principal?.statut ?? '') &&

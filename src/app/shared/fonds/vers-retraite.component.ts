@@ -2,23 +2,29 @@ import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
-import { type Disponibilite, DispositifsState, getDisponibilites, type Plan } from '@app/core/dispositifs';
+import {
+  DispositifsState,
+  getDisponibilites,
+  getEnUneFois,
+  NewDispositifRequest,
+  type Plan,
+} from '@app/core/dispositifs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
+import { TelephoneComponent } from '../messages/telephone.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 import { demanderRetraite, peutDeclarerRetraite } from './retraite';
-
-type Quand = Disponibilite['quand'];
 
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, RouterLink, TelephoneComponent, TradComponent],
   template: `
     @if (demande(); as demande) {
       <lexivo ns="profil"
@@ -42,7 +48,18 @@ type Quand = Disponibilite['quand'];
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }
-    @if (canDemander() && !sansRente()) {
+    @if (canDemander()) {
+      @if (enUneFois(); as montant) {
+        <div class="message message--attention">
+          <span>
+            <trad
+              key="ui.component.vers_retraite.en_une_fois"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            /><br />
+            <app-telephone />
+          </span>
+        </div>
+      }
       <a class="bouton bouton--lien" routerLink="/demande-rente"><trad key="ui.component.vers_retraite.rente" /></a>
     }
   `,
@@ -51,17 +68,15 @@ type Quand = Disponibilite['quand'];
 })
 export class VersRetraiteComponent {
   private readonly store = inject(Store);
-  /** What the money beside it waits for. A contract may name a day: once it has come, only an income is paid. */
-  readonly quand = input<Quand[]>(['date', 'retraite', 'inconnu']);
-  /** The way to an income stands on this page already. */
-  readonly sansRente = input(false);
+  /** The plans that the page is about: all unless told. */
+  readonly plans = input<readonly Plan[]>();
 
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
+  protected readonly concernes = computed(() => this.plans() ?? this.tous() ?? []);
+  protected readonly enUneFois = computed(() => getEnUneFois(this.concernes()));
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  private readonly attendRetraite = computed(
-    () => this.quand().includes('retraite') && this.isTenu(['retraite'], ({ isContrat }) => !isContrat),
-  );
+  private readonly attendRetraite = computed(() => this.isTenu(({ isContrat }) => !isContrat));
   protected readonly canDeclarer = computed(() => this.peutDeclarer() && this.attendRetraite());
   /** The date of retirement is declared, and not settled yet. */
   protected readonly demande = computed(() =>
@@ -82,16 +97,17 @@ export class VersRetraiteComponent {
     ),
     { initialValue: [] },
   );
-  readonly canDemander = computed(() =>
-    this.isTenu(this.quand(), ({ idContratPER }) => this.contrats().includes(String(idContratPER))),
+  protected readonly canDemander = computed(() =>
+    this.isTenu(({ idContratPER }) => this.contrats().includes(String(idContratPER))),
   );
 
   constructor() {
-    optionnel(this.store.dispatch(demanderRetraite())).subscribe();
+    optionnel(this.store.dispatch([new NewDispositifRequest(), ...demanderRetraite()])).subscribe();
   }
 
-  private isTenu(quand: Quand[], isSien: (plan: Plan) => boolean) {
-    const listeDispositifsDto = (this.plans() ?? []).filter(isSien);
-    return getDisponibilites([{ listeDispositifsDto }]).some((avoirs) => quand.includes(avoirs.quand));
+  /** Some money in such plans waits for retirement. */
+  private isTenu(isSien: (plan: Plan) => boolean) {
+    const listeDispositifsDto = this.concernes().filter(isSien);
+    return getDisponibilites([{ listeDispositifsDto }]).some(({ quand }) => quand === 'retraite');
   }
 }

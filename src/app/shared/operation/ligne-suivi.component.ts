@@ -38,8 +38,10 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       <a class="ligne" [routerLink]="action.page" [queryParams]="action.params">
         <ng-container [ngTemplateOutlet]="contenu" />
       </a>
-    } @else if (s.page) {
-      <a class="ligne" [routerLink]="s.page"><ng-container [ngTemplateOutlet]="contenu" /></a>
+    } @else if (s.lien; as lien) {
+      <a class="ligne" [routerLink]="lien.page" [queryParams]="lien.params">
+        <ng-container [ngTemplateOutlet]="contenu" />
+      </a>
     } @else {
       <div class="ligne"><ng-container [ngTemplateOutlet]="contenu" /></div>
     }
@@ -60,7 +62,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
           {{ s.montant | format: 'amount' }}&nbsp;€
         }
       </span>
-      @if (s.detail || s.action || s.page) {
+      @if (s.detail || s.action || s.lien) {
         <app-icone nom="arrow_simple_next.svg" />
       }
       <span class="petit suite">

@@ -14,6 +14,8 @@ import { environment } from '@env';
       height: 1.5em;
       background: currentColor;
       mask: center / contain no-repeat;
+      /* A mask lifts it above the link of its row. */
+      pointer-events: none;
       forced-color-adjust: none;
     }
     @media (forced-colors: active) {

@@ -108,7 +108,9 @@ export class VersementAccueilComponent implements OnInit {
   private getBlocageRetraite(): string | undefined {
     const plans = this.offre.getPlans('versement-er');
     const durees = plans.map((plan) => getDureeBlocage(plan, this.provider.individu()));
-    if (!durees.includes('disponible')) return `${TEXTE}retraite_detail`;
+    // A contract from before the law of 2019 pays for no home.
+    const isLogement = plans.every(({ isContrat, flagDeployePacte }) => !isContrat || flagDeployePacte);
+    if (!durees.includes('disponible')) return `${TEXTE}retraite_detail${isLogement ? '' : '_rente'}`;
     return durees.includes('retraite') ? undefined : 'ui.component.effet.place_bloque_disponible';
   }
 

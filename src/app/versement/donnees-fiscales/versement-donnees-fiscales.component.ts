@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
+import { IndividuState } from '@app/core/individu';
 import { AbandonComponent } from '@app/shared/flux/abandon.component';
 import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -12,7 +13,9 @@ import { Store } from '@ngxs/store';
   imports: [AbandonComponent, DonneesFiscalesImpotsComponent, SubnavComponent, TradComponent],
   template: `<main class="page">
     <app-subnav [navInfo]="{ text: { key: 'versement#ui.page.versement.donnees_fiscales.title' } }" />
-    <p><trad key="versement#ui.page.versement.donnees_fiscales.intro" /></p>
+    @if (!isContratSeul) {
+      <p><trad key="versement#ui.page.versement.donnees_fiscales.intro" /></p>
+    }
     <app-donnees-fiscales-impots [isProfil]="false" />
     <a class="bouton bouton--fort" target="_blank" rel="noopener noreferrer" [href]="simulateur">
       <trad key="versement#ui.page.versement.donnees_fiscales.button_continue" />
@@ -21,5 +24,7 @@ import { Store } from '@ngxs/store';
   </main>`,
 })
 export class VersementDonneesFiscalesComponent {
-  protected readonly simulateur = `${inject(Store).selectSnapshot(ConfigState.config)!.calculettesUrl}/per/`;
+  private readonly store = inject(Store);
+  protected readonly isContratSeul = this.store.selectSnapshot(IndividuState.isMono83);
+  protected readonly simulateur = `${this.store.selectSnapshot(ConfigState.config)!.calculettesUrl}/per/`;
 }

@@ -1,5 +1,6 @@
 import { isPreleve } from '@app/core/operation/reglements';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { getSortie, isDeduite, isVolontaire } from '@app/core/dispositifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -85,9 +86,12 @@ export class VersementRecapComponent {
     (this.prevision()?.choisis ?? [])
       .filter(({ plan }) => plan.isContrat || getTypePlan(plan.typeDispositif).isPerco)
       .flatMap(({ plan, deductible, parts }) => {
-        const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
-        const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible);
-        return texte ? [{ texte, plan: plan.libelleDispositifMetier }] : [];
+        const poche =
+          plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif) ??
+          plan.listDispos.find((une) => isVolontaire(une) && isDeduite(une) === !!deductible) ??
+          plan.listDispos[0];
+        const texte = getNoticePacte(poche, deductible);
+        return texte ? [{ texte, plan: plan.libelleDispositifMetier, sortie: getSortie(poche) }] : [];
       }),
   );
   protected readonly accords = computed((): Accord[] => {

@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { Store } from '@ngxs/store';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -14,6 +16,9 @@ import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 })
 export class DonneesFiscalesImpotsComponent {
   private readonly provider = inject(DonneesFiscalesProvider);
+
+  /** A contract's payments are known to its insurer alone. */
+  protected readonly isContratSeul = inject(Store).selectSnapshot(IndividuState.isMono83);
 
   /** Offers a choice of year. */
   readonly isProfil = input(false);
@@ -35,7 +40,7 @@ export class DonneesFiscalesImpotsComponent {
   private request?: Subscription;
 
   constructor() {
-    this.load(this.annee());
+    if (!this.isContratSeul) this.load(this.annee());
   }
 
   protected load(annee: number) {

@@ -1,0 +1,131 @@
+import { randomUUID } from 'node:crypto';
+import type { Alerte } from '../src/app/core/alerte/alerte.model.ts';
+import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
+import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
+import { raconter } from './journal.ts';
+import { bilingue } from './langue.ts';
+import { avoirsLibres, deplacer } from './ordres.ts';
+import { montantOf, round, somme, valeurOf } from './portefeuille.ts';
+import { taxeOf } from './rachats.ts';
+import type { DemandeTenue, Saver } from './savers/saver.ts';
+
+/** What a year of annuity pays of the savings. It is less where it goes on for the husband or wife. */
+const TAUX = { seul: 0.04, reversible: 0.034 };
+
+/** Buying a home takes the saver's own payments only. */
+const ACHAT = 'PER_RESIDENCE_PRINCIPALE';
+
+/** The id of the news about money that leaves a contract, before its day. */
+const EN_ROUTE = 'sortie-contrat-';
+
+/** The money has arrived. */
+export function oublierSorties(saver: Saver) {
+  saver.alertes = saver.alertes?.filter(({ id = '' }) => !id.startsWith(EN_ROUTE) || id >= EN_ROUTE + jour());
+}
+
+const poches = ({ plans }: Saver, idContrat?: string) => plans.filter((plan) => plan.idContratPER === idContrat);
+
+const enEuros = (montant: number, langue: string) =>
+  `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
+const enChiffres = (date: string) => date.split('-').reverse().join('/');
+
+/** A letter: a line of the journal with its document, in both languages. */
+function ecrire(saver: Saver, codeProduit: string, data: object, francais: string[], anglais: string[]) {
+  const idRU = randomUUID();
+  saver.documents = { ...saver.documents, [idRU]: bilingue(francais.join('\n'), anglais.join('\n')) };
+  raconter(saver, codeProduit, undefined, {
+    categoriePortail: 'DOC_AVO',
+    data: JSON.stringify(data),
+    idRU,
+    urlRU: 'courrier.pdf',
+  });
+}
+
+const RYTHMES: Record<Periodicite, [francais: string, anglais: string]> = {
+  Mensuelle: ['par mois', 'a month'],
+  Trimestrielle: ['par trimestre', 'a quarter'],
+  Semestrielle: ['par semestre', 'every six months'],
+  Annuelle: ['par an', 'a year'],
+};
+
+/** A retirement contract is paid out as an income: it stays, empty and closed, and what was still to come in it ends. */
+export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
+  const siennes = poches(saver, idContrat);
+  const rythme = PERIODICITES.find((periodicite) => periodicite[0] === rente?.periodicite) ?? 'Mensuelle';
+  const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
+  const montant = round((valeurOf(siennes.flatMap(({ avoirs }) => avoirs)) * taux * MOIS[rythme]) / 12);
+  const dateRente = jourDansMois(1, `${jour().slice(0, 7)}-01`);
+  const [francais, anglais] = RYTHMES[rythme];
+  ecrire(
+    saver,
+    `EVT-PER-RENTE-${rythme.toUpperCase()}`,
+    { MT_RENTE: montant, DT_RENTE: dateRente },
+    [
+      `Votre rente du contrat ${siennes[0]?.numeroContratPER}`,
+      `${enEuros(montant, 'fr-FR')} ${francais}, toute votre vie`,
+      `Premier jour : ${enChiffres(dateRente)}`,
+    ],
+    [
+      `Your annuity from contract ${siennes[0]?.numeroContratPER}`,
+      `${enEuros(montant, 'en-GB')} ${anglais}, for life`,
+      `First day: ${enChiffres(dateRente)}`,
+    ],
+  );
+  saver.individu.estIndividuRentier = true;
+  for (const plan of siennes) Object.assign(plan, { avoirs: [], flagDispositifSousAutorise: false, dateRente });
+  for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
+    operation.prochain = undefined;
+    const detail = operation.versement ?? operation.arbitrage;
+    if (!detail || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) continue;
+    detail.codeStatutDemande = 'ANNULE';
+    delete saver.ordres?.[detail.referenceOperation];
+  }
+}
+
+/** An early release is accepted: all that the event frees is paid, but for what other orders are selling. */
+export function debloquerContrat(saver: Saver, { idContrat, activites }: DemandeTenue) {
+  const isAchat = activites.some(({ rachat }) => rachat?.codeSsMotif === ACHAT);
+  const ventes = poches(saver, idContrat)
+    .filter(({ naturePoche }) => !isAchat || naturePoche !== 'CO')
+    .flatMap((plan) => avoirsLibres(saver, plan.idDispositif).map((avoir) => ({ plan, avoir })));
+  const net = somme(
+    ventes.flatMap(({ avoir }) => {
+      const montant = montantOf(avoir);
+      return [montant, -taxeOf({ idFonds: avoir.idFonds, montant })];
+    }),
+  );
+  for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
+  const arrivee = joursOuvresApres(jour(), 2);
+  // The contract is empty by now.
+  const enRoute: Alerte = {
+    id: EN_ROUTE + arrivee,
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'DASHBOARD_ALERTE',
+    type: 'INFO',
+    title: bilingue(
+      `Votre retrait de ${enEuros(net, 'fr-FR')} est accepté`,
+      `Your withdrawal of ${enEuros(net, 'en-GB')} is accepted`,
+    ),
+    body: bilingue(
+      `<p>L'argent arrive sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
+      `<p>The money will be in your account by ${enChiffres(arrivee)}.</p>`,
+    ),
+  };
+  saver.alertes = [enRoute, ...(saver.alertes ?? [])];
+  ecrire(
+    saver,
+    'EVT-PER-RACHAT-ACCEPTE',
+    { MT_NET: net, DT_ARRIVEE: arrivee },
+    [
+      'Votre retrait anticipé est accepté',
+      `${enEuros(net, 'fr-FR')} après prélèvements, sur votre compte`,
+      `Arrivée au plus tard le ${enChiffres(arrivee)}`,
+    ],
+    [
+      'Your early withdrawal is accepted',
+      `${enEuros(net, 'en-GB')} after levies, to your account`,
+      `It arrives by ${enChiffres(arrivee)}`,
+    ],
+  );
+}
