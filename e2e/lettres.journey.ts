@@ -365,7 +365,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
   await expect(page.getByText("Votre entreprise en ajoute jusqu'à")).toBeVisible();
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await page.locator('footer').getByRole('button', { name: 'Votre entreprise en offre 2' }).click();
   await expect.poll(() => read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
@@ -403,7 +403,13 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .getByRole('button', { name: /choix|Effacer/ })
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
+  const sansChoix = page.getByText("Aucun choix n'est enregistré");
+  await expect(sansChoix).toBeVisible();
   await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Abandonner' }).click();
+  await expect(page.getByRole('dialog').and(page.locator(':has-text("Vos jours restent où ils sont")'))).toBeVisible();
+  await expect(sansChoix).toBeVisible();
+  await page.getByRole('button', { name: 'Continuer ma saisie' }).click();
   await page.getByLabel('Je place').fill('10');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await goOn(page);
@@ -417,6 +423,10 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByLabel('Monétaire').fill('');
   await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
   await goOn(page);
+  await expect.poll(() => read(page)).toContain('que vous ne demandez pas : 2, soit 360,00 €');
+  await expect(page.getByRole('link', { name: 'Revenir à ce choix' })).toHaveAttribute('href', /L-CET\/choix$/);
+  await expect(page.getByText("Si vous l'êtes, appelez-nous")).toBeVisible();
+  await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect((await reponses(demo)).at(-1)).toMatchObject({
@@ -592,8 +602,17 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await ouvrir(page, 'prime/M-INT');
   await goOn(page);
   await expect(page.getByRole('listitem').locator('label strong')).toHaveText(['PEE', 'PEE Groupe', 'PER collectif']);
+  // Either savings plan earns as much: only where the choice earns less is there another to propose.
+  const proposition = page.getByRole('button', { name: 'Répartir ainsi' });
+  await page.getByLabel('PER collectif').fill('1400');
+  await page.locator('#montant-PEE501').fill('100');
+  await expect(proposition).toBeVisible();
+  await page.getByLabel('PER collectif').fill('');
+  await page.locator('#montant-PEE501').fill('1500');
+  await expect(proposition).toHaveCount(0);
   await page.locator('#montant-PEE501').fill('100');
   await page.getByLabel('PER collectif').fill('1400');
+  await expect(proposition).toBeVisible();
   await goOn(page);
   const pied = page.locator('footer');
   await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');

@@ -24,7 +24,7 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly faq?: () => string;
   /** Of money that is there already. */
   readonly risqueActuel?: () => number | undefined;
-  /** What another answer would bring. The order does not wait for it. */
+  /** What another answer to the first question would bring. The order does not wait for it. */
   readonly conseil?: () => Texte | undefined;
   /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */
   readonly isRetirable?: () => boolean;

@@ -9,6 +9,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { JusquePipe } from '@app/shared/texte/jusque.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { LettreProvider } from './lettre.provider';
@@ -18,6 +19,7 @@ import { getCleJour, type PrevisionLettre } from './prevision';
 @Component({
   selector: 'app-recap-lettre',
   imports: [
+    AccordComponent,
     AccordFondsComponent,
     AdresseChequeComponent,
     EffetOrdreComponent,

@@ -1,5 +1,6 @@
 import { inject, type Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
+import { LETTRE_OUVERTE } from '@app/shared/flux/abandon.component';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { AccueilLettreComponent } from './accueil-lettre.component';
 import { type SorteLettre } from './lettre';
@@ -58,6 +59,7 @@ export function getRoutesLettre<R extends ReponsesLettre>(
       providers: [
         provider,
         { provide: LettreProvider, useExisting: provider },
+        { provide: LETTRE_OUVERTE, useFactory: () => inject(provider).lettre.operation },
         { provide: ReponseLettre, useFactory: () => inject(provider).reponse },
       ],
       children: pages.map((route) => ({ data, ...route })),

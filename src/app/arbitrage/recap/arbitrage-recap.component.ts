@@ -1,6 +1,8 @@
 import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
+import { DECLARATION_US } from '@app/core/individu';
 import { EcheancesVenduesComponent } from '@app/shared/flux/effet/echeances-vendues.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
@@ -13,6 +15,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 @Component({
   selector: 'app-arbitrage-recap',
   imports: [
+    AccordComponent,
     AccordFondsComponent,
     EcheancesVenduesComponent,
     EffetOrdreComponent,
@@ -37,6 +40,7 @@ export class ArbitrageRecapComponent {
     computation: () => false,
   });
   protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
+  protected readonly declarationUs = DECLARATION_US;
   protected readonly usPerson = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
     const isDeclare = this.usPerson() || !this.provider.displayCheckUsPerson();

@@ -37,6 +37,9 @@ export function getEmpechement(
   return employeur.habilitationEntreprise.flagBlocageDoddFrank ? 'us_person' : '';
 }
 
+/** Its text, wherever it is asked for. */
+export const DECLARATION_US = 'ui.component.declaration_us.texte';
+
 /** The saver declares not to be a United States person, unless the employer is known not to ask for it. */
 export const isDeclarationUsDemandee = (employeur?: Employeur) =>
   !employeur || !!employeur.habilitationEntreprise.flagBlocageDoddFrank;

@@ -1,3 +1,4 @@
+import { DECLARATION_US } from '@app/core/individu';
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
@@ -279,7 +280,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         ...(placements.length ? [] : ['amed#amed.accord.choix']),
         ...(rembourse ? ['amed#amed.accord.paiement'] : []),
         ...(placements.some(({ destination }) => isBloque(destination.blocage)) ? ['amed#amed.accord.blocage'] : []),
-        ...(this.reponse.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
+        ...(this.reponse.isRetraiteCollective() ? [DECLARATION_US] : []),
       ],
     };
   }

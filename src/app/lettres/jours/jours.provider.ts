@@ -4,9 +4,10 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 import { getParFonds } from '@app/core/envoi';
 import { getFamille } from '@app/core/dispositifs/types';
 import { Flux, type OrdreSigne, type Texte } from '@app/core/flux';
+import { DECLARATION_US } from '@app/core/individu';
 import { type ChoixJours } from '@app/core/operation/lettres';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getSomme } from '@app/core/utils/money';
+import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type Interpolation } from '@vek/texts';
 import { map } from 'rxjs';
 import { getOffres } from '../destinations';
@@ -123,6 +124,17 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       }));
   }
 
+  /** The employer's days that the saver does not ask for. */
+  readonly conseil = computed((): Texte | undefined => {
+    const reste = getReste(this.maximumAbd(), [this.jours().joursAbd]);
+    if (!(reste > 0)) return undefined;
+    const montant = getArrondis(reste * (this.taux() ?? 0), 2);
+    return {
+      key: `transfert-cet#transfert-cet.recap.non_demandes${montant ? '' : '_sans_prix'}`,
+      interpolation: { jours: this.textes.format(reste, 'jours'), montant: this.textes.format(montant, 'amount') },
+    };
+  });
+
   // The order
 
   readonly prevoir = () => this.parcours.relire().pipe(map(() => this.getPrevision()));
@@ -183,7 +195,7 @@ export class JoursProvider implements LettreProvider<ChoixJours> {
       alertes: this.direJoursImposes(plans),
       // Days that have no price are in no figure.
       note: montants ? getNoteArrondi(getMontantsFonds(placements), montants) : origine,
-      consentements: this.reponse.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
+      consentements: this.reponse.isRetraiteCollective() ? [DECLARATION_US] : [],
     };
   }
 

@@ -3,7 +3,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { getParFonds } from '@app/core/envoi';
 import { type EffetOrdre, Flux, type OrdreSigne, type Texte } from '@app/core/flux';
-import { isDeclarationUsDemandee } from '@app/core/individu';
+import { DECLARATION_US, isDeclarationUsDemandee } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/lettres';
 import { getParametresPrime } from '@app/core/operation/sans-choix';
@@ -206,10 +206,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       placements,
       isAjoutInconnu,
       alertes: isAjoutInconnu ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
-      consentements:
-        placements.length && isDeclarationUsDemandee(this.lettre.entreprise())
-          ? ['bulletin#bulletin.recap.us_person']
-          : [],
+      consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };
   }
 

@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Operation } from '@app/core/operation';
 import { type Droit } from '@app/core/security';
 import { type Interpolation } from '@vek/texts';
+import { RappelChoixComponent } from '../operation/rappel-choix.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { TradComponent } from '../texte';
 
@@ -16,9 +18,11 @@ export interface Validation {
   cancel?: string;
   /** An advisor confirms only with it. */
   droit?: Droit;
+  /** The letter that stays without an answer. */
+  lettre?: Operation;
 }
 
-const ABANDON: Validation = {
+export const ABANDON: Validation = {
   title: 'ui.component.abandon.title',
   text: 'ui.component.abandon.text',
   confirm: 'ui.button.abandon',
@@ -28,11 +32,14 @@ const ABANDON: Validation = {
 /** Asks the saver to confirm. Closes with `true`, or with nothing. */
 @Component({
   selector: 'app-validation-dialog',
-  imports: [CloneurPermDirective, MatDialogModule, TradComponent],
+  imports: [CloneurPermDirective, MatDialogModule, RappelChoixComponent, TradComponent],
   template: `
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
     <mat-dialog-content>
       <trad [key]="question.text" [interpolation]="question.interpolation" />
+      @if (question.lettre; as lettre) {
+        <div class="formulaire"><app-rappel-choix [operation]="lettre" /></div>
+      }
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>

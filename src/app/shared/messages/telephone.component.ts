@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -12,7 +12,7 @@ import { TradComponent } from '../texte';
   selector: 'app-telephone',
   imports: [TradComponent],
   template: `
-    <trad key="ui.component.telephone.question" />&ngsp;
+    <trad [key]="question()" />&ngsp;
     <a [href]="telephone().lien">{{ telephone().texte }}</a>
     <br />
     <span class="petit doux">
@@ -33,6 +33,8 @@ export class TelephoneComponent {
   private readonly edition = this.store.selectSignal(ConfigState.edition);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
+  /** Why to call. */
+  readonly question = input('ui.component.telephone.question');
   protected readonly telephone = computed(() => {
     const numero = this.entreprise()?.telephonePlateform || this.lexivo.translateText('ui.component.telephone.numero');
     return getTelephone(numero, this.lexivo.langue());

@@ -2,8 +2,10 @@ import { isPreleve } from '@app/core/operation/reglements';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { getSortie, isDeduite, isVolontaire } from '@app/core/dispositifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
+import { DECLARATION_US } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
@@ -25,6 +27,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 @Component({
   selector: 'app-versement-recap',
   imports: [
+    AccordComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
@@ -94,6 +97,7 @@ export class VersementRecapComponent {
         return texte ? [{ texte, plan: plan.libelleDispositifMetier, sortie: getSortie(poche) }] : [];
       }),
   );
+  protected readonly declarationUs = DECLARATION_US;
   protected readonly accords = computed((): Accord[] => {
     const depasse = (plafond: number) => this.isDebite && plafond > 0 && this.provider.montant() > plafond;
     const demandes: Record<Accord, boolean> = {

@@ -36,6 +36,8 @@ export class ChoixJoursComponent {
   protected readonly joursAbd = signal(this.provider.jours().joursAbd);
 
   protected readonly total = computed(() => getTotalJours({ jours: this.jours(), joursAbd: this.joursAbd() }));
+  /** The employer adds days only where the saver asks for them. */
+  protected readonly isOublie = computed(() => this.jours() > 0 && !this.joursAbd() && this.provider.maximumAbd() > 0);
   /** Known where all go into one plan. */
   protected readonly parPlan = computed(() => {
     const [seul, autre] = this.provider.reponse.destinations();

@@ -1,12 +1,15 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { getJourDepart } from '@app/core/operation/lettres';
 import { addWorkingDaysToDate, getAujourdhui } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { PlansLettreComponent } from '../../plans-lettre.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { map, of, switchMap, timer } from 'rxjs';
+import { PAUSE } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 import { getProposables, isExclusif, repartirSelonAbondement } from './plans-prime';
 
@@ -42,14 +45,39 @@ export class PrimeDispositifsComponent {
     ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondementNet }) => mtAbondementNet),
   );
 
+  /** What the chosen plans earn, in the funds that the employer tops up. */
+  private readonly gagne = rxResource({
+    params: () => {
+      if (!this.versements().length) return undefined;
+      const { lignes } = this.plans().repartition();
+      return this.provider.reponse.destinations().flatMap(({ cle, fonds }) => {
+        const abonde = fonds.find(({ isAbonde }) => isAbonde);
+        const valeur = lignes[cle] ?? 0;
+        return abonde && valeur ? [{ idDispositif: abonde.idDispositif, idFonds: abonde.idFonds, valeur }] : [];
+      });
+    },
+    stream: ({ params }) =>
+      params.length
+        ? timer(PAUSE).pipe(
+            switchMap(() => this.provider.abondement.simuler(this.provider.reponse.aPlacer(), params)),
+            map(({ mtAbondementNet }) => mtAbondementNet),
+          )
+        : of(0),
+  });
+  /** The proposal earns more than what is chosen. While that is worked out, it stays as it was. */
+  protected readonly isMeilleure = linkedSignal<boolean | undefined, boolean>({
+    source: () => {
+      if (this.gagne.error()) return true;
+      const propose = getSomme(this.versements().map(({ mtAbondementNet }) => mtAbondementNet));
+      return this.gagne.hasValue() ? propose > this.gagne.value() : undefined;
+    },
+    computation: (isMeilleure, avant) => isMeilleure ?? avant?.value ?? false,
+  });
+
   private readonly propose = computed(() => {
     const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.lettre.entreprise()?.habilitationEntreprise ?? {};
     const offerts = getProposables(this.provider.reponse.destinations(), flagInternetBOVVPasRepartAutoERNonPacte);
     return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);
-  });
-  protected readonly isApplique = computed(() => {
-    const { lignes } = this.plans().repartition();
-    return this.provider.reponse.destinations().every(({ cle }) => (lignes[cle] ?? 0) === (this.propose()[cle] ?? 0));
   });
   protected appliquer() {
     this.plans().repartition.set({ unite: 'euros', lignes: this.propose() });

@@ -1,0 +1,31 @@
+import { Component, input, model } from '@angular/core';
+import { DECLARATION_US } from '@app/core/individu';
+import { type Interpolation } from '@vek/texts';
+import { TelephoneComponent } from '../messages/telephone.component';
+import { TradComponent } from '../texte';
+
+/** What the saver agrees to or declares before an order leaves: `<app-accord [texte]="key" [(donne)]="donne" />`. */
+@Component({
+  selector: 'app-accord',
+  imports: [TelephoneComponent, TradComponent],
+  template: `<label class="case">
+      <input
+        type="checkbox"
+        required
+        aria-invalid="false"
+        [checked]="donne()"
+        (change)="donne.set($any($event.target).checked)"
+      />
+      <trad [key]="texte()" [interpolation]="valeurs()" />
+    </label>
+    @if (texte() === declarationUs) {
+      <p><app-telephone question="ui.component.declaration_us.sinon" /></p>
+    }`,
+  host: { style: 'display: contents' },
+})
+export class AccordComponent {
+  protected readonly declarationUs = DECLARATION_US;
+  readonly texte = input.required<string>();
+  readonly valeurs = input<Interpolation>();
+  readonly donne = model(false);
+}
