@@ -36,6 +36,8 @@ test('the curve of a plan tells what was held, also once it is empty', async () 
   // Less before the demo began, the same until it was taken out, then nothing.
   expect(montants[0]).toBeGreaterThan(3000);
   expect(montants[0]).toBeLessThan(5000);
+  // Money in euros never falls by itself.
+  expect(montants.slice(0, -2)).toEqual([...montants.slice(0, -2)].sort((a, b) => a - b));
   expect(montants.filter((montant) => montant === 5000).length).toBeGreaterThan(1);
   expect(montants.slice(-2)).toEqual([0, 0]);
   const { listPositionsSalarieDispositifsDto: plans } = await lire(`/api/individu/dispositifs?date=${jour(-100)}`);

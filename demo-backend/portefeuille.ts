@@ -226,12 +226,14 @@ export function planAu(plan: Plan, date: string): Plan {
   const debut = passe[0]?.jusque ?? jour();
   const { avoirs } = passe.find(({ jusque }) => date <= jusque) ?? plan;
   const [avant, age] = [monthsSince(date, debut), monthsSince(ouvertLe, debut)];
-  // Less, and not in a straight line.
-  const part = avant <= 0 ? 1 : avant >= age ? 0 : (1 - avant / age) ** 0.7 * (1 + 0.02 * Math.sin(avant));
+  const reste = avant <= 0 ? 1 : avant >= age ? 0 : (1 - avant / age) ** 0.7;
+  // Not in a straight line; but money in euros never falls.
+  const vague = 1 + 0.02 * Math.sin(Math.max(avant, 0));
   return {
     ...plan,
     avoirs: avoirs.map((avoir) => {
       const { vl, precisionParts } = fondsOf(avoir.idFonds);
+      const part = avoir.idFonds === EN_EUROS ? reste : reste * vague;
       const nbParts = (avoir.nbParts * part * prixDu(avoir.idFonds, date)) / vl;
       return { ...avoir, nbParts: round(nbParts, precisionParts || 4) };
     }),

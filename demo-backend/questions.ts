@@ -27,7 +27,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
     content: `<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un contrat de retraite est alors payé en rente.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d'un enfant, achat de logement, invalidité, départ de l'entreprise… Pour la retraite, les cas sont plus rares.</p>${lien('dashboard/echeances', 'Voir mes dates')}`,
-    mots: 'retirer retrait récupérer débloquer bloqué disponible disponibilité échéance sortir',
+    mots: 'retirer retrait récupérer débloquer bloqué disponible disponibilité échéance sortir rachat racheter clôturer fermer supprimer',
     voirAussi: ['evenements', 'depart'],
   },
   {
@@ -35,7 +35,7 @@ export const QUESTIONS: Article[] = [
     theme: 'disponible',
     name: "Quand l'argent arrive-t-il sur mon compte ?",
     content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
-    mots: 'délai virement retard attendre attente combien de temps pas reçu paiement payé retrait',
+    mots: 'délai virement retard attendre attente combien de temps reçois recevoir pas reçu paiement payé retrait',
     voirAussi: ['suivre', 'compte'],
   },
   {
@@ -43,7 +43,7 @@ export const QUESTIONS: Article[] = [
     theme: 'disponible',
     topics: /_REMB_VEK/,
     name: "Puis-je recevoir de l'argent tous les mois ?",
-    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
+    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
     mots: 'retrait mensuel mensuelle retraits réguliers régulier régulièrement programmé mensualité revenu complément de retraite arrêter changer montant',
     voirAussi: ['rente', 'capital'],
   },
@@ -61,7 +61,7 @@ export const QUESTIONS: Article[] = [
     theme: 'deblocage',
     name: "Quels événements débloquent l'argent avant sa date ?",
     content: `<p><strong>PEE :</strong> mariage ou Pacs, troisième enfant, divorce avec garde d'enfant, achat, agrandissement ou rénovation du logement, voiture ou vélo électrique, création d'entreprise, fin du contrat de travail, aide à un proche, violences conjugales.</p><p><strong>Toute votre épargne :</strong> invalidité, surendettement, décès du conjoint ou du partenaire de Pacs.</p><p><strong>Épargne retraite :</strong> fin des allocations de chômage et, selon le plan, achat du logement ou liquidation de votre propre entreprise.</p>${lien('info-utiles/deblocages', 'Voir tous les cas, et leurs justificatifs')}`,
-    mots: 'cas de déblocage anticipé naissance bébé enceinte adoption enfant mariage marier Pacs pacser handicap invalidité invalide dettes surendettement surendettée véhicule urgence besoin',
+    mots: 'cas de déblocage anticipé naissance bébé enceinte adoption enfant mariage marier Pacs pacser handicap invalidité invalide maladie malade dettes surendettement surendettée véhicule urgence besoin',
     voirAussi: ['justificatifs', 'logement', 'divorce', 'veuvage', 'chomage'],
   },
   {
@@ -113,7 +113,7 @@ export const QUESTIONS: Article[] = [
     topics: /_ARB_VEK_CIBLE|_REPART$/,
     name: 'Quel fonds choisir ?',
     content: `<p>Demandez-vous quand vous aurez besoin de cet argent. Dans un an ou deux : un fonds peu risqué, 1 ou 2 sur 7. Dans dix ans : un fonds plus risqué peut gagner plus, et il a le temps de remonter s'il baisse.</p><p>En gestion pilotée, nous choisissons pour vous : le risque baisse à l'approche de votre date.</p>${lien('mes-outils/choix-placement', 'Choisir mes placements')}`,
-    mots: 'placer placement investir risque risqué sécurité sûr gestion pilotée libre conseil',
+    mots: 'placer placement investir risque risqué sécurité sûr gestion pilotée libre conseil taux intérêts',
     voirAussi: ['baisse', 'changer'],
   },
   {
@@ -146,7 +146,7 @@ export const QUESTIONS: Article[] = [
     id: 'declarer',
     theme: 'impots',
     name: 'Que dois-je écrire dans ma déclaration de revenus ?',
-    content: `<p>Pour vos plans d'épargne, votre profil donne les montants, avec le numéro de chaque case. Comparez-les avec ceux que l'administration a déjà inscrits.</p>${lien('profil/donnees-fiscales', 'Voir mes montants')}<p>Pour un contrat de retraite, ils sont sur le relevé fiscal de votre assureur.</p>`,
+    content: `<p>Pour un PEE, rien. Pour un PERCO ou un PER collectif, votre profil donne les montants, avec le numéro de chaque case. Comparez-les avec ceux que l'administration a déjà inscrits.</p>${lien('profil/donnees-fiscales', 'Voir mes montants')}<p>Pour un contrat de retraite, ils sont sur le relevé fiscal de votre assureur.</p>`,
     mots: 'déclarer impôts 2042 case relevé fiscal imprimé fiscal unique IFU',
     voirAussi: ['deduire'],
   },
@@ -218,7 +218,7 @@ export const QUESTIONS: Article[] = [
     theme: 'retraite',
     topics: /^bri$/,
     name: 'Je pars à la retraite : que faire de mon épargne ?',
-    content: `<p><strong>PEE :</strong> vous pouvez tout retirer, ou laisser l'argent placé.</p><p><strong>PERCO, PER collectif :</strong> donnez-nous la date de votre départ, avec la lettre de votre caisse de retraite. Cet argent devient alors disponible.</p>${lien('profil/entreprises', 'Donner ma date de départ')}<p><strong>Contrat de retraite :</strong> demandez votre rente. Sur l'accueil, ouvrez « Agir », puis « Autres opérations ».</p>`,
+    content: `<p><strong>PEE :</strong> vous pouvez tout retirer, ou laisser l'argent placé.</p><p><strong>PERCO, PER collectif :</strong> donnez-nous la date de votre départ, avec la lettre de votre caisse de retraite. Cet argent devient alors disponible.</p>${lien('profil/entreprises', 'Donner ma date de départ')}<p><strong>Contrat de retraite :</strong> il est payé en rente. Appelez-nous avant de la demander : une partie peut parfois être payée en une fois. Ensuite, sur l'accueil, ouvrez « Agir », puis « Autres opérations ».</p>`,
     mots: 'départ retraitée partir pension rente capital déclarer date',
     voirAussi: ['capital', 'rente', 'mensuel'],
   },
@@ -237,8 +237,8 @@ export const QUESTIONS: Article[] = [
     theme: 'retraite',
     topics: /_RC(_|$)/,
     name: "Une rente, qu'est-ce que c'est ?",
-    content: `<p>Un revenu qui vous est payé toute votre vie, avec l'épargne de votre contrat de retraite. Son montant dépend de cette épargne et de votre âge. Il est plus bas si vous voulez qu'une partie continue pour votre conjoint après votre décès.</p><p>Nous vous écrivons le montant avant le premier paiement. Une fois la rente commencée, vous ne pouvez plus retirer cette épargne.</p><p>Vous avez un contrat de retraite ? Pour demander votre rente, ouvrez « Agir » sur l'accueil, puis « Autres opérations ».</p>`,
-    mots: 'rente viagère réversion réversible mensuelle pension à vie montant',
+    content: `<p>Un revenu qui vous est payé toute votre vie, avec l'épargne de votre contrat de retraite. Son montant dépend de cette épargne et de votre âge. Il est plus bas si vous voulez qu'une partie continue pour votre conjoint après votre décès.</p><p>Nous vous écrivons le montant avant le premier paiement. Une fois la rente commencée, vous ne pouvez plus retirer cette épargne.</p><p>Appelez-nous avant de la demander : une partie de votre épargne peut parfois être payée en une fois. Ensuite, ouvrez « Agir » sur l'accueil, puis « Autres opérations ».</p>`,
+    mots: 'rente viagère réversion réversible mensuelle pension à vie montant article 83',
     voirAussi: ['capital', 'veuvage'],
   },
   {
@@ -253,7 +253,7 @@ export const QUESTIONS: Article[] = [
     id: 'releves',
     theme: 'releves',
     name: 'Où sont mes relevés ?',
-    content: `<p>Dans « Mes opérations », avec les autres documents. Le relevé annuel arrive en janvier : il dit ce que vous aviez au 31 décembre.</p>${lien('operations', 'Voir mes opérations')}<p>Pour un contrat de retraite, le relevé vient de votre assureur.</p>`,
+    content: `<p>Dans « Mes opérations », avec les autres documents. Le relevé annuel arrive en janvier : il dit ce que vous aviez au 31 décembre.</p>${lien('operations', 'Voir mes opérations')}`,
     mots: 'relevé de compte annuel document télécharger imprimer courrier papier solde',
     voirAussi: ['attestation', 'declarer'],
   },
@@ -294,7 +294,7 @@ export const QUESTIONS: Article[] = [
     theme: 'profil',
     name: 'Comment changer de compte bancaire ?',
     content: `<p>Dans votre profil, avec un RIB et une pièce d'identité. Gardez l'ancien compte ouvert jusqu'à ce que le nouveau soit vérifié.</p>${lien('profil/coordonnees-bancaires', 'Changer de compte')}`,
-    mots: 'RIB IBAN banque coordonnées bancaires virement prélèvement modifier',
+    mots: 'RIB IBAN changement banque coordonnées bancaires virement prélèvement modifier',
     voirAussi: ['coordonnees'],
   },
   {
@@ -324,7 +324,7 @@ export const QUESTIONS: Article[] = [
     theme: 'acces',
     name: 'Comment changer mon mot de passe ?',
     content: `<p>Dans votre profil : saisissez l'ancien, puis choisissez le nouveau.</p>${lien('profil/mot-de-passe', 'Changer mon mot de passe')}<p>Vous l'avez oublié ? Déconnectez-vous, puis choisissez « Mot de passe oublié » sur la page de connexion. Votre identifiant est en haut de votre relevé de compte.</p>`,
-    mots: 'mot de passe oublié perdu identifiant connexion connecter bloqué réinitialiser',
+    mots: 'mot de passe mdp oublié perdu identifiant connexion connecter bloqué réinitialiser',
     voirAussi: ['code', 'fraude'],
   },
   {
@@ -339,7 +339,7 @@ export const QUESTIONS: Article[] = [
     id: 'fraude',
     theme: 'acces',
     name: 'On me demande mon mot de passe ou un code : est-ce normal ?',
-    content: `<p>Non. Nous ne demandons jamais votre mot de passe. Un code reçu par SMS, seulement si c'est vous qui nous avez appelés, et pour l'ordre que vous venez de donner à votre conseiller. Sinon, raccrochez.</p>${lien('info-utiles/informations-securite', 'Protéger mon compte')}`,
+    content: `<p>Non. Nous ne demandons jamais votre mot de passe. Un code reçu par SMS, seulement si c'est vous qui nous avez appelés, et pour la demande que vous venez de faire à votre conseiller. Sinon, raccrochez.</p>${lien('info-utiles/informations-securite', 'Protéger mon compte')}`,
     mots: 'fraude arnaque escroquerie piratage piraté hameçonnage phishing appel suspect faux conseiller volé sécurité',
     voirAussi: ['mot-de-passe'],
   },
@@ -361,13 +361,32 @@ export const QUESTIONS: Article[] = [
   },
 ];
 
-const toMots = (texte: string) => sansAccents(texte).toLowerCase().match(/\w+/g) ?? [];
+/** They stand in every question, and say nothing of what it is about. */
+const VIDES = /^(..?|les|des|une|mes|mon|ses|son|nos|vos|aux|par|pour|sur|dans|cet|est|sont|ont|suis|faire|comment)$/;
+
+const toMots = (texte: string) =>
+  (sansAccents(texte).toLowerCase().match(/\w+/g) ?? []).filter((mot) => !VIDES.test(mot));
+
+/** Finds a word in a text: a long one by its beginning. */
+const debute = (mot: string) => {
+  const debut = mot.length > 4 ? mot.replace(/[sx]$/, '') : mot;
+  return (autre: string) => (mot.length > 3 ? autre.startsWith(debut) : autre === mot);
+};
+
+/** Finds a misspelled word: one place differs, by a letter or two. */
+const ressemble = (mot: string) => (autre: string) => {
+  const fin = Math.min(mot.length, autre.length);
+  let debut = 0;
+  while (debut < fin && mot[debut] === autre[debut]) debut++;
+  let reste = Math.max(mot.length, autre.length) - debut;
+  for (let i = 1; debut + i <= fin && mot.at(-i) === autre.at(-i); i++) reste--;
+  return reste <= (mot.length > 5 ? 2 : 1);
+};
 
 /** How much an article is about a word: by its name, by what else it is called, by what it says. */
-function peser({ name, mots = '', content }: Article, mot: string): number {
-  const debut = mot.length > 4 ? mot.replace(/[sx]$/, '') : mot;
+function peser({ name, mots = '', content }: Article, isMot: (autre: string) => boolean): number {
   const textes = [name, mots, content.replace(/<[^>]*>/g, ' ')];
-  const rang = textes.findIndex((texte) => toMots(texte).some((autre) => autre.startsWith(debut)));
+  const rang = textes.findIndex((texte) => toMots(texte).some(isMot));
   return rang < 0 ? 0 : textes.length - rang;
 }
 
@@ -375,7 +394,10 @@ function peser({ name, mots = '', content }: Article, mot: string): number {
 export function chercher(question: string): Article[] {
   const notes = QUESTIONS.map(() => 0);
   for (const mot of toMots(question)) {
-    const poids = QUESTIONS.map((article) => peser(article, mot));
+    const peserTous = (isMot: (autre: string) => boolean) => QUESTIONS.map((article) => peser(article, isMot));
+    let poids = peserTous(debute(mot));
+    // A word that no article has may be misspelled.
+    if (mot.length > 4 && !poids.some(Boolean)) poids = peserTous(ressemble(mot));
     const total = poids.reduce((somme, un) => somme + un, 0) || 1;
     for (const [i, un] of poids.entries()) notes[i] += un / total;
   }

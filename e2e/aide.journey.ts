@@ -618,7 +618,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
   await expect(button(page, 'How-to guides')).toBeVisible();
-  await expect(page.getByText(/question/i)).toHaveCount(0);
+  await expect(page.locator('app-help-tabs').getByText(/question/i)).toHaveCount(0);
 });
 
 test('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {

@@ -1,5 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
-import { joursOuvresApres } from '../demo-backend/jours.ts';
+import { jour, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { pee, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -624,7 +624,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goBack();
   await page.getByRole('radio', { name: /non déduits/ }).check();
-  await expect(page.getByText(/placé dans\s: PER collectif, versements non déduits \(Ateliers du Lac\)/)).toBeVisible();
+  await expect(page.getByRole('listitem').getByText('versements non déduits (Ateliers du Lac)')).toBeVisible();
   // Without "Continuer" the next page is still about the plan of before.
   await page.goForward();
   await expect(page.getByRole('button', { name: 'Pourquoi' })).toBeVisible();
@@ -873,7 +873,8 @@ test('what a switch changes about a regular withdrawal is told before it is sign
       nombreRachatsGeneres: 0,
       instructionsProgramme: [{ libelleDispositifMetier }],
     },
-    ...{ dateProchaineExecution: '2027-03-15T00:00:00.000+0100', dateMiseEnPlace: '2027-03-01T00:00:00.000+0100' },
+    // The money is sold by then, and not placed yet.
+    ...{ dateProchaineExecution: minuit(joursOuvresApres(jour(), 3)), dateMiseEnPlace: minuit(jour(-9)) },
   };
   await demo.putSaver(ODILE, { rachatsProgrammes: [regulier] } as Partial<Saver>);
   await logIn(page, ODILE);
@@ -886,10 +887,10 @@ test('what a switch changes about a regular withdrawal is told before it is sign
   };
   await choisir('5000');
   await goOn(page);
-  await expect(page.getByText(/du 15 mars 2027 n'aura pas lieu.*le 15 avril 2027\.$/)).toBeVisible();
+  await expect(page.getByText(/300,00\s€ du .* n'aura pas lieu.* Le suivant sera demandé le \d/)).toBeVisible();
   await choisir('4900');
   await openConfirmation(page);
-  const reduit = page.getByText(/du 15 mars 2027 sera d'environ 100,00\s€, au lieu de 300,00\s€\.$/);
+  const reduit = page.getByText(/ sera d'environ 100,00\s€, au lieu de 300,00\s€\.$/);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(reduit).toBeVisible();

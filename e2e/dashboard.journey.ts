@@ -1,6 +1,6 @@
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, openAgir, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
@@ -89,6 +89,19 @@ test('one list that hangs does not hide what else is on its way', async ({ page,
   await demo.repair();
   await expect(enCours).toContainText('Attend vos justificatifs');
   await expect(enCours).not.toContainText("ne s'affiche pas");
+});
+
+test.describe('where panels slide away', () => {
+  test.use({ contextOptions: { reducedMotion: 'no-preference' } });
+  test('a page that is opened from one begins at its top', async ({ page }) => {
+    await logIn(page);
+    await openAgir(page);
+    await page.getByRole('button', { name: 'Autres opérations' }).click();
+    const panneau = page.getByRole('dialog');
+    await panneau.getByRole('link', { name: "Transférer une épargne d'ailleurs" }).click();
+    await expect(panneau).toHaveCount(0);
+    await expect(page.getByRole('heading', { level: 1 })).toBeInViewport();
+  });
 });
 
 test('the action button takes the place of the three that have scrolled away', async ({ page }) => {

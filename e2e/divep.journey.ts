@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { getAnnee, jour, jourDansMois, minuit } from '../demo-backend/jours.ts';
+import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
@@ -262,8 +262,17 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 });
 
 test('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
+  const regulier = {
+    ...{ id: 'R', statut: 'VALIDE', idEnt: '501', frequence: 'Mensuelle' as const, natureFiscale: 'COURT_TERME' },
+    ...{ montant: 6000, montantRestant: 10_700, nombreRachatsGeneres: 0 },
+    ...{ dateProchaineExecution: minuit(joursOuvresApres(jour(), 3)), dateMiseEnPlace: minuit(jour(-9)) },
+    instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
+  };
+  await demo.putSaver(ADELE, { rachatsProgrammes: [regulier] });
   await logIn(page, ADELE);
   await versValidation(page);
+  // What it sells is not there on that day.
+  await expect(page.getByText(/retrait régulier du .* sera d'environ .* au lieu de 6\s000/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

@@ -575,7 +575,10 @@ const ENVOIS: Record<string, Envoi> = {
       await goOn(page);
       await page.getByRole('button', { name: /^Payer 49,50/ }).waitFor();
     },
-    prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
+    async prepare(tab) {
+      await tab.getByLabel(/conditions/).check();
+      return tab.getByRole('button', { name: /^Payer 49,50/ });
+    },
     count: ({ factures = [] }) => factures.length,
     // Nothing is paid before the bank's page, which opens late or not at all, and never for who went home.
     async expectTold(tab, isHeld) {

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { jour, jourDansMois } from '../demo-backend/jours.ts';
+import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -605,7 +605,8 @@ test.describe('with a finger', () => {
 
 test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
   const { rachatsProgrammes } = await saverOf(page, LEO);
-  await demo.putSaver(ODILE, { rachatsProgrammes });
+  const changement = { id: 'V', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] };
+  await demo.putSaver(ODILE, { rachatsProgrammes, demandes: [changement] });
   await logIn(page, ODILE);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -629,6 +630,7 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   await page.goto('/#/profil/operations?type=retrait');
   await expect.poll(() => read(page)).toMatch(/Reste à retirer 0,00 € Ces retraits vont s'arrêter/);
   await expect(page.getByText('Prochaine fois')).toHaveCount(0);
+  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
   await demo.jour({ jours: 40 });
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
@@ -662,7 +664,13 @@ test('money can be taken out once while nobody knows whether it can come back re
 
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
-  await demo.putSaver(ODILE, { plans, parametres: { 'DUREE-MIN-RACHAT-PROG': '2' } });
+  const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
+  const mensuel = { ...ailleurs, idEnt: '502', dateProchaineExecution: minuit(prochainDuMois(15)) };
+  await demo.putSaver(ODILE, {
+    plans,
+    parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
+    rachatsProgrammes: [mensuel],
+  });
   await logIn(page, ODILE);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -671,6 +679,9 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Premier mois').selectOption({ index: 3 });
   const premier = await page.getByLabel('Premier mois').inputValue();
+  // Until then the old one alone is paid: it is not to be stopped earlier.
+  const mois = new Date(premier).toLocaleDateString('fr', { month: 'long', year: 'numeric' });
+  await expect(page.getByText(new RegExp(`arrêtez l'ancien avant le \\d+ ${mois}`))).toBeVisible();
   await goOn(page);
   await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
   await page.getByLabel('Dernier mois').selectOption({ index: 2 });
@@ -694,7 +705,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   const moisExecution = Number(premier.slice(5, 7));
   expect(demande).toMatchObject({ frequence: 'Annuelle', montant: 2000, nombreOccurrences: 3, moisExecution });
   const { rachatsProgrammes } = await saverOf(page, ODILE);
-  expect(Number(rachatsProgrammes[0].dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
+  expect(Number(rachatsProgrammes.at(-1).dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
 });
 
 test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {

@@ -231,6 +231,7 @@ for (const { login, link, reaches } of [
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
     await expect(page.getByText('Connexion fermée pour protéger votre compte.')).toBeVisible();
+    expect(await stored(page)).not.toContain(CAMILLE);
     await expectAccessible(page);
     if (link) await page.goto(link);
     await expect(page).toHaveURL(/#\/connexion$/);
@@ -385,6 +386,29 @@ test('after a logout nothing on the way back names the saver, and it leads out',
   }
   await page.goBack();
   await expect(page).toHaveURL(/unsupported_browser/);
+});
+
+test('Back finds what the same saver had opened before the logout, and the home in place of an order', async ({
+  page,
+  demo,
+}) => {
+  const titre = page.getByRole('heading', { level: 1 });
+  await logIn(page);
+  await page.goto('/#/profil');
+  await expect(titre).toHaveText('Mon profil');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio').first().waitFor();
+  await logOut(page);
+  await logInAs(page, demo);
+  await expect(titre).toContainText('Camille');
+  const adresses = [];
+  for (let pas = 0; pas < 4; pas++) {
+    await page.goBack();
+    await expect(page).toHaveURL(/#\/(dashboard|profil)$/);
+    adresses.push(new URL(page.url()).hash);
+  }
+  expect(adresses).toEqual([...Array(3).fill('#/dashboard'), '#/profil']);
+  await expect(titre).toHaveText('Mon profil');
 });
 
 for (const by of ['/#/connexion?logout=true', '/offline.html']) {

@@ -22,6 +22,9 @@ test.each([
   ['je divorce', /^Je me sépare/],
   ['Je suis licencié', /chômage/],
   ['licenciement', /chômage/],
+  ['je suis à la retraite', /retraite/],
+  ['interressement', /intéressement/],
+  ['apartement', /logement/],
 ])('the search for "%s" finds its answer first', async (q, name) => {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession('12345678').token };

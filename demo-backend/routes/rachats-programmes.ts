@@ -86,10 +86,10 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
   const minimum = Number(parametres['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
   const refus = [
     [!position, "Rien n'est disponible dans cette entreprise."],
-    [!(montant >= minimum), `Chaque versement est de ${minimum}\u00a0€ au moins.`],
+    [!(montant >= minimum), `Chaque retrait est de ${minimum}\u00a0€ au moins.`],
     [
       nombreOccurrences !== undefined && nombreOccurrences < Number(parametres['DUREE-MIN-RACHAT-PROG']),
-      'Demandez plus de versements.',
+      'Demandez plus de retraits.',
     ],
     [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],
     [(frequence === 'Annuelle') !== !!moisExecution, 'Choisissez un mois pour un retrait annuel.'],

@@ -85,6 +85,7 @@ export const AUTRES = [
     'a retirement contract (open it on pel.localhost)',
     {
       civilite: 'Monsieur',
+      dtNaissance: '1963-05-17T00:00:00.000+0100',
       idEntreprise: '502',
       codeEntreprise: 'MOREL',
       nomEntreprise: 'Fonderie Morel',
@@ -248,6 +249,7 @@ export const AUTRES = [
     ['Odile', 'Marchand'],
     'retired: can take money out every month',
     {
+      dtNaissance: '1956-05-17T00:00:00.000+0100',
       flagRetraiteJustifiee: true,
       ibanDto: [{ id: '6008', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
     },

@@ -152,7 +152,7 @@ export class AppComponent {
   constructor() {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
-    nommerSessions(this.router);
+    nommerSessions(this.router, this.store);
     rendreFocus();
     annoncerStatuts();
     retrouverPages(this.router);

@@ -15,7 +15,7 @@ import { IndividuState } from './core/individu/individu.state';
 import { AppProvider } from './core/app/app.provider';
 import { NavigationService } from './core/app/navigation.service';
 import { isDejaVue, isDuNavigateur } from './core/app/page-quittee';
-import { isDUneAutreSession } from './core/app/page-session';
+import { isDUnAutreEpargnant } from './core/app/page-session';
 import { SessionService } from './core/security/session.service';
 import { OnboardingProvider } from './onboarding/onboarding.provider';
 
@@ -85,9 +85,9 @@ function paymentReturn(deepLink: string): string | undefined {
 }
 
 /** Back into pages that were opened for another saver leads home: they would show this one's money. */
-export const isDeLaSession: CanActivateChildFn = () => {
+export const isDuMemeEpargnant: CanActivateChildFn = () => {
   const router = inject(Router);
-  return !isDUneAutreSession(router) || router.parseUrl('/dashboard');
+  return !isDUnAutreEpargnant(router, inject(Store)) || router.parseUrl('/dashboard');
 };
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { hasNoSession, hasReadAlertes, hasSession, isDeLaSession, isOnboarded, isPublic } from './app.guards';
+import { hasNoSession, hasReadAlertes, hasSession, isDuMemeEpargnant, isOnboarded, isPublic } from './app.guards';
 import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
 import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
@@ -62,7 +62,7 @@ export const routes: Routes = [
   {
     path: '',
     canActivate: [hasSession],
-    canActivateChild: [isDeLaSession, isOnboarded, hasReadAlertes],
+    canActivateChild: [isDuMemeEpargnant, isOnboarded, hasReadAlertes],
     children: [
       {
         path: 'customerService',

@@ -7,15 +7,15 @@ import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@ap
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
-import { getGenre, type Operation, OperationService } from '@app/core/operation';
+import { getGenre, OperationService } from '@app/core/operation';
 import { getEnRoute } from '@app/core/operation/parts-demandees';
-import { getEffetProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { addWorkingDaysToDate, getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { getActionProfil, isProfilModifiable } from '@app/shared/fonds/grille-pilote/grille';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
@@ -48,7 +48,7 @@ export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
   private readonly operations = inject(OperationService);
-  private readonly rachats = inject(RachatService);
+  private readonly reguliers = inject(EffetProgrammesService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
@@ -70,8 +70,6 @@ export class ArbitrageProvider {
   /** What was asked of the employers, by the plan to move from. */
   private readonly offres = new Map<string, Observable<unknown>>();
   readonly isEnRoute = signal(false);
-  /** Regular withdrawals, which may draw on the same money, and what else takes some of it. */
-  private readonly reguliers = signal<[RachatProgramme[], Operation[]]>([[], []]);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
@@ -103,17 +101,6 @@ export class ArbitrageProvider {
         this.isEnRoute.set(isArbitre || getEnRoute(operations, this.plans(), getAujourdhui()).length > 0);
       }),
     );
-  }
-
-  private loadReguliers(): Observable<unknown> {
-    const reguliers$ = this.rachats
-      .getProgrammes()
-      .pipe(
-        switchMap((programmes) =>
-          forkJoin([of(programmes), programmes.length ? this.operations.getEnCours() : of([])]),
-        ),
-      );
-    return optionnel(reguliers$.pipe(tap((reguliers) => this.reguliers.set(reguliers))));
   }
 
   loadContrats(): Observable<unknown> {
@@ -257,7 +244,7 @@ export class ArbitrageProvider {
     const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
     const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$, this.loadReguliers()]).pipe(
+    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$, this.reguliers.load()]).pipe(
       map(() =>
         getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
       ),
@@ -288,21 +275,14 @@ export class ArbitrageProvider {
     const { effet, ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
-    if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.getReguliers(prevision) } });
+    const prevu = getOrdrePrevu(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
+    if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {
         if (!jours) return { ...prevision, isJourInconnu: true };
-        const dernier = getLatest([...jours.achats.values()].map(({ jour }) => jour));
-        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.getReguliers(prevision, dernier) } };
+        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.reguliers.getEffet(prevu, jours) } };
       }),
     );
-  }
-
-  /** `dernier`: the day of the last purchase, whose money can be sold again once its price is known. */
-  private getReguliers({ ordre }: PrevisionArbitrage, dernier?: string) {
-    const fin = dernier && getJour(addWorkingDaysToDate(dernier, 1));
-    const prevu = getOrdrePrevu(ordre.dispositifs, this.ligneSource()?.fonds ?? [], fin);
-    return getEffetProgrammes(prevu, this.reguliers()[0], this.plans(), this.reguliers()[1], this.format);
   }
 
   readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>

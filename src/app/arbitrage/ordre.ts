@@ -115,11 +115,10 @@ export function getMontantsVendus(
   return montants;
 }
 
-/** The operation that a switch will make, over on `fin`, where that day is known. */
+/** The operation that a switch will make. */
 export function getOrdrePrevu(
   instructions: readonly InstructionDispositif[],
   sources: readonly FondsSource[],
-  fin?: string,
 ): OrdrePrevu {
   const lignes = instructions.flatMap(({ idSource: idDispositif, idCible, fonds }) =>
     fonds.flatMap(({ idSource: idFonds, nbParts, echeances }) => {
@@ -145,7 +144,7 @@ export function getOrdrePrevu(
       ];
     }),
   );
-  return { type: 'ARB', datePrevComptaFCP: fin, instructions: lignes };
+  return { type: 'ARB', instructions: lignes };
 }
 
 /** More than any holding has. */

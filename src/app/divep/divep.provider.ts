@@ -22,6 +22,7 @@ import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
+import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -29,7 +30,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
-import { getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
+import { getOrdrePrevu, getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
 import { type Proposition } from './proposition/proposition';
 import { PropositionService } from './proposition/proposition.service';
 
@@ -64,6 +65,7 @@ export class DivepProvider {
   private readonly alerteService = inject(AlerteService);
   private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
+  private readonly reguliers = inject(EffetProgrammesService);
   private readonly format = inject(FormatPipe);
   private readonly translate = inject(TranslatePipe);
   private readonly apresChangement = inject(ApresChangement);
@@ -285,6 +287,7 @@ export class DivepProvider {
         new IndividuRequest(true),
       ]),
       this.loadQuestionnaires(),
+      this.reguliers.load(),
     ]).pipe(
       switchMap(() => forkJoin([this.proposer(), this.loadTarif(this.carte()!)])),
       map(([proposition, tarif]) =>
@@ -322,9 +325,15 @@ export class DivepProvider {
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const vente = vendus.map(({ idFonds }) => idFonds);
     const achat = Object.fromEntries(achetes.map(({ idFonds }) => [idFonds, [idFonds]]));
-    return this.fondService
-      .getJoursEchange(vente, achat)
-      .pipe(map((jours) => ({ ...prevision, ...(jours ? { effet: dater(effet, jours) } : { isJourInconnu: true }) })));
+    const code = this.carte()?.codeDispositifMetier;
+    const plans = (this.plans() ?? []).filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
+    const prevu = getOrdrePrevu(proposition, plans);
+    return this.fondService.getJoursEchange(vente, achat).pipe(
+      map((jours) => {
+        if (!jours) return { ...prevision, isJourInconnu: true };
+        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.reguliers.getEffet(prevu, jours) } };
+      }),
+    );
   }
 
   readonly envoyer = ({ proposition }: PrevisionConseil, proof: CredentialOrSMSCode): Observable<Trace[]> => {

@@ -17,7 +17,7 @@ export interface RachatSigne extends OrdreSigne {
     tires?: PlansTires;
     /** Why its payments wait. */
     sansDate?: Arrivee['sansDate'];
-    /** The next day of those that the saver had already. */
-    prochainExistant?: string;
+    /** The first day on which one that the saver had already is paid beside it. */
+    premierDouble?: string;
   };
 }

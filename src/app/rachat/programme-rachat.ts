@@ -21,6 +21,7 @@ import {
 import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, tap } from 'rxjs';
+import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
@@ -42,14 +43,11 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
 
-  /** The day on which one of them is asked for next; nothing without any. */
-  readonly prochainExistant = computed(
-    () =>
-      this.existants()
-        .map(({ dateProchaineExecution }) => dateProchaineExecution)
-        .filter(Boolean)
-        .sort()[0],
-  );
+  /** The first day on which one of them is asked for beside a new one that begins in that month; nothing without any. */
+  getPremierDouble(premiere: string): string | undefined {
+    const prochains = this.existants().flatMap(({ dateProchaineExecution: jour }) => (jour ? getJour(jour) : []));
+    return prochains.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
+  }
 
   /** Whether money can come back regularly could not be asked. */
   readonly isInconnu = signal(false);

@@ -100,7 +100,7 @@ export class ArbitrageAccueilComponent {
     const noms = cibles.flatMap(({ libelle, entreprise, fonds }) =>
       fonds.map(({ poche = libelle }) => `${poche} (${entreprise})`),
     );
-    return [...new Set(noms)].join(', ');
+    return [...new Set(noms)];
   });
   /** The question is passed: the page shows nothing of it. */
   protected readonly isPassee = signal(false);

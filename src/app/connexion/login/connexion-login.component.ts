@@ -49,7 +49,7 @@ export class ConnexionLoginComponent implements OnInit {
   protected readonly infoTrafic = this.provider.infoTrafic;
   private readonly store = inject(Store);
   /** The session ended without the saver's doing: the page that was open waits for its saver. */
-  protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectLogin);
+  protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectMarque);
   /** The page that waits tells what became of a payment. */
   protected readonly isPaiement = inject(Router)
     .parseUrl(this.app.redirectUrl ?? '')

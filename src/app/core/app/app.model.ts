@@ -34,8 +34,8 @@ export interface AppStateModel {
   baseUrl?: string;
   /** Where to go once the saver has logged in. */
   redirectUrl?: string;
-  /** The only saver who is led there; anybody when absent. */
-  redirectLogin?: string;
+  /** Of the only saver who is led there; anybody when absent. */
+  redirectMarque?: string;
   loading: boolean;
   biometricsAvailable: boolean;
   biometricTypeInUse?: string;
@@ -48,7 +48,7 @@ export const APP_INITIAL_STATE: AppStateModel = {
   history: [],
   baseUrl: undefined,
   redirectUrl: undefined,
-  redirectLogin: undefined,
+  redirectMarque: undefined,
   loading: false,
   biometricsAvailable: false,
   biometricTypeInUse: undefined,

@@ -5,6 +5,7 @@ import { type Observable, ReplaySubject, take } from 'rxjs';
 import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
+import { getMarque } from '../security/marque';
 import {
   AppClearHistory,
   AppIsLoading,
@@ -77,8 +78,8 @@ export class AppProvider {
   /** Where a login leads in the end: to the page that this saver asked for before, or home. */
   get pageDemandee(): string {
     const { redirectUrl } = this;
-    const owner = this.store.selectSnapshot(AppState.redirectLogin);
-    const isTheirs = !owner || owner === this.store.selectSnapshot(AuthState.authentication)?.login;
+    const owner = this.store.selectSnapshot(AppState.redirectMarque);
+    const isTheirs = !owner || owner === getMarque(this.store.selectSnapshot(AuthState.authentication)?.login);
     return redirectUrl && isTheirs && !isOnTheWay(redirectUrl) ? redirectUrl : '/dashboard';
   }
 

@@ -15,6 +15,7 @@ import {
   AppUpdateBiometrics,
 } from './app.actions';
 import { SessionEnded } from '../security/auth.actions';
+import { getMarque } from '../security/marque';
 import { APP_INITIAL_STATE, type AppStateModel } from './app.model';
 import { ToastService } from '@app/core/app/toast.service';
 
@@ -45,8 +46,8 @@ export class AppState {
   @Selector() static redirectUrl(state: AppStateModel) {
     return state.redirectUrl;
   }
-  @Selector() static redirectLogin(state: AppStateModel) {
-    return state.redirectLogin;
+  @Selector() static redirectMarque(state: AppStateModel) {
+    return state.redirectMarque;
   }
   @Selector() static loading(state: AppStateModel) {
     return state.loading;
@@ -81,7 +82,7 @@ export class AppState {
 
   @Action(AppSetRedirectUrl)
   setRedirectUrl(ctx: Ctx, { redirectUrl, login }: AppSetRedirectUrl) {
-    ctx.patchState({ redirectUrl, redirectLogin: login });
+    ctx.patchState({ redirectUrl, redirectMarque: login && getMarque(login) });
   }
 
   @Action(AppIsLoading)

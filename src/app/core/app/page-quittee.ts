@@ -47,8 +47,24 @@ export function retrouverPages(router: Router) {
     if (haut) {
       suivi = new AbortController();
       suivre(haut, suivi);
+    } else if (event instanceof Scroll && !event.anchor && isTenue()) {
+      suivi = new AbortController();
+      resterEnHaut(suivi.signal);
     }
   });
+}
+
+const isTenue = () => document.documentElement.classList.contains('cdk-global-scrollblock');
+
+/** What closes with the former page lets go of the new one, and would move it to where that one was read. */
+function resterEnHaut(signal: AbortSignal) {
+  const tenue = new MutationObserver(() => {
+    if (isTenue()) return;
+    tenue.disconnect();
+    scrollTo({ top: 0, behavior: 'instant' });
+  });
+  tenue.observe(document.documentElement, { attributeFilter: ['class'] });
+  signal.addEventListener('abort', () => tenue.disconnect());
 }
 
 /** A dialog holds the page below it by moving it up. */

@@ -1,14 +1,25 @@
 import { NavigationEnd, type Router } from '@angular/router';
+import { type Store } from '@ngxs/store';
+import { AuthState } from '../security';
 import { getSession } from '../security/activite';
+import { getMarque } from '../security/marque';
 import { isDejaVue } from './page-quittee';
 
-/** Each page in the browser's history names the session that has opened it. */
-export function nommerSessions(router: Router) {
+const lireMarque = (store: Store) => getMarque(store.selectSnapshot(AuthState.authentication)?.login);
+
+/** Each page in the browser's history names the session that has opened it, and bears the mark of its saver. */
+export function nommerSessions(router: Router, store: Store) {
   router.events.subscribe((event) => {
-    if (event instanceof NavigationEnd) history.replaceState({ ...history.state, session: getSession() }, '');
+    if (event instanceof NavigationEnd) {
+      history.replaceState({ ...history.state, session: getSession(), marque: lireMarque(store) }, '');
+    }
   });
 }
 
-/** The browser's history leads to a page of an earlier session, which may have been another saver's. */
+/** The browser's history leads to a page of an earlier session. */
 export const isDUneAutreSession = (router: Router) =>
   isDejaVue(router) && !!history.state.session && history.state.session !== getSession();
+
+/** The browser's history leads to a page that was opened for another saver. */
+export const isDUnAutreEpargnant = (router: Router, store: Store) =>
+  isDUneAutreSession(router) && history.state.marque !== lireMarque(store);

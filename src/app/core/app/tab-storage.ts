@@ -10,7 +10,7 @@ import {
 import { tap } from 'rxjs';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
-const KEPT = ['AuthState', 'AppState.baseUrl', 'AppState.redirectUrl', 'AppState.redirectLogin', 'FluxState'];
+const KEPT = ['AuthState', 'AppState.baseUrl', 'AppState.redirectUrl', 'AppState.redirectMarque', 'FluxState'];
 
 /** Keeps these parts of the store in the session storage, each under its own name. */
 @Injectable()

@@ -18,7 +18,15 @@ import {
 import { getGenre } from './genres';
 import { getRaisons } from './raisons';
 import { type ContexteRachat, type Operation, type Reglement } from './operation.model';
-import { getCreanciers, getMontantConnu, isEcheanceAVendre, isPourTiers, isRetrait, isSortant } from './reglements';
+import {
+  getCreanciers,
+  getMontantConnu,
+  isEcheanceAVendre,
+  isPourDettes,
+  isPourTiers,
+  isRetrait,
+  isSortant,
+} from './reglements';
 
 /** Working days from the payment until the money is there. */
 const JOURS_BANQUE = 2;
@@ -185,10 +193,6 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
         },
       ];
 }
-
-/** Whether the creditors get all of it. */
-const isPourDettes = ({ reglements = [] }: Operation) =>
-  reglements.length > 0 && reglements.every(({ type }) => type === 'CREANCE');
 
 /** Where the money arrives, when it is not the saver's account. */
 function getLieu(operation: Operation): string {

@@ -67,6 +67,10 @@ const getCreances = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
 export const getDettesPayees = (operation: Pick<Operation, 'reglements'>) =>
   getSomme(getCreances(operation).map(({ montant }) => montant));
 
+/** Whether the creditors get all of it. */
+export const isPourDettes = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  reglements.length > 0 && reglements.every(({ type }) => type === 'CREANCE');
+
 /** To whom each of them is paid. */
 export const getCreanciers = (operation: Operation) =>
   getCreances(operation).map(({ nomBeneficiaire: nom, montant }) => ({ nom, montant }));
@@ -162,9 +166,9 @@ const getNet = (operation: Operation) => avecPart(operation, operation.montantNe
 /** The net amount; before the prices are known, what it is likely to be. */
 export const getNetConnu = (operation: Operation) => Number(getNet(operation)) || operation.montantNetEstime;
 
-/** The part of the net amount that reaches the saver. */
+/** The part of the net amount that reaches the saver. An estimate of it may differ from what creditors were promised. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
-  getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
+  isPourDettes(operation) ? 0 : getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
 
 /**
  * The amount by which the saver knows an operation, the same on every screen: what is paid in, received or moved. Of a bonus
@@ -174,9 +178,8 @@ export function getMontantConnu(operation: Operation): { montant?: number; isEst
   const { montant } = getGenre(operation);
   if (montant === 'recu') {
     const net = getNetConnu(operation);
-    return net
-      ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime: !Number(operation.montantNet) }
-      : {};
+    const isEstime = !Number(operation.montantNet) && !isPourDettes(operation);
+    return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime } : {};
   }
   if (montant === 'abondement') return { montant: operation.montantNetAbondement };
   const verse = getVerse(operation) || operation.specifiqueEcheanceLegale?.montantSource;

@@ -154,6 +154,17 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     'acceptee date_creance 2026-03-18',
   ],
   [
+    'one that creditors get as a whole, by now worth less than they were promised',
+    {
+      ...retrait,
+      montantNet: undefined,
+      montantNetEstime: 1179.59,
+      reglements: [{ type: 'CREANCE', nomBeneficiaire: 'Trésor public', montant: 1180 }],
+    },
+    {},
+    'acceptee attente_creance',
+  ],
+  [
     'one that is booked, and whose papers are awaited',
     { ...retrait, statut: 'CPTA', montantNet: 1180 },
     { ds: demande('ATT_PJ') },

@@ -3,7 +3,7 @@ import { type Texte } from '../flux/effet';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getJour } from '../utils/dates';
 import { type RachatProgramme } from './rachat.model';
-import { limiterProgramme } from './reste-programme';
+import { limiterProgrammes } from './reste-programme';
 
 /** The operation that an order will make, as far as it is known before. */
 export type OrdrePrevu = Pick<Operation, 'type'> &
@@ -24,11 +24,9 @@ export function getEffetProgrammes(
   operations: readonly Operation[],
   format: Formater,
 ): Texte[] {
-  const suites = programmes
-    .map((programme) => ({
-      avant: limiterProgramme(programme, plans, operations),
-      apres: limiterProgramme(programme, plans, [...operations, ordre as Operation]),
-    }))
+  const apres = limiterProgrammes(programmes, plans, [...operations, ordre as Operation]);
+  const suites = limiterProgrammes(programmes, plans, operations)
+    .map((avant, i) => ({ avant, apres: apres[i] }))
     .filter(({ avant }) => avant.montantRestant);
   const arretes = suites.filter(({ apres }) => !apres.montantRestant);
   const dire = (nom: string): Texte => ({ key: `ui.component.effet.reguliers.${nom}` });

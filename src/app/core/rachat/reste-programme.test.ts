@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { type Operation } from '../operation/operation.model';
 import { type RachatProgramme } from './rachat.model';
-import { getNatureProgramme, isPartage, limiterProgramme } from './reste-programme';
+import { getNatureProgramme, isPartage, limiterProgrammes } from './reste-programme';
 
 const tenu = (nom: string, idEntreprise: string, mtBrut: number) =>
   ({
@@ -60,7 +60,7 @@ test.each([
   // Another pocket of the plan is taxed otherwise, and not drawn on.
   const deduits = { ...tenu('PER', '1', 5000), idDispositif: 'VVDF', naturePoche: 'VVDF' };
   const plans = [tenu('PER', idEntreprise, disponible), deduits, tenu('PEE', '1', 5000), tenu('PER', '3', 5000)];
-  const limite = limiterProgramme(programme, plans, operations);
+  const [limite] = limiterProgrammes([programme], plans, operations);
   expect([limite.montantRestant, limite.nombreOccurrencesDemande]).toEqual([reste, reste < 250 ? undefined : 3]);
   vi.useRealTimers();
 });
@@ -76,7 +76,7 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
   const plans = [tenu('PER', '1', disponible)];
   const operations = [{ ...arbitrage(vendue, ligne('Cible')), datePrevComptaFCP }];
-  expect(limiterProgramme(programme, plans, operations)).toMatchObject({
+  expect(limiterProgrammes([programme], plans, operations)[0]).toMatchObject({
     dateProchaineExecution: prochaine,
     isEnAttente: !prochaine,
     montantRestant: 200 + disponible,
@@ -86,7 +86,7 @@ test.each([
 
 test('a record without its next day tells what is there now', () => {
   const sansJour = { ...programme, dateProchaineExecution: undefined } as unknown as RachatProgramme;
-  expect(limiterProgramme(sansJour, [tenu('PER', '1', 130)], []).montantRestant).toBe(130);
+  expect(limiterProgrammes([sansJour], [tenu('PER', '1', 130)], [])[0].montantRestant).toBe(130);
 });
 
 test('retirement savings say what they are taxed as', () => {
@@ -110,5 +110,25 @@ test.each([
   expect([isPartage(programme, [programme], plans), isPartage(programme, [programme, autre], plans)]).toEqual([
     false,
     isCommune,
+  ]);
+});
+
+test('until nothing is left takes all that can be withdrawn by now, and what comes on the same day finds the rest', () => {
+  const sansFin = { ...programme, montant: 300, nombreOccurrencesDemande: undefined };
+  const plan = tenu('PER', '1', 350);
+  const [fonds] = plan.positionsSalarieFondsDto;
+  const fermees = [{ mtBrut: 900, nbParts: 9, nbPartsBloqueRachat: 9 }];
+  const plans = [
+    { ...plan, positionsSalarieFondsDto: [fonds, { ...fonds, idFonds: 'B', positionSalarieFondsEchDto: fermees }] },
+  ];
+  // What is closed to withdrawals may still change funds.
+  const sortie = arbitrage(ligne('Source', { idFonds: 'B' }), ligne('Cible', { idDispositif: 'PEE1' }));
+  const autre = { ...sansFin, dateProchaineExecution: '2027-02-15' };
+  const limites = limiterProgrammes([sansFin, { ...sansFin }, { ...sansFin }, autre], plans, [sortie]);
+  expect(limites.map(({ montantRestant, prochainMontant }) => [montantRestant, prochainMontant])).toEqual([
+    [350, 300],
+    [350, 50],
+    [0, 0],
+    [350, 300],
   ]);
 });

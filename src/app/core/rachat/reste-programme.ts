@@ -30,6 +30,31 @@ export function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage
   );
 }
 
+/** Of a plan, what can be withdrawn: some parts are closed to it. */
+const getRetirable = (plan: Plan): Plan => ({
+  ...plan,
+  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
+    ...fonds,
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map(
+      ({ nbPartsBloqueRachat: fermees, mtBrut, nbParts, ...echeance }) => ({
+        ...echeance,
+        nbParts,
+        mtBrut: fermees ? getReste(mtBrut, [(mtBrut * fermees) / nbParts]) : mtBrut,
+      }),
+    ),
+  })),
+});
+
+/** An order without what it sells of funds that are closed to withdrawals: nobody counts on these. */
+const sansFermes = (operation: Operation, retirables: readonly Plan[]): Operation => ({
+  ...operation,
+  instructions: operation.instructions?.filter(({ idDispositif, idFonds }) => {
+    const plan = retirables.find((un) => un.idDispositif === idDispositif);
+    const dates = plan?.positionsSalarieFondsDto.find((un) => un.idFonds === idFonds)?.positionSalarieFondsEchDto;
+    return !dates?.length || dates.some(({ mtBrut }) => mtBrut);
+  }),
+});
+
 /** The part of an order's money that doesn't come back to these plans: a switch may bring some, or all, of it. */
 function getPartPartie(operation: Operation, tires: readonly Plan[]): number {
   const achats = (operation.instructions ?? []).filter(({ indicateurArbitrage: sens }) => sens === 'Cible');
@@ -50,7 +75,7 @@ function getDisponibleTire(
   operations: readonly Operation[],
   tardives: readonly Operation[] = [],
 ): number {
-  const tires = getTires(programme, plans);
+  const tires = getTires(programme, plans).map(getRetirable);
   const aujourdhui = getAujourdhui();
   const prochaine = getJour(programme.dateProchaineExecution || aujourdhui);
   const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
@@ -62,7 +87,7 @@ function getDisponibleTire(
     getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]),
     operations.map((operation) => {
       const part = tardives.includes(operation) ? 1 : getPartPartie(operation, tires);
-      return part && part * getDisponibleDemande([operation], tires, aujourdhui);
+      return part && part * getDisponibleDemande([sansFermes(operation, tires)], tires, aujourdhui);
     }),
   );
 }
@@ -91,30 +116,51 @@ function getProchain(
 }
 
 /**
+ * Regular withdrawals, as far as they can go on. Those that are asked for on one day come in their order: the last ones find
+ * what the others have left.
+ */
+export const limiterProgrammes = (
+  programmes: readonly RachatProgramme[],
+  plans: readonly Plan[],
+  operations: readonly Operation[] | undefined,
+) =>
+  programmes.reduce<ProgrammeLimite[]>(
+    (premiers, programme) => [...premiers, limiterProgramme(programme, plans, operations, premiers)],
+    [],
+  );
+
+/**
  * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. While these are
  * not known, nobody can tell what is.
  */
-export function limiterProgramme(
+function limiterProgramme(
   programme: RachatProgramme,
   plans: readonly Plan[],
   operations: readonly Operation[] | undefined,
+  premiers: readonly ProgrammeLimite[],
 ): ProgrammeLimite {
   const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
   if (!operations || !getTires(programme, plans).length) {
     return { ...programme, prochainMontant: Math.min(montant, montantRestant) };
   }
   const tenu = getDisponibleTire(programme, plans, operations);
-  const disponible = tenu > CENTS_PERDUS ? tenu : 0;
-  const prochain = getProchain(programme, plans, operations);
-  const isAssez = montantRestant <= tenu;
-  const restant = isAssez ? montantRestant : disponible;
+  const { jour, disponible } = getProchain(programme, plans, operations);
+  const memeJour = premiers.filter(
+    ({ dateProchaineExecution: autre }) => jour && autre && getJour(autre) === getJour(jour),
+  );
+  const laisse = getReste(
+    jour ? disponible : tenu,
+    memeJour.filter((autre) => isPartage(programme, [autre], plans)).map((autre) => autre.prochainMontant),
+  );
+  const isAssez = !!nombreOccurrencesDemande && montantRestant <= tenu;
+  const restant = laisse > CENTS_PERDUS ? (isAssez ? montantRestant : tenu) : 0;
   return {
     ...programme,
-    dateProchaineExecution: prochain.jour,
-    isEnAttente: !!dateProchaineExecution && !prochain.jour,
+    dateProchaineExecution: jour,
+    isEnAttente: !!dateProchaineExecution && !jour,
     montantRestant: restant,
     nombreOccurrencesDemande: isAssez ? nombreOccurrencesDemande : undefined,
-    prochainMontant: Math.min(montant, restant, prochain.jour ? prochain.disponible : restant),
+    prochainMontant: restant && Math.min(montant, restant, laisse),
   };
 }
 

@@ -14,6 +14,7 @@ import { fermerSession } from './activite';
 import { AuthLoginSuccess } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
+import { getMarque } from './marque';
 import { SessionService } from './session.service';
 import { ToastService } from '@app/core/app/toast.service';
 
@@ -26,7 +27,7 @@ describe('SessionService', () => {
   let http: HttpTestingController;
   let sessions: SessionService;
   const token = () => store.selectSnapshot(AuthState.token);
-  const waiting = () => [store.selectSnapshot(AppState.redirectUrl), store.selectSnapshot(AppState.redirectLogin)];
+  const waiting = () => [store.selectSnapshot(AppState.redirectUrl), store.selectSnapshot(AppState.redirectMarque)];
 
   beforeEach(() => {
     restart.mockClear();
@@ -75,7 +76,7 @@ describe('SessionService', () => {
   ])('a session that the back end ended at %s leads its saver back there', (url, wanted, route) => {
     store.dispatch(new AppSetRedirectUrl(wanted));
     sessions.expire(url);
-    expect(waiting()).toEqual([route, CAMILLE.login]);
+    expect(waiting()).toEqual([route, getMarque(CAMILLE.login)]);
     expect(restart).toHaveBeenCalledExactlyOnceWith('/connexion');
   });
 

@@ -1,6 +1,8 @@
 import { type CarteConseil, type Tarif } from '@app/core/divep';
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { type OrdrePrevu } from '@app/core/rachat/effet-programmes';
 import { getSomme } from '@app/core/utils/money';
 import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
 
@@ -62,4 +64,25 @@ export function getPrevisionConseil(
       annulable: 'avant_vente',
     },
   };
+}
+
+/** The operation that an advice will make: money stays in its plan, and is available as before. */
+export function getOrdrePrevu({ placements }: Proposition, plans: readonly Plan[]): OrdrePrevu {
+  const lignes = getMouvementsConseil(placements).ventes.flatMap(({ fonds, montant }) =>
+    plans.flatMap(({ idDispositif, positionsSalarieFondsDto: tenus }) =>
+      tenus
+        .filter(({ idFonds }) => String(idFonds) === fonds.idFonds)
+        .flatMap(({ idFonds, mtBrut, positionSalarieFondsEchDto: echeances }) => [
+          ...echeances.map(({ dtEcheance: dateEcheance, nbParts }) => ({
+            indicateurArbitrage: 'Source' as const,
+            idDispositif,
+            idFonds,
+            dateEcheance,
+            nombreDeParts: (nbParts * montant) / fonds.avant,
+          })),
+          { indicateurArbitrage: 'Cible' as const, idDispositif, montantNet: (mtBrut * montant) / fonds.avant },
+        ]),
+    ),
+  );
+  return { type: 'ARB', typeAvoirs: 'DISPO', instructions: lignes };
 }

@@ -35,7 +35,7 @@ import { type OperationProgrammee } from './programmes';
       @if (!isFini() && (op.dateProchainInvestissement || op.retrait?.isEnAttente)) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
-          <span>
+          <span class="prochain">
             @if (op.retrait?.isEnAttente) {
               <trad key="profil#ui.page.profil.operations_programmes.apres_changement" />
             } @else {
@@ -57,10 +57,10 @@ import { type OperationProgrammee } from './programmes';
         </li>
       }
       @if (op.retrait; as retrait) {
-        @if (compte()) {
+        @if (paiement.masque(); as compte) {
           <li>
             <span class="doux"><trad key="ui.component.effet.compte" /></span>
-            <span>{{ compte() }}</span>
+            <span>{{ compte }}</span>
           </li>
         }
         <li>
@@ -92,6 +92,14 @@ import { type OperationProgrammee } from './programmes';
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
+    @if (op.retrait && paiement.isEnChangement()) {
+      <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+    }
+  `,
+  styles: `
+    .prochain {
+      text-align: end;
+    }
   `,
   host: { class: 'formulaire' },
 })
@@ -103,7 +111,7 @@ export class CarteProgrammeComponent {
   /** Other orders take all that it was to draw on. */
   protected readonly isFini = computed(() => this.operation().retrait?.montantRestant === 0);
   /** Withdrawals arrive there. */
-  protected readonly compte = inject(ComptePaiementService).masque;
+  protected readonly paiement = inject(ComptePaiementService);
   protected readonly titre = computed(() => {
     const { retrait, plans } = this.operation();
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';

@@ -51,12 +51,7 @@ import { ProgrammesService } from './programmes.service';
                   class="bouton bouton--clair"
                   [routerLink]="['/profil/operations', operation.idOperation]"
                   [queryParams]="{ type: operation.type }"
-                  ><trad
-                    [key]="
-                      type === 'versement'
-                        ? 'profil#ui.page.profil.operations_programmes.changer'
-                        : 'ui.button.voir_en_detail'
-                    "
+                  ><trad key="profil#ui.page.profil.operations_programmes.changer"
                 /></a>
               </section>
             }

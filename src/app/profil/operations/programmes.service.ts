@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { OperationService } from '@app/core/operation';
-import { isPartage, limiterProgramme, RachatService } from '@app/core/rachat';
+import { isPartage, limiterProgrammes, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -29,15 +30,13 @@ export class ProgrammesService {
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
-    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$]).pipe(
+    // Whether the account that they are paid to is checked.
+    const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$, demandes$]).pipe(
       map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
-        return programmes.map((programme) =>
-          toRetrait(
-            limiterProgramme(programme, plans, ordres),
-            nommer(programme.idEnt),
-            isPartage(programme, programmes, plans),
-          ),
+        return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
+          toRetrait(programme, nommer(programme.idEnt), isPartage(programmes[i], programmes, plans)),
         );
       }),
     );

@@ -19,6 +19,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
       <p><trad key="profil#ui.page.profil.vision_agregee.texte" /></p>
       <label class="case">
         <input
+          #droit="cloneurPerm"
           type="checkbox"
           role="switch"
           [appCloneurPerm]="['individuOperation.valider']"
@@ -29,6 +30,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
         <span>
           @if (login(); as login) {
             <trad key="profil#ui.page.profil.vision_agregee.lie" [interpolation]="{ login }" />
+            @if (droit.unAuthorized()) {
+              <br /><span class="doux petit"><trad key="ui.component.sans_droit" /></span>
+            }
           } @else {
             <trad key="profil#ui.page.profil.vision_agregee.aucun" />
           }

@@ -97,7 +97,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
             />
           </p>
         }
-        @if (provider.programme.prochainExistant(); as date) {
+        @if (provider.programme.getPremierDouble(premiere); as date) {
           <p class="message message--info">
             <trad key="rachat#ui.page.rachat.frequence.existants" [interpolation]="{ date: date | format: 'date' }" />
           </p>
@@ -185,7 +185,7 @@ export class RachatRecapProgrammeComponent {
     programme: {
       ...this.programme(),
       sansDate,
-      prochainExistant: this.provider.programme.prochainExistant(),
+      premierDouble: this.provider.programme.getPremierDouble(this.premiere),
     },
   });
 }

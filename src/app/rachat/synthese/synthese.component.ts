@@ -71,7 +71,7 @@ import { tagRachat } from '../tag';
       }
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
-        @if (programme.prochainExistant; as date) {
+        @if (programme.premierDouble; as date) {
           <div class="message message--attention formulaire">
             <p>
               <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />

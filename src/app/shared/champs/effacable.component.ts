@@ -19,6 +19,7 @@ import { TradComponent } from '../texte';
   styles: `
     :host {
       display: grid;
+      align-content: start;
       align-items: center;
     }
     :host > ::ng-deep * {

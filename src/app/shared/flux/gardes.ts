@@ -7,6 +7,7 @@ import {
   type UrlTree,
 } from '@angular/router';
 import { isDejaVue } from '@app/core/app/page-quittee';
+import { isDUneAutreSession } from '@app/core/app/page-session';
 import { Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 
@@ -20,10 +21,11 @@ interface Adresses {
   fin: string;
 }
 
-/** Back or Forward into an order that is over leads to the home. */
+/** Back or Forward leads to the home from an order that is over, or of an earlier session, with which its answers have gone. */
 export function quitterFini(flux: Pick<Flux, 'isFini'>): UrlTree | undefined {
   const router = inject(Router);
-  return flux.isFini() && isDejaVue(router) ? router.parseUrl('/dashboard') : undefined;
+  const isFini = (flux.isFini() && isDejaVue(router)) || isDUneAutreSession(router);
+  return isFini ? router.parseUrl('/dashboard') : undefined;
 }
 
 /** The guards of a flow's routes: they check the answers before a step, and whether the order has left. */

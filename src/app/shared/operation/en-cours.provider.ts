@@ -27,7 +27,7 @@ import {
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
 import { getDisponibleDemande, getEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
-import { limiterProgramme, RachatService } from '@app/core/rachat';
+import { limiterProgrammes, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -226,8 +226,7 @@ export class EnCoursProvider {
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
-          ...(programmes ?? [])
-            .map((programme) => limiterProgramme(programme, plans ?? [], ordres))
+          ...limiterProgrammes(programmes ?? [], plans ?? [], ordres)
             .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
             .map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),

@@ -121,12 +121,14 @@ export class SecurisationOperationComponent {
     this.keyboardReload.update((reloads) => reloads + 1);
   }
 
-  /** The next digits go there, or to the keypad that follows. */
+  /** The next digits go there, or to the keypad that follows. In large letters, why stands further down. */
   private vider() {
     this.saisie.set('');
-    afterNextRender(() => this.element.querySelector<HTMLElement>('form .champ input, .nombre')?.focus(), {
-      injector: this.injector,
-    });
+    const suivre = () => {
+      this.element.querySelector<HTMLElement>('form .champ input, .nombre')?.focus();
+      this.element.querySelector('[role=alert]')?.scrollIntoView({ block: 'nearest' });
+    };
+    afterNextRender(suivre, { injector: this.injector });
   }
 
   /** The last code may have been lost on its way. */

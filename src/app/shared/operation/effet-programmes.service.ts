@@ -1,0 +1,41 @@
+import { inject, Injectable } from '@angular/core';
+import { DispositifsState } from '@app/core/dispositifs';
+import { type Texte } from '@app/core/flux';
+import { type JoursEchange } from '@app/core/fonds/fonds.model';
+import { type Operation, OperationService } from '@app/core/operation';
+import { getEffetProgrammes, type OrdrePrevu, type RachatProgramme, RachatService } from '@app/core/rachat';
+import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
+import { FormatPipe } from '../texte/format.pipe';
+
+/** Regular withdrawals, which may draw on the money that an order moves, and what else takes some of it. */
+@Injectable({ providedIn: 'root' })
+export class EffetProgrammesService {
+  private readonly store = inject(Store);
+  private readonly rachats = inject(RachatService);
+  private readonly operations = inject(OperationService);
+  private readonly format = inject(FormatPipe);
+  private connus: [RachatProgramme[], Operation[]] = [[], []];
+
+  /** An order goes on without them. */
+  load(): Observable<unknown> {
+    const connus$ = this.rachats
+      .getProgrammes()
+      .pipe(
+        switchMap((programmes) =>
+          forkJoin([of(programmes), programmes.length ? this.operations.getEnCours() : of([])]),
+        ),
+      );
+    return optionnel(connus$.pipe(tap((connus) => (this.connus = connus))));
+  }
+
+  /** What a switch changes about them. Its money can be sold again once its last price is known; some has no day yet. */
+  getEffet(ordre: OrdrePrevu, jours?: JoursEchange): Texte[] {
+    const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
+    const prevu = { ...ordre, datePrevComptaFCP: dernier && getJour(addWorkingDaysToDate(dernier, 1)) };
+    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+    return getEffetProgrammes(prevu, this.connus[0], plans, this.connus[1], this.format);
+  }
+}
