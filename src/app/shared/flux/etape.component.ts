@@ -114,7 +114,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
       }
     }
   `,
-  host: { '(input)': 'objections.disconnect(); isCommencee.set(true)', '(click)': 'isCommencee.set(true)' },
+  host: { '(input)': 'objections.disconnect(); isCommencee.set(true)', '(focusout)': 'isCommencee.set(true)' },
 })
 export class EtapeComponent implements OnInit {
   private readonly app = inject(AppProvider);
@@ -157,7 +157,7 @@ export class EtapeComponent implements OnInit {
     this.objections.disconnect();
   });
 
-  /** A page that opens is heard by its question alone: what is missing there is no news yet. */
+  /** A page that opens is heard by its question alone: what is missing is news once the focus has left that. */
   protected readonly isCommencee = signal(false);
   /** The place that the reason is about. */
   protected readonly lieu = signal<HTMLElement | null>(null);
