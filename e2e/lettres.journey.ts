@@ -383,6 +383,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByLabel('Monétaire').fill('540');
   await goOn(page);
   await expect(page.getByText('loi PACTE')).toHaveCount(2);
+  await expect(page.getByText("Si vous l'êtes, appelez-nous")).toBeVisible();
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -425,7 +426,6 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await goOn(page);
   await expect.poll(() => read(page)).toContain('que vous ne demandez pas : 2, soit 360,00 €');
   await expect(page.getByRole('link', { name: 'Revenir à ce choix' })).toHaveAttribute('href', /L-CET\/choix$/);
-  await expect(page.getByText("Si vous l'êtes, appelez-nous")).toBeVisible();
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);

@@ -28,7 +28,7 @@ export class AbandonComponent {
 
   protected async abandonner() {
     const lettre = this.lettre?.();
-    const data: Validation = lettre ? { ...ABANDON, text: 'bulletin#bulletin.accueil.aucun_choix', lettre } : ABANDON;
+    const data: Validation = lettre ? { ...ABANDON, text: 'ui.component.abandon.lettre', lettre } : ABANDON;
     if (!(await this.dialogs.open<boolean>(ValidationDialogComponent, { data }))) return;
     const tag = this.tagInfo();
     if (tag) this.app.setTc_vars({ name: 'abandonner', chapter1: tag.chapter1, chapter2: tag.name, level2: 2 });

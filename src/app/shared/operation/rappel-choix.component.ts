@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { getLimite } from '@app/core/operation/lettres';
 import { type Operation } from '@app/core/operation';
-import { TradComponent } from '../texte';
+import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 import { SansChoixComponent } from './sans-choix.component';
@@ -9,14 +9,17 @@ import { SansChoixComponent } from './sans-choix.component';
 /** What an erased answer to a letter leaves: until when there can be another, and what becomes of the money without one. */
 @Component({
   selector: 'app-rappel-choix',
-  imports: [FormatPipe, JusquePipe, SansChoixComponent, TradComponent],
-  template: `<p>
-      <trad
-        key="journal#ui.page.journal.evmt.rappel"
-        [interpolation]="{ jusque: limite() | jusque, dateLimiteRetourBO: limite() | format: 'date' }"
-      />
-    </p>
-    <app-sans-choix [operation]="operation()" />`,
+  imports: [FormatPipe, JusquePipe, LexivoComponent, SansChoixComponent, TradComponent],
+  template: `<lexivo ns="journal"
+    ><ng-template
+      ><p>
+        <trad
+          key="journal#ui.page.journal.evmt.rappel"
+          [interpolation]="{ jusque: limite() | jusque, dateLimiteRetourBO: limite() | format: 'date' }"
+        />
+      </p>
+      <app-sans-choix [operation]="operation()" /></ng-template
+  ></lexivo>`,
   host: { style: 'display: contents' },
 })
 export class RappelChoixComponent {
