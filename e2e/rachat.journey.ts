@@ -796,7 +796,9 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
+  // There was none before: no former one is named.
+  await expect(page.getByText("Nous devons d'abord vérifier ce compte")).toBeVisible();
+  await expect(page.getByText('ancien compte')).toHaveCount(0);
   await expect(papiers).toBeVisible();
   await expectReadable(page);
   // Once it was read as it is recorded.
@@ -818,18 +820,19 @@ test('money for a first account that is not checked waits for that, and no day i
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  // Nobody knows yet whether there was one before.
+  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
   await expectReadable(page);
 
   await demo.jour({ jours: 20 });
   await logIn(page);
-  await page.getByRole('button', { name: /^Retrait .*Date de paiement pas encore connue/ }).click();
+  await page.getByRole('button', { name: /^Retrait .*Paiement dès que votre compte est vérifié/ }).click();
   const details = page.getByRole('dialog');
-  await expect(details.getByText('Date de paiement pas encore connue').last()).toBeVisible();
+  await expect(details.getByText('Paiement dès que votre compte est vérifié').last()).toBeVisible();
   await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
   await expectReadable(page);
 });

@@ -8,6 +8,7 @@ import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -42,6 +43,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     AccuseReceptionMailComponent,
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
+    CompteAVerifierComponent,
     EnvoiComponent,
     FormatPipe,
     MessagesComponent,
@@ -84,9 +86,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
-      @if (provider.paiement.isEnChangement()) {
-        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
-      }
+      <app-compte-a-verifier />
       <app-accuse-reception-mail class="carte" />
       <app-accord-retrait [pour]="prevision()" texte="accord_programme">
         @if (provider.situation.totalDettes(); as montant) {

@@ -7,6 +7,7 @@ import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
@@ -26,6 +27,7 @@ import { tagRachat } from '../tag';
   imports: [
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
+    CompteAVerifierComponent,
     ConfirmationComponent,
     EffetEvenementComponent,
     FormatPipe,
@@ -82,8 +84,8 @@ import { tagRachat } from '../tag';
           </div>
         }
       }
-      @if (isCompteEnChangement()) {
-        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+      @if ((prevision()?.destination ?? 'compte') === 'compte') {
+        <app-compte-a-verifier />
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
@@ -134,9 +136,6 @@ export class RachatSyntheseComponent {
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
   protected readonly references = this.provider.flux.references;
-  protected readonly isCompteEnChangement = computed(
-    () => this.provider.paiement.isEnChangement() && (this.prevision()?.destination ?? 'compte') === 'compte',
-  );
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt) ?? []))].join(
       ', ',

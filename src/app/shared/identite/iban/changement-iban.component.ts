@@ -61,6 +61,9 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
             </form>
           }
           @case ('saisie') {
+            @if (demande.type === 'VIR') {
+              <p><trad [key]="textes + 'modal.papiers_vir'" /></p>
+            }
             <app-iban-change
               [compte]="compte()"
               [isParti]="isRepris() && !!demande.reprise.isParti"
