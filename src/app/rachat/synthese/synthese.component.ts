@@ -84,7 +84,7 @@ import { tagRachat } from '../tag';
           </div>
         }
       }
-      @if ((prevision()?.destination ?? 'compte') === 'compte') {
+      @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
         <app-compte-a-verifier />
       }
       @for (manque of manques(); track manque.texte) {
@@ -161,6 +161,10 @@ export class RachatSyntheseComponent {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
     return this.prevision()?.arrivees ?? (sansDate ? [{ sansDate, montant }] : []);
   });
+  /** In place of the day: the money waits for the account. */
+  protected readonly isAttenteDite = computed(() =>
+    this.arrivees().some(({ sansDate }) => sansDate === 'premier_compte'),
+  );
   protected readonly isNaissanceAttendue = computed(() =>
     this.arrivees().some(({ sansDate }) => sansDate === 'naissance'),
   );

@@ -61,11 +61,9 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
             </form>
           }
           @case ('saisie') {
-            @if (demande.type === 'VIR') {
-              <p><trad [key]="textes + 'modal.papiers_vir'" /></p>
-            }
             <app-iban-change
               [compte]="compte()"
+              [pourquoi]="demande.type === 'VIR' ? textes + 'modal.papiers_vir' : ''"
               [isParti]="isRepris() && !!demande.reprise.isParti"
               (sendIbanValues)="onCompte($event)"
             >
