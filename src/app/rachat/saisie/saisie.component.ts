@@ -238,7 +238,7 @@ export class RachatSaisieComponent {
     if (choix !== this.choix()) this.seuils.set({});
     this.choix.set(choix);
     if (choix !== 'PARTIEL') return;
-    const [{ cle }] = this.lignesSaisies();
+    const cle = this.lignesSaisies().at(0)?.cle;
     const montrer = () =>
       document.getElementById(`montant-${cle}`)?.closest('li')?.scrollIntoView({ block: 'nearest' });
     afterNextRender(montrer, { injector: this.injector });
