@@ -799,6 +799,7 @@ for (const { nom, login, ouvrir } of [
       await versPapiersRente(page, 'MERU');
       await goOn(page);
       await goOn(page);
+      await page.getByRole('checkbox').check();
     },
   },
   {
@@ -816,11 +817,12 @@ for (const { nom, login, ouvrir } of [
     await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
     await ouvrir(page);
     await expect(page.getByText('Nous ne savons pas encore quels documents il faut')).toBeVisible();
-    await expect(button(page, 'Envoyer ma demande')).toBeDisabled();
+    const envoyer = button(page, /^(Envoyer|Demander)/);
+    await expect(envoyer).toBeDisabled();
     await expectReadable(page);
     await demo.repair();
     await button(page, 'Réessayer').click();
-    await button(page, 'Envoyer sans document').click();
+    await envoyer.click();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');
     const { demandes } = await (await page.request.get(`/demo/savers/${login}`)).json();
     expect(demandes).toHaveLength(1);

@@ -121,8 +121,8 @@ export class EnvoiPapiersComponent {
 
   protected readonly obstacle = computed(() => {
     if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
-    if (!this.base()) return 'ui.component.envoi_papiers.attente';
     if (this.raison()) return this.raison();
+    if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';
     if (!liste.isAccepte()) return 'ui.component.envoi_papiers.refuses';
