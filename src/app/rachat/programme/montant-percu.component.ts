@@ -50,7 +50,7 @@ import { RachatProvider } from '../rachat.provider';
         [value]="montant() ?? min"
         (valueChange)="montant.set($event)"
       />
-      <app-bilan-programme [compte]="compte()" />
+      <app-bilan-programme role="status" [compte]="compte()" />
     </section>
   </app-etape>`,
 })
