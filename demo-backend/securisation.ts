@@ -112,6 +112,12 @@ export function uneFois<T>(demo: Demo, request: FastifyRequest, demande: (saver:
   return reponse;
 }
 
+/** The saver has taken something back: what is asked for anew is no repetition. */
+export function oublierRepetitions(demo: Demo, { individu }: Saver) {
+  const recues = demo.memory('demandesRecues');
+  for (const cle of [...recues.keys()]) if (JSON.parse(cle)[0] === individu.login) recues.delete(cle);
+}
+
 function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '' }: CredentialOrSMSCode) {
   const sent = codes(demo).get(codeVerify);
   const isTheirs = sent?.login === saver.individu.login;

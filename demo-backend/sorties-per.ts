@@ -15,7 +15,7 @@ const TAUX = { seul: 0.04, reversible: 0.034 };
 /** Buying a home takes the saver's own payments only. */
 const ACHAT = 'PER_RESIDENCE_PRINCIPALE';
 
-/** The id of the news about money that leaves a contract, before its day. */
+/** The id of the news about money that leaves a contract, before the day on which it comes. */
 const EN_ROUTE = 'sortie-contrat-';
 
 /** The money has arrived. */
@@ -28,6 +28,20 @@ const poches = ({ plans }: Saver, idContrat?: string) => plans.filter((plan) => 
 const enEuros = (montant: number, langue: string) =>
   `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
 const enChiffres = (date: string) => date.split('-').reverse().join('/');
+
+/** The contract is empty by now: until its money comes, the home tells how much. */
+function annoncer(saver: Saver, arrivee: string, title: string, texte: string) {
+  const annonce: Alerte = {
+    id: EN_ROUTE + arrivee,
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'DASHBOARD_ALERTE',
+    type: 'INFO',
+    title,
+    body: texte,
+  };
+  saver.alertes = [annonce, ...(saver.alertes ?? [])];
+}
 
 /** A letter: a line of the journal with its document, in both languages. */
 function ecrire(saver: Saver, codeProduit: string, data: object, francais: string[], anglais: string[]) {
@@ -71,6 +85,18 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `First day: ${enChiffres(dateRente)}`,
     ],
   );
+  annoncer(
+    saver,
+    dateRente,
+    bilingue(
+      `Votre rente : ${enEuros(montant, 'fr-FR')} ${francais}`,
+      `Your annuity: ${enEuros(montant, 'en-GB')} ${anglais}`,
+    ),
+    bilingue(
+      `<p>Elle commence le ${enChiffres(dateRente)}. La lettre est dans « Mes opérations ».</p>`,
+      `<p>It starts on ${enChiffres(dateRente)}. The letter is in “My transactions”.</p>`,
+    ),
+  );
   saver.individu.estIndividuRentier = true;
   for (const plan of siennes) Object.assign(plan, { avoirs: [], flagDispositifSousAutorise: false, dateRente });
   for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
@@ -96,23 +122,18 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   );
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
-  // The contract is empty by now.
-  const enRoute: Alerte = {
-    id: EN_ROUTE + arrivee,
-    code: 'INFO',
-    codeMaquetteAlerte: 'LIBRE',
-    categorie: 'DASHBOARD_ALERTE',
-    type: 'INFO',
-    title: bilingue(
+  annoncer(
+    saver,
+    arrivee,
+    bilingue(
       `Votre retrait de ${enEuros(net, 'fr-FR')} est accepté`,
       `Your withdrawal of ${enEuros(net, 'en-GB')} is accepted`,
     ),
-    body: bilingue(
+    bilingue(
       `<p>L'argent arrive sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
       `<p>The money will be in your account by ${enChiffres(arrivee)}.</p>`,
     ),
-  };
-  saver.alertes = [enRoute, ...(saver.alertes ?? [])];
+  );
   ecrire(
     saver,
     'EVT-PER-RACHAT-ACCEPTE',

@@ -100,7 +100,11 @@ test('a contract that is paid out as an income stays, empty, and takes no order:
   ];
   const idsTenus = () => saver.plans.filter(({ avoirs }) => avoirs.length).map(({ idDispositif }) => idDispositif);
   const restent = idsTenus().filter((id) => id !== contrat.idDispositif);
-  passer(saver, 60);
+  passer(saver, 5);
+  // The home tells the amount until the first day.
+  expect(saver.alertes?.map(({ title }) => title)).toEqual([expect.stringMatching(/^Votre rente : .*€ par trimestre/)]);
+  passer(saver, 55);
+  expect(saver.alertes).toEqual([]);
   expect([idsTenus(), saver.demandes]).toEqual([restent, []]);
   expect(saver.operationsPer.map((operation) => operation.versement?.codeStatutDemande)).toEqual(['ANNULE']);
   expect([saver.plans.includes(contrat), saver.individu.estIndividuRentier]).toEqual([true, true]);

@@ -87,6 +87,12 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await choose(page, /Une fois ou/, /^Une fois/);
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Combien versez-vous/);
+  await expect(page.locator('h1')).toHaveAccessibleDescription('Étape 3 sur 6');
+  const question = page.getByRole('dialog', { name: 'Abandonner' });
+  await press(page, button(page, 'Abandonner'));
+  await expect(question).toHaveAccessibleDescription('Rien ne sera enregistré.');
+  await page.keyboard.press('Escape');
+  await expect(button(page, 'Abandonner')).toBeFocused();
   await press(page, page.getByLabel(/^PEE/), 'ControlOrMeta+a');
   await page.keyboard.type('100');
   await press(page, button(page, 'Continuer'));
@@ -117,6 +123,9 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await expectHeard(page, /plans/);
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Comment placer/);
+  await write(page, 'Monétaire', '100');
+  // The other funds make room for it.
+  await expectSaid(page, /^Obligations Europe\s: [\d,]+\s€\. Actions Monde\s: [\d,]+\s€\.$/);
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /Vérifiez/);
   await press(page, button(page, 'Envoyer'));

@@ -585,6 +585,15 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
   await expect(carte).toHaveCount(0);
 });
 
+test('no annuity is asked for while the contract holds nothing', async ({ page, demo }) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+  await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
+  await logIn(page, BERNARD);
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText("Ce contrat ne contient pas d'argent en ce moment.")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+});
+
 test('an advisor sends savings into the contract that was chosen, once', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
   const contrat = plans.find(({ idContratPER }: { idContratPER?: string }) => idContratPER);

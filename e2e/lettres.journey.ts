@@ -9,6 +9,7 @@ import {
   type Demo,
   expect,
   expectReadable,
+  expectSaid,
   goOn,
   logIn,
   logInFor,
@@ -113,8 +114,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByLabel('Je reçois').fill('600');
   await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
-  await expect(page.getByText("à payer avec l'impôt sur vos revenus")).toContainText('Environ 68,12');
+  await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
   await expect(page.getByText('+ 243,81')).toBeVisible();
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 643,81\s€ dans votre épargne, avec ce que/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
@@ -131,7 +133,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await demo.fault({ path: 'optionsPaiement', status: 500 });
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
-  await expect(page.getByText('Environ 68,12')).toBeVisible();
+  await expect(page.getByText('environ 68,12')).toBeVisible();
   await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
   await expect(page.getByText(/^Placé vers le .+, payé ensuite/)).toBeVisible();
   await expectReadable(page);
@@ -184,6 +186,26 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByRole('link', { name: 'Intéressement' })).toHaveCount(0);
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
+});
+
+test("an employer's own words stand in its bonus letter alone, also when they come after the saver has left", async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  const mots = page.waitForResponse(/LAC/);
+  await demo.fault({ path: 'LAC', delay: 2_000 });
+  await page.goto('/#/prime/L-INT?letterIsRead=true');
+  await page.waitForRequest(/LAC/);
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
+  await mots;
+  await page.goto('/#/amed/L-ECH');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
+  await page.goto('/#/prime/L-INT?letterIsRead=true');
+  await expect(page.getByText("D'où vient votre prime ?")).toBeVisible();
+  await page.goto('/#/transfert-cet/L-CET?letterIsRead=true');
+  await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
 });
 
 test('a bonus is split as today, but for the funds that do not take so little: these are named', async ({
@@ -326,6 +348,14 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
   await expect(page.locator('app-phrase-ordre')).toContainText("Bloqué jusqu'à votre retraite.");
+  const auPlus = page.getByText(/^Au plus 10\sjours$/);
+  await page.getByLabel('Je garde').fill('11');
+  await expect(auPlus).toBeVisible();
+  // All of them are kept again, and nobody asked for more.
+  await page.getByLabel('Je place').fill('4');
+  await page.getByLabel('Je place').fill('');
+  await expect(page.getByLabel('Je garde')).toHaveValue('10');
+  await expect(auPlus).toHaveCount(0);
   await page.getByLabel('Je place').fill('4');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await expect(page.getByText('Jours placés')).toContainText('6, soit');

@@ -1698,4 +1698,13 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await page.goto('/#/rachat');
   await expect(declarer).toBeVisible();
   await expect(rente).toHaveCount(0);
+
+  // One contract is paid as one annuity.
+  await logOut(page);
+  const demande = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
+  await demo.putSaver(BERNARD, { plans: [contrat], demandes: [demande] });
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  await page.getByRole('link', { name: 'Voir votre demande de rente' }).click();
+  await expect(page).toHaveURL(/upload\?reference=R$/);
 });

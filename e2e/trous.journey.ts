@@ -95,7 +95,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
   {
     adresse: 'operations?opeIndId=J-ARB-1',
     login: JEANNE,
-    montre: [/Montant du changement 500,00 €\* .* Nous n'avons pas pu trouver les jours/],
+    montre: [/Montant du changement 500,00 € \* .* Nous n'avons pas pu trouver les jours/],
     appels: { 'api/fonds/dateVl': 1 },
   },
   {

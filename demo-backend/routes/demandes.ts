@@ -9,7 +9,7 @@ import { minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
 import { bilingue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
-import { uneFois } from '../securisation.ts';
+import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
@@ -94,6 +94,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement.');
     saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
     undo(saver, demande);
+    oublierRepetitions(demo, saver);
     return {};
   });
   app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) =>

@@ -207,3 +207,15 @@ test('what an employer can still add is what a simulated payment earns', async (
   // The second employer tops nothing up.
   expect((await call('POST', '/api/abondement/optimisationVersement/502', wanted)).json()).toEqual({});
 });
+
+test('a request that is repeated is one, and asked for anew once it was taken back is there again', async () => {
+  const { call, demandes } = await start();
+  const declarer = () => call('POST', '/api/demande/dateRetraite', { dateRetraite: '2026-01-01' });
+  await declarer();
+  await declarer();
+  const [premiere, ...autres] = await demandes();
+  expect(autres).toEqual([]);
+  await call('DELETE', `/api/demande/${premiere.id}`);
+  await declarer();
+  expect(await demandes()).toHaveLength(1);
+});

@@ -3,7 +3,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { getDisponibilites } from '@app/core/dispositifs';
+import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getEmpechement, IndividuService, IndividuState } from '@app/core/individu';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
@@ -128,6 +128,7 @@ export class DashboardComponent {
       this.montantLie(),
     ]),
   );
+  protected readonly isEnRente = computed(() => isToutEnRente(this.cartes() ?? []));
   protected readonly isIncomplet = computed(() => this.cartes()?.some(({ mtBrut }) => mtBrut === undefined));
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
   protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);

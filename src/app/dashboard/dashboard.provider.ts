@@ -85,6 +85,7 @@ export class DashboardProvider {
   }
 
   private readonly emploi = this.store.selectSignal(SalarieState.principal);
+  private readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
 
   /** As a data URL; ends without a value when the employer has none. */
   getLogoEntreprise(): Observable<string | undefined> {
@@ -106,7 +107,9 @@ export class DashboardProvider {
     return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
       switchMap(([entreprise, salaries, percu]) =>
         this.getAbondementRestant(entreprise).pipe(
-          map((restant) => getDashboardMontants(entreprise, salaries, this.emploi(), percu, restant)),
+          map((restant) =>
+            getDashboardMontants(entreprise, salaries, this.emploi(), percu, restant, this.isContratSeul()),
+          ),
         ),
       ),
     );

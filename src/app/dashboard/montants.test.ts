@@ -49,3 +49,13 @@ test('no way to the top-up where the main employer takes no voluntary payments',
   expect(getDashboardMontants(EMPLOYEUR, [ferme], ferme, 10, 640)).toMatchObject({ texte: '', abdRestant: undefined });
   expect(getDashboardMontants(EMPLOYEUR, [ferme], undefined, 10).texte).toBe('voir_detail');
 });
+
+test('a retirement contract alone has no top-up, but what the employer pays into it', () => {
+  const employeur = { habilitationEntreprise: { flagSimulateurAbd: true, flagCommunicationAbd: true } };
+  const cotise = salarie({ montantNetInvesti: 0, montantNetPercu: 0, montantCotisationsObligatoires: 50 });
+  const get = (salaries: SalarieDto[], isSeul: boolean) =>
+    getDashboardMontants(employeur, salaries, undefined, 0, 640, isSeul);
+  expect(get([], false)).toMatchObject({ displayContributions: true, displayAbondement: true, abdRestant: 640 });
+  expect(get([], true)).toMatchObject({ displayContributions: false, abdRestant: undefined });
+  expect(get([cotise], true)).toMatchObject({ displayContributions: true, displayAbondement: false });
+});

@@ -17,13 +17,14 @@ export interface DashboardMontants {
   texte: '' | 'rest' | 'voir_detail' | 'ensavoirplus';
 }
 
-/** `restant`: of the top-up; absent while it is not known. */
+/** `restant`: of the top-up; absent while it is not known. `isContratSeul`: nothing is added to a retirement contract. */
 export function getDashboardMontants(
   entreprise: Pick<Entreprise, 'habilitationEntreprise' | 'parametreAbondement'>,
   salaries: SalarieDto[],
   principal: SalarieDto | undefined,
   abdPercu: number,
   restant?: number,
+  isContratSeul = false,
 ): DashboardMontants {
   const { flagSimulateurAbd = false, flagCommunicationAbd = false } = entreprise.habilitationEntreprise;
   const abdRestant = getAbondement({ entreprise, emploi: principal }) === 'aucun' ? 0 : restant;
@@ -33,7 +34,7 @@ export function getDashboardMontants(
       montantPrimesPer !== undefined || (montantCotisationsObligatoires ?? 0) > 0,
   );
   const canPay = !principal?.etablissementDto?.flagVvNonAutorise;
-  const displayAbondement = flagSimulateurAbd || flagCommunicationAbd;
+  const displayAbondement = !isContratSeul && (flagSimulateurAbd || flagCommunicationAbd);
   return {
     montantEpargne: getSomme(contributions.map(({ montantNetInvesti }) => montantNetInvesti)),
     montantPercu: getSomme(contributions.map(({ montantNetPercu }) => montantNetPercu)),
@@ -45,7 +46,7 @@ export function getDashboardMontants(
     ),
     abdPercu,
     // Who can't pay in earns no more of it.
-    abdRestant: canPay ? abdRestant : undefined,
+    abdRestant: canPay && !isContratSeul ? abdRestant : undefined,
     displayAbondement,
     displayCotisationVersee,
     displayContributions:

@@ -26,18 +26,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
-import {
-  catchError,
-  firstValueFrom,
-  forkJoin,
-  map,
-  NEVER,
-  type Observable,
-  of,
-  switchMap,
-  tap,
-  throwError,
-} from 'rxjs';
+import { catchError, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 import { type DispositifOffert, getDestinations, type Offre } from './destinations';
 import { TextesLettre } from './textes-lettre';
 
@@ -245,12 +234,15 @@ export class Lettre {
 
   /** Words of this employer alone: given back when the saver leaves its letter. */
   private rendreMots: (() => void)[] = [];
-  private async loadMots({ codeEnt }: Operation) {
-    if (!this.sorte.hasMots) return;
+  private loadMots({ codeEnt = '' }: Operation): Observable<unknown> {
+    if (!this.sorte.hasMots) return of(undefined);
     const siens = ['bulletin', this.page];
-    const isLoaded = !!codeEnt && (await firstValueFrom(loadNamespaces(this.lexivo, [...siens, codeEnt])));
-    this.fermer();
-    if (isLoaded) this.rendreMots = siens.map((ns) => this.lexivo.surcharger(ns, codeEnt));
+    return (codeEnt ? loadNamespaces(this.lexivo, [...siens, codeEnt]) : of(false)).pipe(
+      tap((isLoaded) => {
+        this.fermer();
+        if (isLoaded) this.rendreMots = siens.map((ns) => this.lexivo.surcharger(ns, codeEnt));
+      }),
+    );
   }
   fermer() {
     for (const rendre of this.rendreMots) rendre();

@@ -110,7 +110,10 @@ export function getCleJour({ arrivees = [], dates }: EffetOrdre, isPaiementSansJ
 }
 
 /** What is paid out and what is kept, in one sentence: "about", where it is to be sold first. */
-export function getPhraseLettre({ arrivees = [], ajout }: EffetOrdre, textes: TextesLettre): Texte {
+export function getPhraseLettre(
+  { arrivees = [], ajout }: { arrivees?: readonly Pick<Arrivee, 'type' | 'montant' | 'isEstime'>[]; ajout?: object },
+  textes: TextesLettre,
+): Texte {
   const lire = (nom: string, isPlace: boolean) => {
     const siennes = arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace);
     const montant = getSomme(siennes.map((arrivee) => arrivee.montant));

@@ -26,6 +26,7 @@ export function annoncerStatuts() {
   document.body.append(region);
 
   const attendus = new Map<Element, ReturnType<typeof setTimeout>>();
+  const dits = new WeakMap<Element, string>();
   let dernierFocus = -Infinity;
   addEventListener('focusin', () => (dernierFocus = performance.now()));
   const annoncer = (message: HTMLElement) => {
@@ -35,11 +36,15 @@ export function annoncerStatuts() {
     // Nobody hears it twice.
     if (!isAlerte) message.setAttribute('aria-live', 'off');
     clearTimeout(attendus.get(message));
+    // Emptied in between, it tells the same of something else.
+    if (!message.textContent.trim()) dits.delete(message);
     const dire = () => {
       attendus.delete(message);
       if (isAlerte && dernierFocus < venue) return;
       const texte = message.isConnected && lire(message);
-      if (!texte) return;
+      // What was worked out anew and stays as it was is no news.
+      if (!texte || dits.get(message) === texte) return;
+      if (!isAlerte) dits.set(message, texte);
       const annonce = document.createElement('p');
       annonce.textContent = texte;
       region.append(annonce);

@@ -66,6 +66,9 @@ export const isPourOperation = ({ activites }: Demande) => activites.some(({ rac
 export const isPourCompte = ({ activites }: Pick<Demande, 'activites'>) =>
   activites.some(({ ibanVirement, ibanPrelevement }) => ibanVirement ?? ibanPrelevement);
 
+/** It turns a retirement contract into an annuity. */
+export const isPourRente = ({ type }: Pick<Demande, 'type'>) => type === 'GED_PER_RENTE';
+
 /** It changes the saver's record. */
 export const isChangement = ({ activites }: Demande) =>
   Object.values(DemandeServiceEnum).some(

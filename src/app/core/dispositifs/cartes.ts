@@ -32,6 +32,10 @@ export function getCartes(
     .sort((a, b) => comparerPlans(a, b));
 }
 
+/** All that is held is paid out as an annuity already. */
+export const isToutEnRente = (cartes: readonly Pick<Carte, 'isEnRente'>[]) =>
+  cartes.length > 0 && cartes.every(({ isEnRente }) => isEnRente);
+
 function toCarte(plans: Plan[], projets: ProjetDivep[], enRente?: ContratPer): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];

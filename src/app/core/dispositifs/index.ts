@@ -1,4 +1,4 @@
-export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail } from './cartes';
+export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail, isToutEnRente } from './cartes';
 export * from './dispositifs.actions';
 export * from './dispositifs.model';
 export {

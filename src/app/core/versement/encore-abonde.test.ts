@@ -26,7 +26,8 @@ test.each<
   [string, number | undefined, { jour?: string; emploi?: Partial<SalarieDto>; plan?: Partial<Plan>; offre?: object }]
 >([
   ['on an ordinary day', 300, {}],
-  ['on the last day whose price is known this year', 300, { jour: '2026-12-29' }],
+  ['on the last day whose price is known this year', 300, { offre: { P: [ABONDE] }, jour: '2026-12-29' }],
+  ['there by an empty plan, whose funds are not known', undefined, { jour: '2026-12-28' }],
   ['in the last days of the year', undefined, { jour: '2026-12-30' }],
   ['on a weekend that ends it', undefined, { jour: '2027-12-31' }],
   ['by who works abroad', undefined, { emploi: { sousStatut: 'EXPATRIE' } }],

@@ -28,14 +28,15 @@ const isOuvert = ({ entreprise, emploi }: Contexte) =>
 
 /**
  * The next price is known the day after: then the payment is placed, and its year counts. Where a fund has none each day, the
- * next one can be a week away: a piloted plan buys all of its funds, elsewhere one that earns the top-up is enough.
+ * next one can be a week away: a piloted plan buys all of its funds, elsewhere one that earns the top-up is enough. What an
+ * empty plan buys may not be known.
  */
 function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
   const isPilote = gestion === 'pilote';
   const rapides = fonds
     .filter((un) => prendArgent(un, 'VV') && (isPilote || un.flagAbondableVV))
     .map(({ periodiciteVlFonds }) => isQuotidien(periodiciteVlFonds));
-  const isLent = isPilote ? rapides.includes(false) : rapides.length > 0 && !rapides.includes(true);
+  const isLent = isPilote ? rapides.includes(false) : !rapides.includes(true);
   const aujourdhui = getAujourdhui();
   const placement = addWorkingDaysToDate(addDaysToDate(aujourdhui, isLent ? 7 : 1), 1);
   return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getDisponibilites } from '@app/core/dispositifs';
+import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -9,6 +9,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
@@ -17,7 +18,14 @@ import { DashboardProvider } from '../dashboard.provider';
 /** When the savings are available, all of them or those of the plan `dispositif` of the address. */
 @Component({
   selector: 'app-echeances',
-  imports: [DisponibilitesComponent, LexivoComponent, SubnavComponent, TradComponent, VersRetraiteComponent],
+  imports: [
+    DisponibilitesComponent,
+    LexivoComponent,
+    SortieContratsComponent,
+    SubnavComponent,
+    TradComponent,
+    VersRetraiteComponent,
+  ],
   templateUrl: './echeances.component.html',
   providers: [EnCoursProvider],
 })
@@ -30,7 +38,7 @@ export class EcheancesComponent {
 
   protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
   private readonly code = computed(() => this.query()?.get('dispositif'));
-  private readonly choisies = computed(() =>
+  protected readonly choisies = computed(() =>
     this.ordres.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
   );
   /** The plan from which the page was opened. */
@@ -41,6 +49,7 @@ export class EcheancesComponent {
     const isSeul = cartes.length > 0 && cartes.every(({ isContrat }) => isContrat);
     return isSeul ? cartes.flatMap(({ listeDispositifsDto }) => listeDispositifsDto) : undefined;
   });
+  protected readonly isEnRente = computed(() => isToutEnRente(this.choisies() ?? []));
   protected readonly disponibilites = computed(() => {
     const cartes = this.choisies();
     return cartes && getDisponibilites(cartes);

@@ -55,6 +55,7 @@ export class RenteAccueilComponent {
   /** One contract is paid as one annuity. */
   protected readonly raison = computed(() => {
     if (!this.idContrat()) return 'raison';
+    if (this.provider.getEpargne(this.provider.contrat()) === 0) return 'raison_vide';
     return this.isSeul() && this.provider.enCours() ? 'raison_en_cours' : '';
   });
   protected readonly document = linkedSignal<string, DocumentEntreprise | undefined>({

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { type Chercher } from '@app/core/envoi';
-import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
+import { DemandesRequest, DemandesService, DemandesState, isPourRente } from '@app/core/demandes';
 import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
@@ -15,8 +15,6 @@ import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { CHOIX_RENTE, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
-
-const isRente = ({ type }: Demande) => type === 'GED_PER_RENTE';
 
 @Injectable()
 export class RenteProvider {
@@ -60,7 +58,7 @@ export class RenteProvider {
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity that was asked for before and is still open. */
-  readonly enCours = computed(() => this.ouvertes().filter(isRente).at(-1));
+  readonly enCours = computed(() => this.ouvertes().filter(isPourRente).at(-1));
 
   load(): Observable<unknown> {
     return forkJoin([
@@ -110,8 +108,8 @@ export class RenteProvider {
 
   // The request
 
-  readonly chercher: Chercher = () => this.demandes.chercher(isRente);
-  readonly trouver = () => this.demandes.trouver(isRente, this.flux.connues());
+  readonly chercher: Chercher = () => this.demandes.chercher(isPourRente);
+  readonly trouver = () => this.demandes.trouver(isPourRente, this.flux.connues());
 
   readonly envoyer = (idLotUpload?: string): Observable<unknown> =>
     this.service.postRente(this.contrat()!, {

@@ -1,7 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { demanderRetraite, peutDeclarerRetraite } from '@app/shared/fonds/retraite';
+import { SortieContratsComponent } from '@app/shared/fonds/sortie-contrats.component';
 import { VersRetraiteComponent } from '@app/shared/fonds/vers-retraite.component';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { SalarieContributionRequest, type SalarieDto, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -24,6 +26,7 @@ import { DateRetraiteFormComponent, type SaisieRetraite } from './date-retraite-
     DemandeEnCoursComponent,
     SuiteChangementComponent,
     TradComponent,
+    SortieContratsComponent,
     VersRetraiteComponent,
   ],
   providers: [ChangementsService],
@@ -48,6 +51,7 @@ export class EntreprisesPageComponent {
   protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
   protected readonly canDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   protected readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
+  protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
 
   protected readonly load = () => this.store.dispatch(new SalarieContributionRequest());
   protected readonly loadRetraite = () => this.store.dispatch(demanderRetraite());

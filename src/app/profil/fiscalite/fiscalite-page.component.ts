@@ -66,7 +66,9 @@ export class FiscalitePageComponent {
   });
   /** Retirement plans have a page of their own. */
   protected readonly notices = computed(() => [
-    { cle: 'introduction_fiscalites', lien: this.template.getAddress('fiscalite_pdf') },
+    ...(this.isContratSeul()
+      ? []
+      : [{ cle: 'introduction_fiscalites', lien: this.template.getAddress('fiscalite_pdf') }]),
     ...(this.individu()?.estIndividuPER
       ? [{ cle: 'introduction_fiscalites_per', lien: this.template.getAddress('fiscalite_per_pdf') }]
       : []),

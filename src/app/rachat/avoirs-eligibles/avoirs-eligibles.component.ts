@@ -73,7 +73,11 @@ import { RachatProvider } from '../rachat.provider';
             </span>
             <span class="montant">{{ ligne.carte.max | format: 'amount' }}&nbsp;€</span>
             <details>
-              <summary class="petit"><trad key="ui.button.voir_en_detail" /></summary>
+              <summary class="petit">
+                <trad key="ui.button.voir_en_detail" /><span class="sr"
+                  >&nbsp;: {{ ligne.carte.libelle }}, {{ ligne.carte.entreprise }}</span
+                >
+              </summary>
               <ul class="lignes petit">
                 <li>
                   <trad key="rachat#ui.page.rachat.avoirs_elig.deja_dispo" />

@@ -11,7 +11,7 @@ import { type PlansTires } from '../sources';
   selector: 'app-bilan-programme',
   imports: [FormatPipe, TradComponent, TranslatePipe],
   template: `@if (bilan(); as bilan) {
-    <ul class="lignes" aria-live="polite">
+    <ul class="lignes">
       @if (tires(); as tires) {
         <li>
           <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>

@@ -62,7 +62,7 @@ import { RachatProvider } from '../rachat.provider';
         [value]="curseur()"
         (valueChange)="montant.set($event)"
       />
-      <app-bilan-programme [compte]="compte()" />
+      <app-bilan-programme role="status" [compte]="compte()" />
     </section>
   </app-etape>`,
   styles: `

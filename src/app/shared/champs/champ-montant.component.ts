@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, inject, input, model, type OnInit, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
 import { TradComponent } from '../texte';
 import { EffacableComponent } from './effacable.component';
@@ -105,9 +115,9 @@ export class ChampMontantComponent implements OnInit {
   private readonly isEnCours = signal(false);
   readonly isFaux = computed(() => this.isIllisible() && !this.isEnCours());
   protected readonly maximum = computed(() => getArrondisInf(this.max() ?? MAXIMUM, this.decimals()));
-  /** More was typed than is possible. */
-  private readonly isTropTape = signal(false);
-  /** Until another amount stands there, or more is possible. */
+  /** More was typed than is possible; another amount, from elsewhere too, makes it forgotten. */
+  private readonly isTropTape = linkedSignal({ source: () => this.montant() ?? 0, computation: () => false });
+  /** Until more is possible. */
   protected readonly isCoupe = computed(() => this.isTropTape() && (this.montant() ?? 0) === this.maximum());
   private timer?: ReturnType<typeof setTimeout>;
   /** The tap that brings the focus would place the cursor. */
@@ -144,8 +154,9 @@ export class ChampMontantComponent implements OnInit {
     const max = this.maximum();
     const isTooMuch = montant !== undefined && montant > max;
     // Who types slowly goes on after the cut.
-    this.isTropTape.update((avant) => isTooMuch || (avant && montant === max));
+    const isTropTape = isTooMuch || (this.isTropTape() && montant === max);
     this.montant.set(isTooMuch ? max : Math.max(this.min(), montant ?? 0) || montant);
+    this.isTropTape.set(isTropTape);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
     }

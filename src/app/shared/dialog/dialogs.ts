@@ -17,6 +17,8 @@ const PERTE = {
   cancel: 'ui.component.abandon.continuer',
 };
 
+const A_ATTEINDRE = 'a, button, input, select, textarea, summary, [tabindex]';
+
 type Content = ComponentType<unknown> | TemplateRef<unknown>;
 
 interface Config<Data> extends MatDialogConfig<Data> {
@@ -30,6 +32,16 @@ export const onAbandon = (dialog: MatDialogRef<unknown>) =>
     dialog.backdropClick(),
     dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event))),
   );
+
+/** A text in which nothing can be reached is heard as the dialog opens: the focus goes to the buttons below it. */
+function decrire(id: string) {
+  const dialog = document.getElementById(id);
+  const texte = dialog?.querySelector('mat-dialog-content');
+  if (!dialog || !texte) return;
+  texte.id ||= `${id}-texte`;
+  if (texte.querySelector(A_ATTEINDRE)) dialog.removeAttribute('aria-describedby');
+  else dialog.setAttribute('aria-describedby', texte.id);
+}
 
 interface Opened {
   content: Content;
@@ -133,7 +145,7 @@ export class Dialogs {
     const ferme = libre.then(() => answer);
     const opened = { content, dialog, staysOpen, ferme };
     this.opened = [...this.opened, opened];
-    this.holdFocus(dialog);
+    this.holdFocus(dialog, !config?.ariaDescribedBy);
     return { ferme };
   }
 
@@ -177,13 +189,15 @@ export class Dialogs {
   }
 
   /** Whose button has made room for the next step, or rests after a failure, goes on in the dialog, and not behind it. */
-  private holdFocus(dialog: MatDialogRef<unknown>) {
+  private holdFocus(dialog: MatDialogRef<unknown>, isALire: boolean) {
     const steps = new MutationObserver(() => {
+      if (isALire) decrire(dialog.id);
       const isLost = document.activeElement === document.body;
       if (isLost && this.opened.at(-1)?.dialog === dialog) document.getElementById(dialog.id)?.focus();
     });
     const start = () => {
       const container = document.getElementById(dialog.id);
+      if (isALire) decrire(dialog.id);
       if (container) steps.observe(container, { childList: true, subtree: true });
     };
     afterNextRender(start, { injector: this.injector });

@@ -37,6 +37,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
       <header class="colonne colonne--serree">
         @if (chemin(); as chemin) {
           <div
+            id="etapes"
             class="etapes"
             role="img"
             [attr.aria-label]="'ui.component.etape' | translate: { numero: chemin.numero(), total: chemin.total() }"
@@ -46,7 +47,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
             }
           </div>
         }
-        <h1 id="question"><trad [key]="titre()" /></h1>
+        <h1 id="question" [attr.aria-describedby]="chemin() ? 'etapes' : null"><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
       <ng-content />
@@ -56,7 +57,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      <div id="raison" class="petit doux" aria-live="polite">
+      <div id="raison" class="petit doux" [attr.aria-live]="isCommencee() ? 'polite' : 'off'">
         @if (obstacle(); as raison) {
           @if (lieu()) {
             <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
@@ -113,7 +114,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
       }
     }
   `,
-  host: { '(input)': 'objections.disconnect()' },
+  host: { '(input)': 'objections.disconnect(); isCommencee.set(true)', '(focusout)': 'isCommencee.set(true)' },
 })
 export class EtapeComponent implements OnInit {
   private readonly app = inject(AppProvider);
@@ -156,6 +157,8 @@ export class EtapeComponent implements OnInit {
     this.objections.disconnect();
   });
 
+  /** A page that opens is heard by its question alone: what is missing is news once the focus has left that. */
+  protected readonly isCommencee = signal(false);
   /** The place that the reason is about. */
   protected readonly lieu = signal<HTMLElement | null>(null);
 

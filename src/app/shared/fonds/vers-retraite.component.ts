@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { DemandesState, getDemandesParActivite, isPourRente } from '@app/core/demandes';
 import {
   DispositifsState,
   getDisponibilites,
@@ -48,7 +48,11 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
         <trad key="ui.component.vers_retraite.declarer" />
       </a>
     }
-    @if (canDemander()) {
+    @if (canDemander() && renteDemandee(); as rente) {
+      <a class="bouton bouton--lien" routerLink="/upload" [queryParams]="{ reference: rente.id }">
+        <trad key="ui.component.vers_retraite.rente_demandee" />
+      </a>
+    } @else if (canDemander()) {
       @if (enUneFois(); as montant) {
         <div class="message message--attention">
           <span>
@@ -99,6 +103,10 @@ export class VersRetraiteComponent {
   );
   protected readonly canDemander = computed(() =>
     this.isTenu(({ idContratPER }) => this.contrats().includes(String(idContratPER))),
+  );
+  /** A request does not tell its contract: with several, another annuity can be asked for. */
+  protected readonly renteDemandee = computed(() =>
+    this.contrats().length === 1 ? this.demandes().filter(isPourRente).at(-1) : undefined,
   );
 
   constructor() {

@@ -74,6 +74,7 @@ const LINKS = [
                 class="lien"
                 [routerLink]="'/' + link.route"
                 routerLinkActive="h-active"
+                ariaCurrentWhenActive="page"
                 (click)="isMenuOpen.set(false)"
                 ><trad [key]="link.key" />
                 @if (nouveau().includes(link.route)) {

@@ -9,9 +9,11 @@ import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
   selector: 'app-amed-saisie',
   imports: [PlansLettreComponent, QuestionsFrequentesComponent, TradComponent],
   template: `<app-plans-lettre titre="amed#amed.saisie.titre" tag="choix_dispositifs" [proposition]="proposition">
-    <div apres class="colonne colonne--serree" aria-live="polite">
+    <div apres class="colonne colonne--serree">
       @for (perte of pertes(); track $index) {
-        <p class="message message--attention"><trad [key]="perte.key" [interpolation]="perte.interpolation" /></p>
+        <p class="message message--attention" role="status">
+          <trad [key]="perte.key" [interpolation]="perte.interpolation" />
+        </p>
       }
     </div>
     @if (provider.faqUsages(); as sujets) {

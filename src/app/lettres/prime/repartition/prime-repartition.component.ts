@@ -9,6 +9,8 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, timer } from 'rxjs';
+import { getPhraseLettre } from '../../prevision';
+import { TextesLettre } from '../../textes-lettre';
 import { PAUSE } from '../abondement-prime';
 import { PrimeProvider } from '../prime.provider';
 
@@ -33,6 +35,7 @@ import { PrimeProvider } from '../prime.provider';
 })
 export class PrimeRepartitionComponent {
   protected readonly provider = inject(PrimeProvider);
+  private readonly textes = inject(TextesLettre);
   protected readonly recu = signal(this.provider.partage().recu);
   protected readonly partage = computed(() => getPartage(this.recu(), this.provider.lettre.operation() ?? {}));
   protected readonly raison = computed(() =>
@@ -51,9 +54,10 @@ export class PrimeRepartitionComponent {
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });
   protected readonly perdu = computed(() => this.provider.getPerdu(this.partage().investi));
+  private readonly versements = computed(() => (this.partage().recu ? this.propose : this.provider.abondement.tout));
   protected readonly ajout = computed(() => {
-    const { recu, investi } = this.partage();
-    const resource = recu ? this.propose : this.provider.abondement.tout;
+    const { investi } = this.partage();
+    const resource = this.versements();
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
     const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
@@ -62,6 +66,18 @@ export class PrimeRepartitionComponent {
       max: Math.max(net, this.provider.abondement.maximum()),
       total: getSomme([investi, net]),
     };
+  });
+
+  /** All of it for who listens, once the employer's part is known. */
+  protected readonly phrase = computed(() => {
+    if (this.versements().isLoading()) return undefined;
+    const { recu, investi } = this.partage();
+    const ajout = this.ajout();
+    const arrivees = [
+      { type: 'compte' as const, montant: recu },
+      { type: 'place' as const, montant: ajout?.total ?? investi },
+    ];
+    return getPhraseLettre({ arrivees, ajout }, this.textes);
   });
 
   protected next() {

@@ -8,6 +8,7 @@ import {
   linkedSignal,
   model,
   output,
+  signal,
   TemplateRef,
 } from '@angular/core';
 import { getSomme } from '@app/core/utils/money';
@@ -107,10 +108,15 @@ export class RepartitionComponent {
     return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne, this.total()) : '';
   }
 
+  /** The lines that have just given way to the one that was typed in. */
+  protected readonly cedees = signal<readonly LigneRepartition[]>([]);
+
   protected change(cle: string, valeur?: number) {
     this.saisies.update((saisies) => [...saisies, cle]);
     const repartition = { ...this.offerte(), lignes: { ...this.offerte().lignes, [cle]: valeur ?? 0 } };
-    this.repartition.set(ceder(this.total(), repartition, this.getACeder()));
+    const accordee = ceder(this.total(), repartition, this.getACeder());
+    this.cedees.set(this.lignes().filter(({ cle }) => accordee.lignes[cle] !== repartition.lignes[cle]));
+    this.repartition.set(accordee);
   }
 
   protected readonly garde = computed(() => getSomme([this.tenu(), -this.reparti()]));

@@ -48,7 +48,9 @@ interface Etage {
         </button>
       }
       <div class="entete">
-        <h2 mat-dialog-title><trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" /></h2>
+        <h2 mat-dialog-title #nom="matDialogTitle">
+          <trad [key]="titre().cle" [fallback]="titre().mot || 'suivi#genre.autre'" />
+        </h2>
         <button
           type="button"
           class="fermer"
@@ -60,7 +62,7 @@ interface Etage {
         </button>
       </div>
       <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
-      <mat-dialog-content #contenu tabindex="0">
+      <mat-dialog-content #contenu tabindex="0" role="region" [attr.aria-labelledby]="nom.id">
         @if (data.per; as per) {
           <app-details-operations-pel [op]="per" (chargee)="contrat.set($event)" />
         }
