@@ -10,7 +10,7 @@ import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { Store } from '@ngxs/store';
@@ -146,7 +146,7 @@ export class RachatRecapProgrammeComponent {
           effet: {
             phrase: manque
               ? undefined
-              : getPhraseProgramme({ ...this.programme(), sansDate }, compte.libelle, this.format),
+              : getPhraseProgramme({ ...this.programme(), sansDate }, compte.libelle, this.format, this.translate),
             depart: {
               type: 'vente' as const,
               montant: total,
@@ -178,14 +178,12 @@ export class RachatRecapProgrammeComponent {
     prochain: this.premiere,
     compte: this.compte(),
     tires: this.provider.programme.tires(),
+    deja: this.provider.programme.getDejaRegulier(this.frequence),
   }));
   private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
   protected readonly signer = ({ sansDate }: PrevisionProgramme): Partial<RachatSigne> => ({
     isComplet: true,
-    programme: {
-      ...this.programme(),
-      sansDate,
-      premierDouble: this.provider.programme.getPremierDouble(this.premiere),
-    },
+    programme: { ...this.programme(), sansDate },
   });
 }

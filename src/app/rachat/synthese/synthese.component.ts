@@ -46,6 +46,23 @@ import { tagRachat } from '../tag';
       [suivi]="suivi()"
       [tag]="tag"
     >
+      @if (synthese.programme?.deja; as deja) {
+        <div class="message message--attention formulaire">
+          <p>
+            <trad
+              key="rachat#ui.page.rachat.synthese.existants"
+              [interpolation]="{ date: deja.date | format: 'date' }"
+            />
+          </p>
+          <a
+            class="bouton bouton--fort"
+            [routerLink]="['/profil/operations', deja.id ?? []].flat()"
+            [queryParams]="{ type: 'retrait' }"
+          >
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + (deja.id ? 'arreter_ancien' : 'voir_existants')" />
+          </a>
+        </div>
+      }
       @if (prevision(); as prevision) {
         <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
         <app-seuils-attendus [prevision]="prevision" />
@@ -73,16 +90,6 @@ import { tagRachat } from '../tag';
       }
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
-        @if (programme.premierDouble; as date) {
-          <div class="message message--attention formulaire">
-            <p>
-              <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
-            </p>
-            <a class="bouton bouton--clair" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
-              <trad key="rachat#ui.page.rachat.synthese.voir_existants" />
-            </a>
-          </div>
-        }
       }
       @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
         <app-compte-a-verifier />
@@ -122,6 +129,14 @@ import { tagRachat } from '../tag';
           }
         </div>
       }
+      <a
+        action
+        class="bouton"
+        [class]="synthese.programme?.deja ? 'bouton--clair' : 'bouton--fort'"
+        [routerLink]="suivi()"
+      >
+        <trad key="ui.component.confirmation.suivre" />
+      </a>
     </app-confirmation>
   }`,
 })
