@@ -173,7 +173,7 @@ export const QUESTIONS: Article[] = [
     theme: 'verser',
     topics: /_VV$/,
     name: "Comment verser de l'argent ?",
-    content: `<p>Dans « Verser », choisissez un plan et un montant, une fois ou régulièrement. Vous payez par prélèvement ou, selon le plan, par chèque ou par carte.</p>${lien('versement', "Verser de l'argent")}<p>Vous ne trouvez pas « Verser » ? Aucun de vos plans n'accepte de versement en ligne. Appelez-nous pour savoir ce qui est possible.</p>`,
+    content: `<p>Sur l'accueil, ouvrez « Verser ». Choisissez un plan et un montant, une fois ou régulièrement. Vous payez par prélèvement ou, selon le plan, par chèque ou par carte.</p><p>Vous n'y trouvez pas « Verser » ? Aucun de vos plans n'accepte de versement en ligne. Demandez-nous par téléphone si vous pouvez verser autrement.</p>${lien('dashboard', "Voir l'accueil")}`,
     mots: 'versement verser payer ajouter alimenter épargner prélèvement chèque carte bancaire virement volontaire',
     voirAussi: ['reguliers', 'deduire', 'abondement'],
   },
@@ -228,7 +228,7 @@ export const QUESTIONS: Article[] = [
     topics: /_RC(_|$)/,
     name: 'Mon épargne retraite peut-elle être payée en une fois (en capital) ?',
     content:
-      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois. Appelez-nous avant de demander votre rente : une fois commencée, elle est définitive.</p>',
+      '<p><strong>PERCO, PER collectif :</strong> oui, en une fois ou en plusieurs. Seules les cotisations obligatoires sont payées en rente.</p><p><strong>Contrat de retraite :</strong> il est payé en rente. Selon le contrat, vos versements volontaires peuvent être payés en une fois : « Demander une rente » vous le dit dès la première page. Une fois commencée, la rente est définitive.</p>',
     mots: 'capital rente sortie somme totalité retirer tout retraite',
     voirAussi: ['rente', 'partir'],
   },

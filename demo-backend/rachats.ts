@@ -254,7 +254,7 @@ export function racheter(saver: Saver, demande: DemandeRachat, pour: But = 'ordr
   }
   // Debts are paid from sales at today's price, not from those that wait for a price.
   const ordre = [...groupes.values()].sort(([a], [b]) => Number(!!a.seuil) - Number(!!b.seuil));
-  const operations = ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
+  const operations = ordre.map((lignes) => enregistrer(saver, demande, lignes, cas, pour));
   // Before its prices are known the amount of a withdrawal is an estimate.
   for (const operation of pour === 'simulation' ? [] : operations) {
     operation.montantNetEstime = operation.montantNet;
@@ -268,6 +268,7 @@ function enregistrer(
   demande: DemandeRachat,
   lignes: InstructionRachat[],
   { base, date }: Cas,
+  pour: But,
 ): Operation {
   const [{ avoirs, idEnt, seuil, sensPlancher, idInstrumentDeclenchement, type }] = lignes;
   const ordre = new Ordre(saver);
@@ -292,6 +293,8 @@ function enregistrer(
     {
       type: avoirs === 'DISPO' ? 'RACH_AE' : 'RACH_HE',
       codeLibelleComm: 'RACH',
+      // It comes by itself: nobody has sent it in.
+      ...(pour === 'programme' && { codeLibelleComm: 'RACH_PROG', canalValidation: undefined }),
       typeAvoirs: avoirs,
       casDeGestion: isTotal ? (avoirs === 'INDISPO' ? 'TOTAL_INDISPO' : 'TOTAL') : 'PARTIEL',
       codeMotifDeblocage: base?.codeSousMotif,

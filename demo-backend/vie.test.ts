@@ -235,6 +235,9 @@ test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
     Object.assign(saver, { plans: poches, operations: [], rachatsProgrammes: [du] });
     passer(saver, 5);
     const vendus = saver.operations!.flatMap(({ instructions = [] }) => instructions.map((i) => i.idDispositif));
+    // Its name says where it comes from: nobody has sent it in.
+    expect(saver.operations![0].codeLibelleComm).toBe('RACH_PROG');
+    expect(saver.operations![0].canalValidation).toBeUndefined();
     const attendus = { RETRAITE: ['P1', 'P2'], RETRAITE_VVDF: ['P1'], RETRAITE_HVVDF: ['P2'], COURT_TERME: ['P0'] };
     expect([...new Set(vendus)]).toEqual(attendus[natureFiscale as keyof typeof attendus]);
   },

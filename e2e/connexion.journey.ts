@@ -51,6 +51,7 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await expect(page).toHaveURL(/#\/alertes/);
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Me déconnecter' }).click();
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
   await logInAs(page, demo, '45678123');
   await expect(page).toHaveURL(/#\/alertes/);
   // An alert that can't be recorded as read holds nobody up.

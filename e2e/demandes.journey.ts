@@ -6,7 +6,7 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
-import { type Demo, expect, expectReadable, goOn, logIn, logInFor, reloadAndStay, test } from './support.ts';
+import { type Demo, expect, expectReadable, goOn, logIn, logInFor, read, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Holds a retirement contract. */
@@ -457,7 +457,10 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
-  await button(page, 'Envoyer ma demande').dblclick();
+  // What is given up for good has a box of its own.
+  await expect(button(page, 'Demander ma rente')).toBeDisabled();
+  await page.getByLabel(/J'ai compris.* 19\s250,80\s€ contre une rente/).check();
+  await button(page, 'Demander ma rente').dblclick();
   await expect(title(page)).toContainText('Votre demande est enregistrée');
   await reloadAndStay(page);
   const [demande, ...autres] = await demo.sent(/\/rente$/);
@@ -509,10 +512,12 @@ for (const { formulaire, texte, questions, qui, entrer } of [
     await expectReadable(page);
     await goOn(page);
     await goOn(page);
-    await expect(page.getByText(/19\s250,80\s€/)).toBeVisible();
-    await expect(page.getByText(/Vous pouvez annuler cette demande .* ce choix est définitif/)).toBeVisible();
+    await expect(
+      page.getByText(/19\s250,80\s€ de votre contrat seront versés en rente.* Vous ne pourrez plus les retirer/),
+    ).toBeVisible();
     await demo.fault({ path: 'rente$', cut: 'after', once: true });
-    await button(page, 'Envoyer sans document').dblclick();
+    await page.getByRole('checkbox').check();
+    await button(page, 'Demander ma rente').dblclick();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');
     await expect(page.getByText(/Les 19\s250,80\s€ de votre contrat seront versés en rente/)).toBeVisible();
     expect((await demo.sent(/\/rente$/))[0].body).toMatchObject({
@@ -537,12 +542,30 @@ for (const { formulaire, texte, questions, qui, entrer } of [
   });
 }
 
+for (const { flagDeployePacte, texte } of [
+  { flagDeployePacte: false, texte: 'Ce contrat est versé en rente, pas en une fois.' },
+  { flagDeployePacte: true, texte: '5 000,00 € de votre contrat peuvent aussi être versés en une fois.' },
+]) {
+  test(`before an annuity, at its beginning and its end: ${texte}`, async ({ page, demo }) => {
+    const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+    await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, flagDeployePacte })) });
+    await logIn(page, BERNARD);
+    await page.goto('/#/demande-rente');
+    await expect.poll(() => read(page)).toContain(texte);
+    for (let i = 0; i < 3; i++) await goOn(page);
+    await page.getByLabel('À quel rythme').selectOption('M');
+    for (let i = 0; i < 2; i++) await goOn(page);
+    await expect.poll(() => read(page)).toContain(texte);
+  });
+}
+
 test('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
   await versPapiersRente(page, 'MERU');
   await goOn(page);
   await goOn(page);
   await demo.fault({ path: 'rente$', status: 412, done: true });
-  await button(page, 'Envoyer sans document').click();
+  await page.getByRole('checkbox').check();
+  await button(page, 'Demander ma rente').click();
   await expect(title(page)).toContainText('Votre demande est enregistrée');
   expect(await demo.sent(/\/rente$/)).toHaveLength(1);
 });
@@ -776,6 +799,7 @@ for (const { nom, login, ouvrir } of [
       await versPapiersRente(page, 'MERU');
       await goOn(page);
       await goOn(page);
+      await page.getByRole('checkbox').check();
     },
   },
   {
@@ -793,11 +817,12 @@ for (const { nom, login, ouvrir } of [
     await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
     await ouvrir(page);
     await expect(page.getByText('Nous ne savons pas encore quels documents il faut')).toBeVisible();
-    await expect(button(page, 'Envoyer ma demande')).toBeDisabled();
+    const envoyer = button(page, /^(Envoyer|Demander)/);
+    await expect(envoyer).toBeDisabled();
     await expectReadable(page);
     await demo.repair();
     await button(page, 'Réessayer').click();
-    await button(page, 'Envoyer sans document').click();
+    await envoyer.click();
     await expect(title(page)).toHaveText('Votre demande est enregistrée');
     const { demandes } = await (await page.request.get(`/demo/savers/${login}`)).json();
     expect(demandes).toHaveLength(1);

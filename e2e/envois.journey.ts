@@ -331,7 +331,10 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('À quel rythme').selectOption('M');
       for (let i = 0; i < 2; i++) await goOn(page);
     },
-    prepare: (tab) => choosePapers(tab, 1, 'Envoyer ma demande'),
+    async prepare(tab) {
+      await tab.getByRole('checkbox').check();
+      return choosePapers(tab, 1, 'Demander ma rente');
+    },
   },
   transfer: {
     login: CAMILLE,

@@ -3,10 +3,12 @@ import { jour, jourDansMois, minuit, prochainDuMois } from '../demo-backend/jour
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { RachatProgramme } from '../src/app/core/rachat/rachat.model.ts';
 import {
   confirmByCode,
   type Demo,
   expect,
+  expectAccessible,
   expectReadable,
   goOn,
   logIn,
@@ -29,6 +31,20 @@ const COMPTE = {
   codeBic: 'AGRIFRPP',
   statut: 'Actif',
 } as const;
+/** 300 € every month, until nothing is left. */
+const REGULIER: RachatProgramme = {
+  id: 'R-300',
+  statut: 'EN_COURS',
+  idEnt: '501',
+  frequence: 'Mensuelle',
+  natureFiscale: 'COURT_TERME',
+  montant: 300,
+  montantRestant: 5000,
+  nombreRachatsGeneres: 0,
+  dateProchaineExecution: minuit(prochainDuMois(15)),
+  dateMiseEnPlace: minuit(jour()),
+  instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
+};
 const PDF = { name: 'compromis.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
 
 const sent = async (demo: Demo, path: RegExp) => (await demo.sent(path)).map(({ body }) => body);
@@ -516,20 +532,21 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expectReadable(page);
   await goOn(page);
   await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
-  // What is typed takes the place of what stands there; more than is possible is brought down, and says so.
+  // What is typed takes the place of what stands there; more than is possible stays, and is told to be too much.
   const selection = () => montant.evaluate((input: HTMLInputElement) => input.selectionEnd! - input.selectionStart!);
   await expect(montant).toHaveValue('150,00');
   await montant.click();
   await page.keyboard.type('300');
-  await expect(montant).toHaveValue('250,00');
-  await expect(page.getByText(/^Au plus 250,00\s€$/)).toBeVisible();
+  await expect(montant).toHaveValue('300');
+  await expect(page.getByText(/^300,00\s€, c'est trop pour 3\s000,00\s€ en tout/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await montant.blur();
   await montant.click();
   expect(await selection()).toBe(6);
   await montant.click();
   expect(await selection()).toBe(0);
   await montant.fill('200');
-  await expect(page.getByText('Au plus')).toHaveCount(0);
+  await expect(page.getByText("c'est trop")).toHaveCount(0);
   await expect.poll(() => read(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
   await expectReadable(page);
   await goOn(page);
@@ -570,6 +587,71 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await goOn(page);
   await expect(page.getByRole('textbox')).toHaveValue('200,00');
   await expect(page.getByText('Ce montant est trop grand.')).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('button', { name: /Retirer 2\s400,00\s€ en tout/ }).click();
+  await expect(page.getByText('Entre 150,00 € et 200,00 €')).toBeVisible();
+  await expect(page.getByRole('textbox')).toHaveValue('200,00');
+  // An end that is too far says which one is not.
+  await page.goBack();
+  await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+  await page.getByRole('combobox').selectOption({ label: 'novembre 2029 (2 ans et 9 mois)' });
+  await goOn(page);
+  await page.getByRole('textbox').fill('300');
+  await page.getByRole('button', { name: 'Finir en juin 2028' }).click();
+  await expect(page.getByText('Il y aura 16 retraits')).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/recap$/);
+});
+
+test('a second regular withdrawal says what both make, and leads to stopping the first', async ({ page, demo }) => {
+  await demo.putSaver(ODILE, { rachatsProgrammes: [REGULIER] });
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('textbox').fill('4800');
+  await goOn(page);
+  await page.getByRole('textbox').fill('400');
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('status')).toContainText(
+    /400,00\s€ chaque mois, en plus des 300,00\s€ que vous retirez déjà\s: 700,00\s€ en tout/,
+  );
+  await page.getByRole('link', { name: "Arrêter l'ancien retrait" }).click();
+  await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêter ces retraits/);
+});
+
+test('who cancels one regular withdrawal is led to where all of them stop', async ({ page, demo }) => {
+  await demo.putSaver(ODILE, { rachatsProgrammes: [REGULIER] });
+  await demo.jour({ jour: REGULIER.dateProchaineExecution.slice(0, 10) });
+  await logIn(page, ODILE);
+  const retrait = page.getByRole('button', { name: /^Retrait régulier/ });
+  const dialog = page.getByRole('dialog');
+  const demander = async () => {
+    await retrait.click();
+    await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
+    await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
+    await expect(dialog).not.toContainText('Transmise par');
+  };
+  await demander();
+  await expectAccessible(page);
+  await dialog.getByRole('link', { name: 'Arrêter mes retraits réguliers' }).click();
+  await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
+  await expect(dialog).toHaveCount(0);
+  await page.goto('/#/dashboard');
+  await demander();
+  await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await page.getByRole('button', { name: 'Arrêter mes retraits réguliers' }).click();
+  await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
+  // With nothing on its way, they are found all the same.
+  await page.goto('/#/rachat');
+  await expect(retrait).toHaveCount(0);
+  await page.getByRole('link', { name: 'Voir ou arrêter mes retraits réguliers' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
 });
 
 test.describe('with a finger', () => {
@@ -796,7 +878,9 @@ test('the account is changed on the way, with its own proof; held money says wha
   await confirmByCode(page, demo);
   await expect(attente).toBeVisible();
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText("Ce compte n'est pas encore vérifié")).toBeVisible();
+  // There was none before: no former one is named.
+  await expect(page.getByText("Nous devons d'abord vérifier ce compte")).toBeVisible();
+  await expect(page.getByText('ancien compte')).toHaveCount(0);
   await expect(papiers).toBeVisible();
   await expectReadable(page);
   // Once it was read as it is recorded.
@@ -818,18 +902,19 @@ test('money for a first account that is not checked waits for that, and no day i
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  // Nobody knows yet whether there was one before.
+  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Date pas encore connue')).toBeVisible();
+  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
   await expectReadable(page);
 
   await demo.jour({ jours: 20 });
   await logIn(page);
-  await page.getByRole('button', { name: /^Retrait .*Date de paiement pas encore connue/ }).click();
+  await page.getByRole('button', { name: /^Retrait .*Paiement dès que votre compte est vérifié/ }).click();
   const details = page.getByRole('dialog');
-  await expect(details.getByText('Date de paiement pas encore connue').last()).toBeVisible();
+  await expect(details.getByText('Paiement dès que votre compte est vérifié').last()).toBeVisible();
   await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
   await expectReadable(page);
 });
@@ -1595,7 +1680,8 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
   await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
-  await page.getByRole('button', { name: /^À la retraite/ }).click();
+  await page.getByRole('button', { name: /^En rente, à la retraite/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Versé en rente à la retraite');
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');

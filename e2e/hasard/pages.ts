@@ -297,7 +297,7 @@ page(RachatCritereMontantPeriodeComponent, (p, r, _, offrir) => {
   p['montant'].set(r.parfois(30) ? p['epargne'] : r.euros(p['minimum'], p['epargne']));
   if (p['dernieres'].length) p['echeances'].set(r.un(p['dernieres']).n);
 });
-page(RachatMontantPercuComponent, (p, r) => p['montant'].set(r.euros(p['min'], p['max'])));
+page(RachatMontantPercuComponent, (p, r) => p['montant'].set(r.euros(p['min'](), p['max']())));
 page(RachatRecapProgrammeComponent, (p) => ({
   prevision: p['prevision'],
   envoyer: p['envoyer'],

@@ -4,6 +4,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -22,6 +23,7 @@ import { getCleJour, type PrevisionLettre } from './prevision';
     AccordComponent,
     AccordFondsComponent,
     AdresseChequeComponent,
+    CompteAVerifierComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,

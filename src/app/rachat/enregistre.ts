@@ -1,6 +1,7 @@
 import { type OrdreSigne } from '@app/core/flux';
 import { type Programme } from '@app/core/rachat';
 import { type Arrivee, type PrevisionRachat } from './prevision';
+import { type DejaRegulier } from './programme-rachat';
 import { type PlansTires } from './sources';
 
 /** The signed withdrawal, with the texts of its confirmation. */
@@ -17,7 +18,6 @@ export interface RachatSigne extends OrdreSigne {
     tires?: PlansTires;
     /** Why its payments wait. */
     sansDate?: Arrivee['sansDate'];
-    /** The first day on which one that the saver had already is paid beside it. */
-    premierDouble?: string;
+    deja?: DejaRegulier;
   };
 }

@@ -1,5 +1,6 @@
 import { type Texte } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';
+import { type TranslatePipe } from '@app/shared/texte';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 import { type RachatSigne } from './enregistre';
 import { type OrdreRachat } from './ordre';
@@ -33,16 +34,22 @@ export function getPhraseRetrait(
   };
 }
 
-/** A regular withdrawal in a sentence. */
-export const getPhraseProgramme = (
-  { montant, prochain, frequence, sansDate }: NonNullable<RachatSigne['programme']>,
+/** A regular withdrawal in a sentence, with what those before go on to pay. */
+export function getPhraseProgramme(
+  { montant, prochain, frequence, sansDate, deja }: NonNullable<RachatSigne['programme']>,
   lieu: string,
   format: FormatPipe,
-): Texte => ({
-  key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${sansDate ? '_attend' : ''}`,
-  interpolation: {
-    montant: format.transform(montant, 'amount'),
-    date: format.transform(prochain, 'date'),
-    lieu,
-  },
-});
+  translate: TranslatePipe,
+): Texte {
+  const euros = (somme: number) => format.transform(somme, 'amount');
+  const plus = deja?.montant
+    ? translate.transform('rachat#ui.page.rachat.phrase.en_plus', {
+        deja: euros(deja.montant),
+        total: euros(getSomme([montant, deja.montant])),
+      })
+    : deja && translate.transform('rachat#ui.page.rachat.phrase.en_plus_autre_rythme');
+  return {
+    key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}${sansDate ? '_attend' : ''}`,
+    interpolation: { montant: euros(montant), plus: plus ?? '', date: format.transform(prochain, 'date'), lieu },
+  };
+}

@@ -7,6 +7,7 @@ import {
   type Cadre,
   type DemandeProgramme,
   getBornes,
+  getCadrePour,
   getChoixDernieres,
   getMinimumTotal,
   getProgramme,
@@ -22,12 +23,23 @@ import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, tap } from 'rxjs';
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { type ReponsesRachat } from './reponses';
 
 const PERIODICITES: Periodicite[] = ['Mensuelle', 'Annuelle'];
 
 type FrequenceProgramme = Extract<ReponsesRachat['frequence'], { isProgramme: true }>;
+
+/** The regular withdrawals that go on beside a new one. */
+export interface DejaRegulier {
+  /** The first day on which both are paid. */
+  date: string;
+  /** What they pay each time; absent where they come in another rhythm. */
+  montant?: number;
+  /** Where there is one only. */
+  id?: string;
+}
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
 export class ProgrammeRachat {
@@ -47,6 +59,19 @@ export class ProgrammeRachat {
   getPremierDouble(premiere: string): string | undefined {
     const prochains = this.existants().flatMap(({ dateProchaineExecution: jour }) => (jour ? getJour(jour) : []));
     return prochains.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
+  }
+
+  getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRegulier | undefined {
+    const date = this.getPremierDouble(premiere);
+    const suivis = this.existants().filter(({ dateProchaineExecution }) => dateProchaineExecution);
+    const isMemeRythme = suivis.every(({ frequence }) => frequence === periodicite);
+    return date
+      ? {
+          date,
+          montant: isMemeRythme ? getSomme(suivis.map(({ montant }) => montant)) : undefined,
+          id: suivis.length === 1 ? suivis[0].id : undefined,
+        }
+      : undefined;
   }
 
   /** Whether money can come back regularly could not be asked. */
@@ -139,6 +164,19 @@ export class ProgrammeRachat {
     return frequence && limites && cadre
       ? getBornes(this.epargne(), cadre, frequence.periodicite, limites)
       : ([0, 0] as [number, number]);
+  });
+
+  /** How it would have to be set for more than that each time. */
+  getCadrePour(montant: number): Cadre | undefined {
+    const [limites, cadre] = [this.limites(), this.cadre()];
+    return limites && cadre && getCadrePour(montant, this.epargne(), cadre, limites);
+  }
+  /** The most that it can ever pay each time. */
+  readonly plafond = computed(() => {
+    const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
+    if (!frequence || !limites || !cadre) return 0;
+    const court = 'total' in cadre ? { total: this.epargne() } : { echeances: limites.echeancesMin };
+    return getBornes(this.epargne(), court, frequence.periodicite, limites)[1];
   });
 
   private readonly natureFiscale = computed(() => {

@@ -10,7 +10,14 @@ import {
 import { tap } from 'rxjs';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
-const KEPT = ['AuthState', 'AppState.baseUrl', 'AppState.redirectUrl', 'AppState.redirectMarque', 'FluxState'];
+const KEPT = [
+  'AuthState',
+  'AppState.baseUrl',
+  'AppState.redirectUrl',
+  'AppState.redirectMarque',
+  'FluxState',
+  'IndividuState.isPremierCompte',
+];
 
 /** Keeps these parts of the store in the session storage, each under its own name. */
 @Injectable()

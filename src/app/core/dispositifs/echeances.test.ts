@@ -33,6 +33,15 @@ test('groups money by the day on which it is free', () => {
   ]);
 });
 
+test('what contracts pay as an annuity is not counted with what is free at retirement', () => {
+  const tenu = fonds('A', ['2100-01-01T00:00:00Z', 7]);
+  const contrat = { listeDispositifsDto: [{ isContrat: true, positionsSalarieFondsDto: [tenu] }] } as unknown as Carte;
+  expect(getDisponibilites([contrat, carte(tenu)])).toMatchObject([
+    { quand: 'retraite', total: 7 },
+    { quand: 'rente', total: 7 },
+  ]);
+});
+
 test('nothing held, nothing to show', () => expect(getDisponibilites([carte(fonds('A', [undefined, 0]))])).toEqual([]));
 
 test('money without due dates is counted, and free only where that is known', () => {

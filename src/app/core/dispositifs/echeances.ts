@@ -6,6 +6,9 @@ import { type Plan, type Echeance, type PositionFonds } from './dispositifs.mode
 export const RETRAITE = '2100-01-01';
 export const isRetraite = (jour: string) => jour >= RETRAITE;
 
+/** Stands for retirement where money is paid as an annuity then, and sorts after it. */
+const RENTE = `${RETRAITE} rente`;
+
 /** Stands for a day that the back end does not tell, and sorts after all others. */
 const INCONNU = '~';
 
@@ -17,23 +20,30 @@ export interface AvoirEcheance {
   nbParts: number;
 }
 
+type Tenu = Pick<Plan, 'positionsSalarieFondsDto'> & Partial<Pick<Plan, 'isContrat'>>;
+
 /** Money that becomes available at one time. */
 export type Disponibilite = { total: number; fonds: AvoirEcheance[] } & (
   | { quand: 'date'; /** yyyy-MM-dd. */ jour: string }
-  | { quand: 'maintenant' | 'retraite' | 'inconnu'; jour?: undefined }
+  | { quand: 'maintenant' | 'retraite' | 'rente' | 'inconnu'; jour?: undefined }
 );
 
-/** When the money of plans is available: what is now, then each day to come, then retirement, then what has no known date. */
-export function getDisponibilites(
-  cartes: readonly { listeDispositifsDto: readonly Pick<Plan, 'positionsSalarieFondsDto'>[] }[],
-): Disponibilite[] {
+/**
+ * When the money of plans is available: what is now, then each day to come, then retirement, then the annuity of
+ * contracts, then what has no known date.
+ */
+export function getDisponibilites(cartes: readonly { listeDispositifsDto: readonly Tenu[] }[]): Disponibilite[] {
   const today = getJour(getAujourdhui());
   const byDay = new Map<string, Map<string, AvoirEcheance>>();
-  for (const position of positionsOf(cartes.flatMap((carte) => carte.listeDispositifsDto))) {
+  const plans = cartes.flatMap((carte) => carte.listeDispositifsDto);
+  const positions = plans.flatMap(({ isContrat, positionsSalarieFondsDto }) =>
+    positionsSalarieFondsDto.map((position) => ({ isContrat, position })),
+  );
+  for (const { isContrat, position } of positions) {
     for (const { dtEcheance, mtBrut, nbParts } of getEcheances(position)) {
       if (!(mtBrut > 0)) continue;
       const day = lireJour(dtEcheance, today);
-      const key = day <= today ? '' : day;
+      const key = day <= today ? '' : isContrat && day === RETRAITE ? RENTE : day;
       const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
       byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
     }
@@ -42,23 +52,20 @@ export function getDisponibilites(
     .sort(([a], [b]) => (a < b ? -1 : 1))
     .map(([jour, parFonds]) => {
       const fonds = [...parFonds.values()];
-      const quand = getQuand(jour || undefined);
+      const quand = jour === RENTE ? 'rente' : getQuand(jour || undefined);
       const total = getSomme(fonds.map(({ mtBrut }) => mtBrut));
       return quand === 'date' ? { quand, jour, total, fonds } : { quand, total, fonds };
     });
 }
 
 /** When money of this due date is available. */
-export function getQuand(echeance: string | undefined): Disponibilite['quand'] {
+export function getQuand(echeance: string | undefined): Exclude<Disponibilite['quand'], 'rente'> {
   const today = getJour(getAujourdhui());
   const jour = lireJour(echeance, today);
   if (jour <= today) return 'maintenant';
   if (jour === INCONNU) return 'inconnu';
   return isRetraite(jour) ? 'retraite' : 'date';
 }
-
-const positionsOf = (dispositifs: Pick<Plan, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
-  dispositifs.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
 
 /** Without a date money is free today; a date that can't be read is not known. */
 const lireJour = (date: string | undefined, today: string) =>

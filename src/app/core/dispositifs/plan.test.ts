@@ -47,5 +47,5 @@ test('no day frees the money of a contract, whatever its record names', () => {
   };
   const plan = toPlan(recu as unknown as Dispositif);
   expect(plan.mtBrutDispo).toBe(0);
-  expect(getDisponibilites([{ listeDispositifsDto: [plan] }])).toMatchObject([{ quand: 'retraite', total: 10 }]);
+  expect(getDisponibilites([{ listeDispositifsDto: [plan] }])).toMatchObject([{ quand: 'rente', total: 10 }]);
 });

@@ -20,3 +20,9 @@ export class IndividuContratsPerRequest {
 export class IndividuConsentementsRequest {
   static readonly type = '[Individu] Consentements Request';
 }
+
+/** The account to which money is paid is about to change: the first one, or one that takes the place of another. */
+export class CompteChange {
+  static readonly type = '[Individu] Compte Change';
+  constructor(readonly isPremier: boolean) {}
+}

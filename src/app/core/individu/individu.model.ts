@@ -159,6 +159,8 @@ export interface IndividuStateModel {
   individu?: Individu;
   contratsPer?: ContratsPer;
   consentements: Consentement[];
+  /** There was no account to pay to before the present one, as far as this session has seen. */
+  isPremierCompte?: boolean;
 }
 
 export const INDIVIDU_INITIAL_STATE: IndividuStateModel = {

@@ -3,7 +3,9 @@ import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { tap } from 'rxjs';
 import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
+import { SessionEnded } from '../security/auth.actions';
 import {
+  CompteChange,
   IndividuConsentementsRequest,
   IndividuContratsPerRequest,
   IndividuRequest,
@@ -31,6 +33,9 @@ export class IndividuState {
   @Selector() static consentements({ consentements }: IndividuStateModel) {
     return consentements;
   }
+  @Selector() static isPremierCompte({ isPremierCompte }: IndividuStateModel) {
+    return !!isPremierCompte;
+  }
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {
     return !!individu?.estIndividuPER && !individu.estIndividuVEK;
@@ -54,6 +59,16 @@ export class IndividuState {
   @Action(IndividuSuccess)
   success(ctx: Ctx, { payload }: IndividuSuccess) {
     ctx.patchState({ individu: { ...ctx.getState().individu, ...payload } as Individu });
+  }
+
+  @Action(CompteChange)
+  changeCompte(ctx: Ctx, { isPremier }: CompteChange) {
+    ctx.patchState({ isPremierCompte: isPremier });
+  }
+
+  @Action(SessionEnded)
+  endSession(ctx: Ctx) {
+    ctx.patchState({ isPremierCompte: undefined });
   }
 
   @Action(IndividuContratsPerRequest)

@@ -100,6 +100,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const isSansValeur = !reglements.length && (operation.montantNet ?? operation.montantNetEstime) === 0;
   const isEnvoye = statut === 'OK' || isSansTrace || (isVendu && isSansValeur) || paiements.every(({ emis }) => emis);
   const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
+  const isCompteAVerifier = !!contexte.isCompteAVerifier && attendCompte;
   const faits = {
     // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
     isAProuver:
@@ -117,7 +118,9 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
     isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
-    isCompteAVerifier: !!contexte.isCompteAVerifier && attendCompte,
+    isCompteAVerifier,
+    // A former account would have been paid to by now.
+    isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
   };
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
   const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);

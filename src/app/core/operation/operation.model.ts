@@ -325,6 +325,8 @@ export interface ContexteRachat {
   warningIban?: boolean;
   /** It is new, and not checked yet. */
   isCompteAVerifier?: boolean;
+  /** There was none before. */
+  isPremierCompte?: boolean;
   warningIbanInter?: boolean;
   /** The saver's birth data are still to be checked. */
   isAlertOfac?: boolean;

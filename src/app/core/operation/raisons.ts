@@ -18,6 +18,8 @@ interface Faits {
   isSansCompte: boolean;
   /** Nobody knows whether there was one before, which would be paid to meanwhile. */
   isCompteAVerifier: boolean;
+  /** There was none: the money waits for it. */
+  isPremierCompte: boolean;
 }
 
 /** Why money is not simply paid to the saver's account. */
@@ -28,7 +30,16 @@ export interface Raison {
   /** Names its text among the stages, and on the home. Without one it has a stage, or a line, of its own. */
   etape?: string;
   /** Names its text on the last page of a withdrawal. */
-  arrivee?: 'papiers' | 'naissance' | 'identite' | 'verification' | 'seuil' | 'dette' | 'inconnue';
+  arrivee?:
+    | 'papiers'
+    | 'naissance'
+    | 'identite'
+    | 'verification'
+    | 'seuil'
+    | 'dette'
+    | 'premier_compte'
+    | 'compte'
+    | 'inconnue';
   /** The saver's next step. */
   action?: Action;
 }
@@ -63,10 +74,16 @@ const RAISONS: readonly Raison[] = [
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
   { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
   {
+    tient: ({ isPremierCompte }) => isPremierCompte,
+    isSansJour: true,
+    etape: 'premier_compte',
+    arrivee: 'premier_compte',
+  },
+  {
     tient: ({ isCompteAVerifier }) => isCompteAVerifier,
     isSansJour: true,
     etape: 'compte_a_verifier',
-    arrivee: 'inconnue',
+    arrivee: 'compte',
   },
   { tient: ({ isEmployeur }) => isEmployeur, etape: 'label_ent_pay_detail' },
   { tient: ({ isPrete }) => isPrete, etape: 'ccb' },

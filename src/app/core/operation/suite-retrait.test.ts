@@ -15,7 +15,7 @@ test.each<[string, Partial<Operation>, Partial<Operation>[], string[], string[]]
   ['the only one', {}, [], [], ['avant']],
   ['one of two', {}, [{}], [], ['autres_retraits']],
   ['one beside others that are over', {}, [ARRIVE, { statut: 'ANNULE' }], [], ['avant']],
-  ['one that may be regular', {}, [], ['501'], ['avant', 'retrait_peut_etre']],
+  ['one beside regular ones', {}, [], ['501'], ['avant', 'retraits_reguliers']],
   ['one beside regular ones from another employer', {}, [], ['502'], ['avant']],
   ['what an event frees, beside regular ones', MARIAGE, [], ['501'], ['avant']],
   ['a part of what an event frees', MARIAGE, [MARIAGE], [], ['autres_retraits', 'evenement_pris']],

@@ -24,6 +24,12 @@ const isEvenementPris = (retrait: Operation, retraits: readonly Operation[]) =>
       getEvenement(autre) === getEvenement(retrait),
   );
 
+/** The regular withdrawals that may go on when one is cancelled: no record tells which it belongs to. */
+export const getReguliers = <Regulier extends Pick<RachatProgramme, 'idEnt'>>(
+  { codeMotifDeblocage, idEnt }: Operation,
+  programmes: readonly Regulier[],
+) => (codeMotifDeblocage ? [] : programmes.filter((programme) => programme.idEnt === idEnt));
+
 /** What the cancellation of a withdrawal leaves, as the names of its texts. `retraits`, `programmes`: all of the saver's. */
 export function getSuitesRetrait(
   retrait: Operation,
@@ -35,7 +41,8 @@ export function getSuitesRetrait(
     ...(getAutresRetraits(retrait, retraits, demandes).length ? ['autres_retraits'] : []),
     ...(isEvenementPris(retrait, retraits) ? ['evenement_pris'] : []),
   ];
-  // No record tells which ones belong to a regular one.
-  const isPeutEtreRegulier = !retrait.codeMotifDeblocage && programmes.some(({ idEnt }) => idEnt === retrait.idEnt);
-  return [...(suites.length ? suites : ['avant']), ...(isPeutEtreRegulier ? ['retrait_peut_etre'] : [])];
+  return [
+    ...(suites.length ? suites : ['avant']),
+    ...(getReguliers(retrait, programmes).length ? ['retraits_reguliers'] : []),
+  ];
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import {
+  type Cadre,
   getBornes,
+  getCadrePour,
   getChoixDernieres,
   getDuree,
   getEcheance,
@@ -42,6 +44,20 @@ test.each([
   [1803.6, { echeances: 12 }, 'Mensuelle', { ...LIMITES, montantMin: 150.3 }, [150.3, 150.3]],
 ] as const)('%d € held, %o, %s: an instalment is between the two', (epargne, cadre, periodicite, limites, bornes) => {
   expect(getBornes(epargne, cadre, periodicite, limites)).toEqual(bornes);
+});
+
+test.each<[number, Cadre, number, Cadre | undefined]>([
+  [5000, { echeances: 33 }, 300, { echeances: 16 }],
+  [5000, { echeances: 33 }, 300.5, { echeances: 16 }],
+  [5000, { echeances: 33 }, 416, { echeances: 12 }],
+  [5000, { echeances: 33 }, 416.5, undefined],
+  [5000, { total: 1800 }, 300, { total: 3600 }],
+  [5000, { total: 1800 }, 416.66, { total: 4999.92 }],
+  [5000, { total: 1800 }, 416.67, undefined],
+])('%d € held, %o: %d € each time ask for %o', (epargne, cadre, montant, attendu) => {
+  const possible = getCadrePour(montant, epargne, cadre, LIMITES);
+  expect(possible).toEqual(attendu);
+  if (possible) expect(getBornes(epargne, possible, 'Mensuelle', LIMITES)[1]).toBeGreaterThanOrEqual(montant);
 });
 
 test.each([

@@ -78,6 +78,21 @@ export function getBornes(
   return [reparti, Math.max(reparti, getArrondisInf(cadre.total / limites.echeancesMin, 2))];
 }
 
+/** How it would have to be set for such an instalment: to end sooner, or to make more in all. Nothing where that can't be. */
+export function getCadrePour(
+  montant: number,
+  epargne: number,
+  cadre: Cadre,
+  { echeancesMin }: LimitesProgramme,
+): Cadre | undefined {
+  if ('echeances' in cadre) {
+    const echeances = Math.floor(epargne / Math.ceil(montant));
+    return echeances >= echeancesMin ? { echeances } : undefined;
+  }
+  const total = getSomme([montant * echeancesMin]);
+  return total <= epargne ? { total } : undefined;
+}
+
 /** A regular withdrawal: its label, total and rest, and the order, come from this one answer. */
 export interface Programme {
   echeances: number;

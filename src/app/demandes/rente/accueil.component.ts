@@ -1,16 +1,13 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { AppProvider } from '@app/core/app/app.provider';
-import { getEnUneFois } from '@app/core/dispositifs';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Subscription } from 'rxjs';
+import { AvantRenteComponent } from './avant-rente.component';
 import { ContratRenteComponent } from './contrat-rente.component';
 import { RenteProvider } from './rente.provider';
 import { tagRente } from './tag';
@@ -19,13 +16,12 @@ import { tagRente } from './tag';
 @Component({
   selector: 'app-demande-rente-accueil',
   imports: [
+    AvantRenteComponent,
     EmpechementComponent,
     CartesChoixComponent,
     ContratRenteComponent,
     EtapeComponent,
-    FormatPipe,
     RouterLink,
-    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './accueil.component.html',
@@ -33,7 +29,6 @@ import { tagRente } from './tag';
 export class RenteAccueilComponent {
   private readonly documents = inject(DocumentsService);
   private readonly telechargement = inject(TelechargementService);
-  protected readonly app = inject(AppProvider);
   protected readonly provider = inject(RenteProvider);
   protected readonly tag = tagRente('accueil');
 
@@ -48,10 +43,6 @@ export class RenteAccueilComponent {
   protected readonly isSeul = computed(() => this.choix().length === 1);
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');
-  /** What the annuity would take with it, and could be paid at once. */
-  protected readonly enUneFois = computed(() =>
-    this.idContrat() ? getEnUneFois(this.provider.getPlans(this.provider.contrat())) : 0,
-  );
   /** One contract is paid as one annuity. */
   protected readonly raison = computed(() => {
     if (!this.idContrat()) return 'raison';
@@ -61,11 +52,6 @@ export class RenteAccueilComponent {
   protected readonly document = linkedSignal<string, DocumentEntreprise | undefined>({
     source: this.idContrat,
     computation: () => undefined,
-  });
-  /** Only a web page opens outside. */
-  protected readonly simulateur = computed(() => {
-    const adresse = this.provider.entreprise()?.urlSimulateurRente ?? '';
-    return /^https?:\/\//i.test(adresse) ? adresse : '';
   });
   private recherche?: Subscription;
 

@@ -1,8 +1,10 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, map, of } from 'rxjs';
+import { AvantRenteComponent } from './avant-rente.component';
 import { ContratRenteComponent } from './contrat-rente.component';
 import { RenteProvider } from './rente.provider';
 import { getLibellePeriodicite } from './reponses';
@@ -11,7 +13,7 @@ import { tagRente } from './tag';
 /** Recap of the annuity, its documents, and the request itself. */
 @Component({
   selector: 'app-demande-rente-documents',
-  imports: [ContratRenteComponent, EnvoiPapiersComponent, TradComponent],
+  imports: [AvantRenteComponent, ContratRenteComponent, EnvoiPapiersComponent, TradComponent],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-rente/synthese"
@@ -21,15 +23,18 @@ import { tagRente } from './tag';
     [base]="base()"
     [attente]="bases"
     [isPartiel]="true"
+    [raison]="compris() ? '' : page + 'raison'"
+    [action]="page + 'envoyer'"
     [envoyer]="provider.envoyer"
     [chercher]="provider.chercher"
   >
-    <p sousTitre class="doux"><trad key="demande-rente#demande_rente.upload_page.suite" /></p>
+    <p sousTitre><trad [key]="page + 'phrase' + suffixe" [interpolation]="{ montant }" /></p>
+    <p sousTitre class="doux"><trad [key]="page + 'suite'" /></p>
     <section class="carte formulaire">
       <app-contrat-rente>
         @if (provider.formulaire() !== 'MERU') {
           <li>
-            <trad key="demande-rente#demande_rente.upload_page.reversion" />
+            <trad [key]="page + 'reversion'" />
             <strong>
               <trad [key]="'demande-rente#demande_rente.' + (provider.choix().flagReversion ? 'yes' : 'no')" />
             </strong>
@@ -42,20 +47,31 @@ import { tagRente } from './tag';
         }
         @if (periodicite(); as periodicite) {
           <li>
-            <trad key="demande-rente#demande_rente.upload_page.periodicite" />
+            <trad [key]="page + 'periodicite'" />
             <strong><trad [key]="periodicite" /></strong>
           </li>
         }
         @if (provider.choix().commentaire.trim(); as commentaire) {
           <li>
-            <trad key="demande-rente#demande_rente.upload_page.commentaire" />
+            <trad [key]="page + 'commentaire'" />
             <p class="note commentaire">{{ commentaire }}</p>
           </li>
         }
       </app-contrat-rente>
-      <p class="message message--attention">
-        <trad key="demande-rente#demande_rente.main_page.avertissement" />
-      </p>
+    </section>
+    <app-avant-rente />
+    <section class="carte formulaire">
+      <p><trad [key]="page + 'annulable'" /></p>
+      <label class="case">
+        <input
+          type="checkbox"
+          required
+          aria-invalid="false"
+          [checked]="compris()"
+          (change)="compris.set($any($event.target).checked)"
+        />
+        <trad [key]="page + 'compris' + suffixe" [interpolation]="{ montant }" />
+      </label>
     </section>
   </app-envoi-papiers>`,
   styles: `
@@ -71,6 +87,13 @@ import { tagRente } from './tag';
 export class RenteDocumentsComponent {
   protected readonly provider = inject(RenteProvider);
   protected readonly tag = tagRente('documents');
+
+  protected readonly page = 'demande-rente#demande_rente.upload_page.';
+
+  private readonly epargne = this.provider.getEpargne(this.provider.contrat());
+  protected readonly montant = inject(FormatPipe).transform(this.epargne, 'amount');
+  protected readonly suffixe = this.epargne ? '_montant' : '';
+  protected readonly compris = signal(false);
 
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));

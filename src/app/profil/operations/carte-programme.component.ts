@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -9,7 +10,7 @@ import { type OperationProgrammee } from './programmes';
 /** A regular payment or withdrawal: how much, how often, next time, and until when. */
 @Component({
   selector: 'app-carte-programme',
-  imports: [FormatPipe, PriceDirective, TradComponent],
+  imports: [CompteAVerifierComponent, FormatPipe, PriceDirective, TradComponent],
   template: `
     @let op = operation();
     <h2>
@@ -92,8 +93,8 @@ import { type OperationProgrammee } from './programmes';
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
-    @if (op.retrait && paiement.isEnChangement()) {
-      <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+    @if (op.retrait) {
+      <app-compte-a-verifier />
     }
   `,
   styles: `

@@ -60,7 +60,7 @@ import { ProgrammesService } from './programmes.service';
             @if (!operations().length && !isContrat) {
               <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
             }
-            <app-ordres-en-route [genres]="[type]" />
+            <app-ordres-en-route [genres]="[type]" [isSansReguliers]="true" />
             @if (isContrat) {
               <p><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
               <p><app-telephone /></p>

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { type Cadre, getEcheance } from '@app/core/rachat';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -30,53 +31,96 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <div class="champ">
         <label for="montant"><trad key="rachat#ui.page.rachat.montant-percu.montant" /></label>
-        <app-champ-montant champ="montant" decritPar="bornes" [max]="max" [(montant)]="montant" />
-        <span id="bornes" class="doux petit">
-          <trad
-            key="rachat#ui.page.rachat.montant-periode.bornes"
-            [interpolation]="{ min: min | format: 'amount', max: max | format: 'amount' }"
-          /><br />
-          <trad
-            [key]="'rachat#ui.page.rachat.montant-percu.pourquoi_' + (echeances ? 'date' : 'total')"
-            [interpolation]="{ nombre: echeances ?? limites?.echeancesMin, annees: limites?.anneesMax }"
-          />
-        </span>
+        <app-champ-montant champ="montant" decritPar="bornes" [(montant)]="montant" />
+        @if (trop(); as trop) {
+          <div id="bornes" class="message message--attention formulaire" role="alert">
+            <p><trad [key]="trop.texte" [interpolation]="trop.valeurs" /></p>
+            @if (trop.cadre; as cadre) {
+              <button type="button" class="bouton bouton--clair" (click)="provider.flux.repondre({ cadre })">
+                <trad [key]="trop.texte + '_changer'" [interpolation]="trop.valeurs" />
+              </button>
+            }
+          </div>
+        } @else {
+          <span id="bornes" class="doux petit">
+            <trad
+              key="rachat#ui.page.rachat.montant-periode.bornes"
+              [interpolation]="{ min: min() | format: 'amount', max: max() | format: 'amount' }"
+            /><br />
+            <trad
+              [key]="'rachat#ui.page.rachat.montant-percu.pourquoi_' + (echeances() ? 'date' : 'total')"
+              [interpolation]="{ nombre: echeances() ?? limites?.echeancesMin, annees: limites?.anneesMax }"
+            />
+          </span>
+        }
       </div>
       <app-input-slider
         name="montant"
         [text]="'rachat#ui.page.rachat.montant-percu.curseur' | translate"
-        [min]="min"
-        [max]="max"
-        [value]="montant() ?? min"
+        [min]="min()"
+        [max]="max()"
+        [value]="curseur()"
         (valueChange)="montant.set($event)"
       />
       <app-bilan-programme role="status" [compte]="compte()" />
     </section>
   </app-etape>`,
+  styles: `
+    .message {
+      margin-top: var(--e2);
+    }
+  `,
 })
 export class RachatMontantPercuComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_percu');
 
+  private readonly format = inject(FormatPipe);
   protected readonly frequence = this.provider.programme.frequence()!;
-  protected readonly min = this.provider.programme.bornes()[0];
-  protected readonly max = this.provider.programme.bornes()[1];
-  private readonly cadre = this.provider.programme.cadre();
+  protected readonly min = computed(() => this.provider.programme.bornes()[0]);
+  protected readonly max = computed(() => this.provider.programme.bornes()[1]);
   /** Their number, where the last month was chosen. */
-  protected readonly echeances = this.cadre && 'echeances' in this.cadre ? this.cadre.echeances : undefined;
+  protected readonly echeances = computed(() => {
+    const cadre = this.provider.programme.cadre();
+    return cadre && 'echeances' in cadre ? cadre.echeances : undefined;
+  });
   protected readonly limites = this.provider.programme.limites();
-  protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
+  protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min());
 
-  /** Too small an amount is told as the smallest would be, and too large a one as the largest. */
+  /** Another frame moves its end: it stands where that end allows. */
+  protected readonly curseur = computed(() => Math.min(this.max(), this.montant() ?? this.min()));
+
+  /** What is typed stays: why it is too much, and what would allow it. */
+  protected readonly trop = computed(() => {
+    const [montant, cadre] = [this.montant() ?? 0, this.provider.programme.cadre()];
+    if (montant <= this.max() || !cadre) return undefined;
+    const possible = this.provider.programme.getCadrePour(montant);
+    const dire = (un: Cadre) =>
+      'total' in un
+        ? this.format.transform(un.total, 'amount')
+        : this.format.transform(this.getFin(un.echeances), 'date', 'MMMM yyyy');
+    return {
+      texte: `rachat#ui.page.rachat.montant-percu.trop${possible ? ('total' in possible ? '_total' : '_date') : ''}`,
+      valeurs: {
+        montant: this.format.transform(montant, 'amount'),
+        avant: dire(cadre),
+        nombre: this.limites?.echeancesMin,
+        possible: possible ? dire(possible) : this.format.transform(this.provider.programme.plafond(), 'amount'),
+      },
+      cadre: possible,
+    };
+  });
+  /** Too small an amount is told as the smallest would be. */
   protected readonly compte = computed(() =>
-    this.provider.programme.compter(Math.min(this.max, Math.max(this.min, this.montant() ?? 0))),
+    this.trop() ? undefined : this.provider.programme.compter(Math.max(this.min(), this.montant() ?? 0)),
   );
   protected readonly raison = computed(() => {
     const montant = this.montant() ?? 0;
-    // One that was chosen before may be too large by now.
-    const faux = montant < this.min ? 'min' : montant > this.max ? 'max' : '';
+    const faux = montant < this.min() ? 'min' : this.trop() ? 'max' : '';
     return faux && `rachat#ui.page.rachat.raison.echeance_${faux}`;
   });
+
+  private getFin = (echeances: number) => getEcheance(this.frequence.premiere, this.frequence.periodicite, echeances);
 
   protected next() {
     if (this.raison()) return;

@@ -8,8 +8,9 @@ import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { Store } from '@ngxs/store';
@@ -42,6 +43,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     AccuseReceptionMailComponent,
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
+    CompteAVerifierComponent,
     EnvoiComponent,
     FormatPipe,
     MessagesComponent,
@@ -84,9 +86,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
-      @if (provider.paiement.isEnChangement()) {
-        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
-      }
+      <app-compte-a-verifier />
       <app-accuse-reception-mail class="carte" />
       <app-accord-retrait [pour]="prevision()" texte="accord_programme">
         @if (provider.situation.totalDettes(); as montant) {
@@ -146,7 +146,7 @@ export class RachatRecapProgrammeComponent {
           effet: {
             phrase: manque
               ? undefined
-              : getPhraseProgramme({ ...this.programme(), sansDate }, compte.libelle, this.format),
+              : getPhraseProgramme({ ...this.programme(), sansDate }, compte.libelle, this.format, this.translate),
             depart: {
               type: 'vente' as const,
               montant: total,
@@ -178,14 +178,12 @@ export class RachatRecapProgrammeComponent {
     prochain: this.premiere,
     compte: this.compte(),
     tires: this.provider.programme.tires(),
+    deja: this.provider.programme.getDejaRegulier(this.frequence),
   }));
   private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
   protected readonly signer = ({ sansDate }: PrevisionProgramme): Partial<RachatSigne> => ({
     isComplet: true,
-    programme: {
-      ...this.programme(),
-      sansDate,
-      premierDouble: this.provider.programme.getPremierDouble(this.premiere),
-    },
+    programme: { ...this.programme(), sansDate },
   });
 }

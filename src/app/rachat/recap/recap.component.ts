@@ -7,6 +7,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -30,6 +31,7 @@ import { tagRachat } from '../tag';
     AdresseChequeComponent,
     ArriveesRetraitComponent,
     ChronologieOperationComponent,
+    CompteAVerifierComponent,
     EffetEvenementComponent,
     EffetOrdreComponent,
     EnMouvementComponent,

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { afterEveryRender, Component, computed, inject, signal } from '@angular/core';
+import { afterEveryRender, afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -67,6 +67,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 export class RachatSaisieComponent {
   private readonly profils = inject(ProfilRisquePipe);
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
   private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
@@ -214,6 +215,7 @@ export class RachatSaisieComponent {
 
   private getDetail(ligne: LigneAvoirs) {
     const { max, dispo } = ligne;
+    const classe = Number(this.tenuOf(ligne)?.SRRI);
     const isToutDispo = this.provider.eligibles.debloque() && dispo === max;
     const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
     return [
@@ -224,16 +226,22 @@ export class RachatSaisieComponent {
         dispo &&
         !isToutDispo &&
         texte('avoirs_elig.dont_dispo', { montant: this.format.transform(dispo, 'amount') }),
+      classe && this.translate.transform('ui.component.fiche_fond.niveau_risque', { classe }),
       this.getPilotage(ligne),
     ]
       .filter(Boolean)
       .join('. ');
   }
 
-  /** A price was set for the money that was taken then. */
+  /** A price was set for the money that was taken then. The first amount that is asked for now comes into sight. */
   protected choisir(choix: ChoixRachat) {
     if (choix !== this.choix()) this.seuils.set({});
     this.choix.set(choix);
+    if (choix !== 'PARTIEL') return;
+    const cle = this.lignesSaisies().at(0)?.cle;
+    const montrer = () =>
+      document.getElementById(`montant-${cle}`)?.closest('li')?.scrollIntoView({ block: 'nearest' });
+    afterNextRender(montrer, { injector: this.injector });
   }
 
   protected garderDispo(sansDispo: boolean) {

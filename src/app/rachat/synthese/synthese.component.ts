@@ -7,6 +7,7 @@ import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
+import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
@@ -26,6 +27,7 @@ import { tagRachat } from '../tag';
   imports: [
     ArriveesRetraitComponent,
     BilanProgrammeComponent,
+    CompteAVerifierComponent,
     ConfirmationComponent,
     EffetEvenementComponent,
     FormatPipe,
@@ -44,6 +46,23 @@ import { tagRachat } from '../tag';
       [suivi]="suivi()"
       [tag]="tag"
     >
+      @if (synthese.programme?.deja; as deja) {
+        <div class="message message--attention formulaire">
+          <p>
+            <trad
+              key="rachat#ui.page.rachat.synthese.existants"
+              [interpolation]="{ date: deja.date | format: 'date' }"
+            />
+          </p>
+          <a
+            class="bouton bouton--fort"
+            [routerLink]="['/profil/operations', deja.id ?? []].flat()"
+            [queryParams]="{ type: 'retrait' }"
+          >
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + (deja.id ? 'arreter_ancien' : 'voir_existants')" />
+          </a>
+        </div>
+      }
       @if (prevision(); as prevision) {
         <app-effet-evenement [ordre]="prevision" [isEnvoye]="true" />
         <app-seuils-attendus [prevision]="prevision" />
@@ -71,19 +90,9 @@ import { tagRachat } from '../tag';
       }
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
-        @if (programme.premierDouble; as date) {
-          <div class="message message--attention formulaire">
-            <p>
-              <trad key="rachat#ui.page.rachat.synthese.existants" [interpolation]="{ date: date | format: 'date' }" />
-            </p>
-            <a class="bouton bouton--clair" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
-              <trad key="rachat#ui.page.rachat.synthese.voir_existants" />
-            </a>
-          </div>
-        }
       }
-      @if (isCompteEnChangement()) {
-        <p class="message message--attention"><trad key="ui.component.compte_ou_cheque.en_changement" /></p>
+      @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
+        <app-compte-a-verifier />
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
@@ -120,6 +129,14 @@ import { tagRachat } from '../tag';
           }
         </div>
       }
+      <a
+        action
+        class="bouton"
+        [class]="synthese.programme?.deja ? 'bouton--clair' : 'bouton--fort'"
+        [routerLink]="suivi()"
+      >
+        <trad key="ui.component.confirmation.suivre" />
+      </a>
     </app-confirmation>
   }`,
 })
@@ -134,9 +151,6 @@ export class RachatSyntheseComponent {
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
   protected readonly references = this.provider.flux.references;
-  protected readonly isCompteEnChangement = computed(
-    () => this.provider.paiement.isEnChangement() && (this.prevision()?.destination ?? 'compte') === 'compte',
-  );
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEmployeur()(idEnt) ?? []))].join(
       ', ',
@@ -162,6 +176,10 @@ export class RachatSyntheseComponent {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
     return this.prevision()?.arrivees ?? (sansDate ? [{ sansDate, montant }] : []);
   });
+  /** In place of the day: the money waits for the account. */
+  protected readonly isAttenteDite = computed(() =>
+    this.arrivees().some(({ sansDate }) => sansDate === 'premier_compte'),
+  );
   protected readonly isNaissanceAttendue = computed(() =>
     this.arrivees().some(({ sansDate }) => sansDate === 'naissance'),
   );

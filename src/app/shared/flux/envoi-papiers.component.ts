@@ -42,10 +42,10 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         [chemin]="chemin()"
         [titre]="titre()"
         [tag]="tag()"
-        [raison]="raison()"
+        [raison]="obstacle()"
         [pending]="pending()"
         [isDiscret]="isSansPapiers()"
-        [action]="'ui.component.envoi_papiers.' + (isSansPapiers() ? 'sans_papiers' : 'envoyer')"
+        [action]="action() || 'ui.component.envoi_papiers.' + (isSansPapiers() ? 'sans_papiers' : 'envoyer')"
         (suivant)="liste()?.envoi()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
@@ -82,6 +82,11 @@ export class EnvoiPapiersComponent {
   readonly titre = input('ui.component.envoi.titre');
   readonly tag = input.required<PageTag>();
 
+  /** The consent that is still missing. */
+  readonly raison = input('');
+  /** What the button does, where sending is more than asking. */
+  readonly action = input('');
+
   readonly flux = input.required<Flux<object, DemandeEnregistree>>();
   /** An advisor sends it, papers included, with this right; without one, only the saver does. */
   readonly droit = input<Droit>();
@@ -114,8 +119,9 @@ export class EnvoiPapiersComponent {
   protected readonly pending = signal(false);
   protected readonly avis = signal<Avis | undefined>(undefined);
 
-  protected readonly raison = computed(() => {
+  protected readonly obstacle = computed(() => {
     if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
+    if (this.raison()) return this.raison();
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';
@@ -124,7 +130,7 @@ export class EnvoiPapiersComponent {
   });
 
   protected async envoyerDemande(pieces: readonly PiecesDePack[]) {
-    if (this.raison() || this.pending()) return;
+    if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
     this.avis.set(undefined);
     const fichiers = toFichiersJoints(pieces, this.base()!);

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type AvoirEcheance, type Disponibilite } from '@app/core/dispositifs';
+import { type AvoirEcheance, type Disponibilite, DispositifsState } from '@app/core/dispositifs';
+import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
 import { TradComponent } from '../texte';
@@ -36,6 +37,9 @@ export interface ListeAvoirs {
       @if (data.quand === 'maintenant') {
         <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
       }
+      @if (data.quand === 'rente') {
+        <p class="doux petit"><trad key="ui.component.vers_retraite.contrat" /></p>
+      }
       <ul class="lignes">
         @for (fonds of data.supports; track fonds.idFonds) {
           <li>
@@ -51,8 +55,8 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
-      @if (data.quand === 'retraite') {
-        <app-vers-retraite />
+      @if (data.quand === 'retraite' || data.quand === 'rente') {
+        <app-vers-retraite [plans]="plans()" />
       }
     </mat-dialog-content>
     <mat-dialog-actions>
@@ -62,4 +66,8 @@ export interface ListeAvoirs {
 })
 export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
+  private readonly tous = inject(Store).selectSignal(DispositifsState.allDispositifs);
+  protected readonly plans = computed(() =>
+    (this.tous() ?? []).filter(({ isContrat }) => isContrat === (this.data.quand === 'rente')),
+  );
 }

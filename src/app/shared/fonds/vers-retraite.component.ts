@@ -116,6 +116,6 @@ export class VersRetraiteComponent {
   /** Some money in such plans waits for retirement. */
   private isTenu(isSien: (plan: Plan) => boolean) {
     const listeDispositifsDto = this.concernes().filter(isSien);
-    return getDisponibilites([{ listeDispositifsDto }]).some(({ quand }) => quand === 'retraite');
+    return getDisponibilites([{ listeDispositifsDto }]).some(({ quand }) => quand === 'retraite' || quand === 'rente');
   }
 }

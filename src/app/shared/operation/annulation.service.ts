@@ -16,6 +16,7 @@ import {
   OperationService,
 } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/lettres';
+import { type RachatProgramme } from '@app/core/rachat';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
@@ -24,6 +25,26 @@ import { FormatPipe } from '../texte/format.pipe';
 import { JusquePipe } from '../texte/jusque.pipe';
 
 const ANNULATION = 'journal#ui.page.journal.annulation.';
+
+/** The page on which regular payments or withdrawals are stopped: a cancellation takes back one of them only. */
+export interface Arret {
+  texte: string;
+  page: string[];
+  queryParams: { type?: 'retrait' };
+}
+
+export function getArret(
+  versement?: VersementProgramme | null,
+  retraits: readonly Pick<RachatProgramme, 'id'>[] = [],
+): Arret | undefined {
+  const ids = versement ? [versement.idOperation] : retraits.map(({ id }) => id);
+  if (!ids.length) return undefined;
+  return {
+    texte: `journal#ui.page.journal.op.arreter${versement ? '' : '_retraits'}`,
+    page: ['/profil/operations', ...(ids.length === 1 ? ids : [])],
+    queryParams: versement ? {} : { type: 'retrait' },
+  };
+}
 
 /** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
@@ -61,8 +82,8 @@ export class AnnulationService {
     return dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }
 
-  /** Ends when it is known what became of it, and the saver was told. `programme`: the regular payment that goes on. */
-  async annuler(operation: Operation, suite: string, programme?: VersementProgramme | null) {
+  /** Ends when it is known what became of it, and the saver was told. `arret`: of the regular ones that go on. */
+  async annuler(operation: Operation, suite: string, arret?: Arret) {
     const { idOpeInd, casDeGestion } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
@@ -80,7 +101,7 @@ export class AnnulationService {
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.reload('conseil');
-      if (programme) await this.proposerArret(fait, programme);
+      if (arret) await this.proposerArret(fait, arret);
       else this.say(fait, true);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
@@ -97,12 +118,12 @@ export class AnnulationService {
   }
 
   /** This one is cancelled: the next ones are stopped on a page of their own. */
-  private async proposerArret({ key, interpolation }: Texte, { idOperation }: VersementProgramme) {
+  private async proposerArret({ key, interpolation }: Texte, { texte, page, queryParams }: Arret) {
     this.arretPropose = await this.toast.showLink(
       this.lexivo.translateText(key, interpolation),
       {
-        texte: this.lexivo.translateText('journal#ui.page.journal.op.arreter'),
-        open: () => this.router.navigate(['/profil/operations', idOperation]),
+        texte: this.lexivo.translateText(texte),
+        open: () => this.router.navigate(page, { queryParams }),
       },
       this.lexivo.translateText('ui.button.close'),
     );

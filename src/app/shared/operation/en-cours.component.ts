@@ -1,4 +1,5 @@
 import { afterNextRender, Component, computed, inject, Injector, input, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { type GenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
@@ -7,8 +8,8 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
 /** Money on its way, and what waits for the saver, of the page's `EnCoursProvider`. Takes no room without any. */
 @Component({
   selector: 'app-en-cours',
-  imports: [LexivoComponent, LigneSuiviComponent, TradComponent],
-  template: `@if (suivis().length || enCours()?.isIncomplet) {
+  imports: [LexivoComponent, LigneSuiviComponent, RouterLink, TradComponent],
+  template: `@if (suivis().length || isRegulier() || enCours()?.isIncomplet) {
     <lexivo ns="suivi,quor-core:operations"
       ><ng-template>
         <section class="carte">
@@ -22,6 +23,11 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
             <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
               <trad key="suivi#autres" [interpolation]="{ count }" />
             </button>
+          }
+          @if (isRegulier()) {
+            <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
+              <trad key="suivi#retraits_reguliers" />
+            </a>
           }
           @if (enCours()?.isIncomplet) {
             <p class="doux petit"><trad key="suivi#incomplet" /></p>
@@ -45,6 +51,15 @@ export class EnCoursComponent {
   protected readonly isOuvert = signal(false);
   /** Only such orders; without any, all. */
   readonly genres = input<readonly GenreOrdre[]>([]);
+
+  /** The page tells of regular withdrawals itself. */
+  readonly isSansReguliers = input(false);
+  protected readonly isRegulier = computed(
+    () =>
+      !this.isSansReguliers() &&
+      !!this.enCours()?.hasRetraitsReguliers &&
+      (!this.genres().length || this.genres().includes('retrait')),
+  );
 
   protected readonly suivis = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

@@ -56,6 +56,8 @@ export interface EnCours {
   ordres: Operation[];
   /** Those of retirement contracts, finished or not. */
   contrats: OperationPerResume[];
+  /** Money comes back regularly, also while none of it is on its way. */
+  hasRetraitsReguliers: boolean;
   /** What may hold their payments back. */
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
@@ -239,6 +241,7 @@ export class EnCoursProvider {
           ordres: ordres ?? [],
           contrats: contrats ?? [],
           contexte,
+          hasRetraitsReguliers: !!programmes?.length,
           isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
           isEnRouteInconnu: !ordres || !contrats,
         };

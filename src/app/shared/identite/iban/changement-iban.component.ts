@@ -63,6 +63,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
           @case ('saisie') {
             <app-iban-change
               [compte]="compte()"
+              [pourquoi]="demande.type === 'VIR' ? textes + 'modal.papiers_vir' : ''"
               [isParti]="isRepris() && !!demande.reprise.isParti"
               (sendIbanValues)="onCompte($event)"
             >

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
-import { IndividuState } from '@app/core/individu';
+import { CompteChange, IndividuState } from '@app/core/individu';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 
@@ -23,5 +23,14 @@ export class ComptePaiementService {
   private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
   /** It is there, and not checked yet. */
   readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
+  /** It waits for documents from the saver. */
+  readonly isSansPapiers = computed(() => this.isEnChangement() && this.changements().ibanVirement?.state !== 2);
+  /** There was none before it, so money waits until it is checked. Known of an account that was added in this session. */
+  readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
+
+  /** Another account is about to take its place. */
+  changer() {
+    this.store.dispatch(new CompteChange(!this.compte() || (this.isPremier() && this.isEnChangement())));
+  }
 }

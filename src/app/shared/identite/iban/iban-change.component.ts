@@ -9,7 +9,12 @@ import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from 
 @Component({
   selector: 'app-iban-change',
   imports: [IbanFormComponent],
-  template: `<app-iban-form [compte]="compte()" [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)"
+  template: `<app-iban-form
+    [compte]="compte()"
+    [pourquoi]="pourquoi()"
+    [pending]="pending()"
+    [(erreur)]="erreur"
+    (saisie)="verify($event)"
     ><ng-content select="[retour]" ngProjectAs="[retour]"
   /></app-iban-form>`,
 })
@@ -21,6 +26,7 @@ export class IbanChangeComponent {
   /** Given and checked before: its documents don't leave again, unless they went with a change that was sent. */
   readonly compte = input<CompteSaisi & CompteVerifie>();
   readonly isParti = input(false);
+  readonly pourquoi = input('');
   readonly sendIbanValues = output<CompteSaisi & CompteVerifie>();
 
   protected readonly pending = signal(false);

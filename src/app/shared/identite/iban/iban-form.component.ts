@@ -64,6 +64,8 @@ export class IbanFormComponent implements OnInit {
   /** The account that the saver starts from. */
   readonly compte = input<CompteSaisi>();
   readonly fichierObligatoire = input(false);
+  /** What its documents are needed for, as a translation key. */
+  readonly pourquoi = input('');
   readonly pending = input(false);
   /** Why the last attempt failed, as a translation key, until the saver mends it. */
   readonly erreur = model('');
@@ -77,6 +79,7 @@ export class IbanFormComponent implements OnInit {
     JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
   );
   protected readonly packs = computed(() => this.base()?.listePacks ?? []);
+  protected readonly hasPieces = computed(() => this.packs().length > 0 || this.liste() !== 'lue');
   protected readonly liste = signal<'attente' | 'echec' | 'lue'>('attente');
   /** There is no place for a document that is needed, also while the list is asked for again. */
   protected readonly isImpossible = linkedSignal<boolean, boolean>({

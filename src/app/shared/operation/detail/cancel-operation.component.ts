@@ -9,21 +9,23 @@ import {
   output,
   signal,
 } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
+import { type RachatProgramme } from '@app/core/rachat';
 import { type Droit } from '@app/core/security';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-import { AnnulationService } from '../annulation.service';
+import { AnnulationService, getArret } from '../annulation.service';
 import { RappelChoixComponent } from '../rappel-choix.component';
 
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, RouterLink, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -43,6 +45,11 @@ import { RappelChoixComponent } from '../rappel-choix.component';
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
         @if (sorte()) {
           <app-rappel-choix [operation]="operation()" />
+        }
+        @if (arret(); as arret) {
+          <a class="bouton bouton--lien" [routerLink]="arret.page" [queryParams]="arret.queryParams">
+            <trad [key]="arret.texte" />
+          </a>
         }
       </div>
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
@@ -85,6 +92,8 @@ export class CancelOperationComponent {
   readonly programme = input<VersementProgramme | null>();
   /** What the cancellation of a withdrawal leaves, as the names of its texts. */
   readonly suites = input<readonly string[]>();
+  /** The regular withdrawals that go on. */
+  readonly reguliers = input<readonly RachatProgramme[]>();
   /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
@@ -100,6 +109,7 @@ export class CancelOperationComponent {
   protected readonly suite = computed(() =>
     this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
+  protected readonly arret = computed(() => getArret(this.programme(), this.reguliers()));
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
 
@@ -121,7 +131,7 @@ export class CancelOperationComponent {
 
   protected async confirm() {
     this.isDemandee.set(false);
-    await this.annulation.annuler(this.operation(), this.suite(), this.programme());
+    await this.annulation.annuler(this.operation(), this.suite(), this.arret());
     this.finie.emit();
   }
 }

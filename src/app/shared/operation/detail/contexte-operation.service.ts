@@ -104,6 +104,7 @@ export class ContexteOperationService {
       isOfacVerifie: fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
+      isPremierCompte: this.store.selectSnapshot(IndividuState.isPremierCompte),
       warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
   }

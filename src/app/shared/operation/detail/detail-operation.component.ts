@@ -33,7 +33,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { getPageBulletin, isParDefaut } from '@app/core/operation/lettres';
-import { getSuitesRetrait } from '@app/core/operation/suite-retrait';
+import { getReguliers, getSuitesRetrait } from '@app/core/operation/suite-retrait';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { SansChoixComponent } from '../sans-choix.component';
@@ -245,6 +245,7 @@ export class DetailOperationComponent {
       fond,
       programme,
       suites: retraits && getSuitesRetrait(operation, ...retraits, contexte?.demandes ?? []),
+      reguliers: retraits && getReguliers(operation, retraits[1]),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
         etapes,
