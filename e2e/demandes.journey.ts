@@ -774,7 +774,8 @@ test('one paper of four: the others are named, and sent later', async ({ page })
   await goOn(page);
   await goOn(page);
   await page.locator('input[type=file]').nth(1).setInputFiles(pdf('passeport.pdf'));
-  await button(page, 'Envoyer ma demande').click();
+  await page.getByRole('checkbox').check();
+  await button(page, 'Demander ma rente').click();
   await expect(page.getByRole('main').getByRole('listitem')).toHaveText([
     'Notification de retraite',
     "Relevé d'identité bancaire",
