@@ -20,7 +20,10 @@ export interface EnMouvement {
   jour?: string;
   /** It fell due, and is placed again: no switch. */
   isEchue: boolean;
-  /** What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether there is any. */
+  /**
+   * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
+   * there is any.
+   */
   suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
 }
 

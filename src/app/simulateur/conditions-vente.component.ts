@@ -1,5 +1,6 @@
 import { Component, computed, inject, model } from '@angular/core';
 import { TemplateService } from '@app/core/template';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { TradComponent } from '@app/shared/texte';
 
 const PAGE = 'simulateur#ui.page.simulateur_retraite.subscribe_page.';
@@ -7,19 +8,10 @@ const PAGE = 'simulateur#ui.page.simulateur_retraite.subscribe_page.';
 /** The terms of sale of what the saver pays to the partner: `<app-conditions-vente #conditions [(accepte)]="cgv" />`. */
 @Component({
   selector: 'app-conditions-vente',
-  imports: [TradComponent],
+  imports: [AccordComponent, TradComponent],
   template: `
     <a target="_blank" rel="noreferrer" [href]="adresse"><trad [key]="page + 'lire_cgv'" /></a>
-    <label class="case">
-      <input
-        type="checkbox"
-        required
-        aria-invalid="false"
-        [checked]="accepte()"
-        (change)="accepte.set($any($event.target).checked)"
-      />
-      <trad [key]="page + 'cgv'" />
-    </label>
+    <app-accord [texte]="page + 'cgv'" [(donne)]="accepte" />
   `,
   host: { class: 'carte formulaire' },
 })

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -13,7 +14,7 @@ import { tagRente } from './tag';
 /** Recap of the annuity, its documents, and the request itself. */
 @Component({
   selector: 'app-demande-rente-documents',
-  imports: [AvantRenteComponent, ContratRenteComponent, EnvoiPapiersComponent, TradComponent],
+  imports: [AccordComponent, AvantRenteComponent, ContratRenteComponent, EnvoiPapiersComponent, TradComponent],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-rente/synthese"
@@ -62,16 +63,7 @@ import { tagRente } from './tag';
     <app-avant-rente />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulable'" /></p>
-      <label class="case">
-        <input
-          type="checkbox"
-          required
-          aria-invalid="false"
-          [checked]="compris()"
-          (change)="compris.set($any($event.target).checked)"
-        />
-        <trad [key]="page + 'compris' + suffixe" [interpolation]="{ montant }" />
-      </label>
+      <app-accord [texte]="page + 'compris' + suffixe" [valeurs]="{ montant }" [(donne)]="compris" />
     </section>
   </app-envoi-papiers>`,
   styles: `

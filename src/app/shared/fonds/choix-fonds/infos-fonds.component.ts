@@ -6,8 +6,8 @@ import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
 /**
- * Risk, advised period and sheet of a fund, under its name wherever it is chosen. Its document stands in the sheet, and also here where it
- * is agreed to: `<app-infos-fonds [fonds]="f" avecDocument />`
+ * Risk, advised period and sheet of a fund, under its name wherever it is chosen. Its document stands in the sheet, and
+ * also here where it is agreed to: `<app-infos-fonds [fonds]="f" avecDocument />`
  */
 @Component({
   selector: 'app-infos-fonds',
