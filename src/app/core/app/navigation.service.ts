@@ -28,6 +28,10 @@ export class NavigationService {
   /** Loads the application anew, at this route. Of the page's entry in the history only its number stays. */
   restart(route: string) {
     history.replaceState(getNumero(), '', `#${route}`);
+    this.reload();
+  }
+
+  reload() {
     // A move in that very moment would keep this page, and with it what it knows of the former saver.
     addEventListener('hashchange', () => location.reload());
     location.reload();

@@ -23,6 +23,7 @@ const NOE: Authentication = { login: '87654321', token: 'd.e.f', isPwdSecure: tr
 
 describe('SessionService', () => {
   const restart = vi.fn();
+  const reload = vi.fn();
   let store: Store;
   let http: HttpTestingController;
   let sessions: SessionService;
@@ -31,6 +32,7 @@ describe('SessionService', () => {
 
   beforeEach(() => {
     restart.mockClear();
+    reload.mockClear();
     vi.useFakeTimers();
     TestBed.configureTestingModule({
       providers: [
@@ -40,7 +42,7 @@ describe('SessionService', () => {
         { provide: API_CONFIG, useValue: { url: '', web: true } },
         { provide: ToastService, useValue: {} },
         { provide: IdentityService, useValue: {} },
-        { provide: NavigationService, useValue: { restart } },
+        { provide: NavigationService, useValue: { restart, reload } },
       ],
     });
     store = TestBed.inject(Store);
@@ -106,6 +108,24 @@ describe('SessionService', () => {
     document.documentElement.hidden = false;
     expect([token(), waiting()]).toEqual([undefined, [undefined, undefined]]);
     expect(restart).toHaveBeenCalledWith('/connexion');
+  });
+
+  test.each([
+    ['is over', fermerSession],
+    ['has run out of time', () => fermerSession(true)],
+    ['nobody has ended', () => undefined],
+  ])('a page whose session %s comes back into the tab of the next saver, and only loads anew', async (_name, finir) => {
+    environment.production = true;
+    finir();
+    sessionStorage.setItem('session', 'suivante');
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+    // What the page still asks is refused.
+    sessions.expire('/operations');
+    expect(document.documentElement.hidden).toBe(true);
+    document.documentElement.hidden = false;
+    expect(reload).toHaveBeenCalled();
+    expect([restart.mock.calls, http.match(() => true)]).toEqual([[], []]);
+    expect([token(), sessionStorage.getItem('session')]).toEqual([CAMILLE.token, 'suivante']);
   });
 
   test('another account takes the place of the open one, which ends first', async () => {

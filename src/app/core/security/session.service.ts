@@ -7,7 +7,7 @@ import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
 import { TagService } from '../atinternet';
-import { fermerSession, getTempsRestant, isSessionOuverte } from './activite';
+import { fermerSession, getTempsRestant, isSessionOuverte, isSessionRemplacee } from './activite';
 import { AuthLoginSuccess, SessionEnded } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
@@ -39,18 +39,24 @@ export class SessionService {
     this.navigation.restart('/connexion?logout=true');
   }
 
-  /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
+  /**
+   * Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. A session that
+   * has taken its place in this tab goes on.
+   */
   expire(url?: string) {
+    if (isSessionRemplacee()) return this.navigation.reload();
     this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 
   /** Goes on with the session of this tab, or hides and leaves the page when the session is over. */
   async resume(): Promise<void> {
+    const isOuverte = isSessionOuverte();
     const isTimeOver = environment.production && getTempsRestant() <= 0;
-    if (!this.store.selectSnapshot(AuthState.token) || (isSessionOuverte() && !isTimeOver)) return;
+    const isSansSession = !this.store.selectSnapshot(AuthState.token) && !isSessionRemplacee();
+    if (isSansSession || (isOuverte && !isTimeOver)) return;
     document.documentElement.hidden = true;
-    if (isSessionOuverte()) await this.logout(location.hash.slice(1) || '/');
+    if (isOuverte) await this.logout(location.hash.slice(1) || '/');
     else this.expire();
   }
 
