@@ -28,14 +28,8 @@ export function ouvrirSession() {
   localStorage.setItem(SIGNE + session, String(Date.now()));
 }
 
-/** The browser has brought the page back into a tab where somebody has logged in since. */
-export function isSessionRemplacee(): boolean {
-  const presente = sessionStorage.getItem(SESSION);
-  return !!presente && presente !== session;
-}
-
 /** False once a page has logged out. */
-export const isSessionOuverte = () => !isSessionRemplacee() && localStorage.getItem(SIGNE + session) !== null;
+export const isSessionOuverte = () => localStorage.getItem(SIGNE + session) !== null;
 
 /** Ends the session for all its pages. Where its time was over, each tells so itself. */
 export function fermerSession(isTempsEcoule = false) {

@@ -98,7 +98,6 @@ describe('SessionService', () => {
   test.each([
     ['when it starts', () => sessions.resume()],
     ['when another tab tells it', () => dispatchEvent(new StorageEvent('storage'))],
-    ['when the browser brings it back', () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))],
   ])('a page whose session has ended elsewhere hides and forgets it %s', (_name, learn) => {
     void learn();
     expect(restart).not.toHaveBeenCalled();
@@ -110,23 +109,24 @@ describe('SessionService', () => {
     expect(restart).toHaveBeenCalledWith('/connexion');
   });
 
-  test.each([
-    ['is over', fermerSession],
-    ['has run out of time', () => fermerSession(true)],
-    ['nobody has ended', () => undefined],
-  ])('a page whose session %s comes back into the tab of the next saver, and only loads anew', async (_name, finir) => {
-    environment.production = true;
-    finir();
-    sessionStorage.setItem('session', 'suivante');
-    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
-    // What the page still asks is refused.
-    sessions.expire('/operations');
-    expect(document.documentElement.hidden).toBe(true);
-    document.documentElement.hidden = false;
-    expect(reload).toHaveBeenCalled();
-    expect([restart.mock.calls, http.match(() => true)]).toEqual([[], []]);
-    expect([token(), sessionStorage.getItem('session')]).toEqual([CAMILLE.token, 'suivante']);
-  });
+  test.each([false, true])(
+    'a page that the browser brings back after its session only loads anew: the tab may be the next saver’s, out of time: %s',
+    (isTempsEcoule) => {
+      environment.production = true;
+      const revenir = () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+      revenir();
+      expect(reload).not.toHaveBeenCalled();
+      fermerSession(isTempsEcoule);
+      sessionStorage.setItem('session', 'suivante');
+      revenir();
+      expect(reload).toHaveBeenCalled();
+      expect(document.documentElement.hidden).toBe(true);
+      document.documentElement.hidden = false;
+      // What the page has asked is refused meanwhile.
+      sessions.expire('/operations');
+      expect([token(), sessionStorage.getItem('session')]).toEqual([CAMILLE.token, 'suivante']);
+    },
+  );
 
   test('another account takes the place of the open one, which ends first', async () => {
     const done = sessions.replace(NOE, '/operations');

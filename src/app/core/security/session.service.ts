@@ -7,7 +7,7 @@ import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
 import { TagService } from '../atinternet';
-import { fermerSession, getTempsRestant, isSessionOuverte, isSessionRemplacee } from './activite';
+import { fermerSession, getTempsRestant, isSessionOuverte } from './activite';
 import { AuthLoginSuccess, SessionEnded } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
@@ -27,10 +27,13 @@ export class SessionService {
 
   /** This page has held a session: the next login needs another. */
   hasEnded = false;
+  /** The browser has brought the page back after its session: the tab may be the next saver's. */
+  private isPassee = false;
 
   constructor() {
     // The session may have ended in another tab, now or while the browser kept this page.
-    for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.resume());
+    addEventListener('storage', () => this.resume());
+    addEventListener('pageshow', ({ persisted }) => (persisted ? this.comeBack() : this.resume()));
   }
 
   /** `comeBackTo`: the page that was open when the time ran out. */
@@ -39,24 +42,29 @@ export class SessionService {
     this.navigation.restart('/connexion?logout=true');
   }
 
-  /**
-   * Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. A session that
-   * has taken its place in this tab goes on.
-   */
+  /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
   expire(url?: string) {
-    if (isSessionRemplacee()) return this.navigation.reload();
     this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 
+  /** Such a page may still see the tab as it was: only a new one knows whose it is. */
+  private comeBack() {
+    if (this.isOuverte()) return;
+    this.isPassee = true;
+    document.documentElement.hidden = true;
+    this.navigation.reload();
+  }
+
+  private isOuverte(): boolean {
+    return isSessionOuverte() && !(environment.production && getTempsRestant() <= 0);
+  }
+
   /** Goes on with the session of this tab, or hides and leaves the page when the session is over. */
   async resume(): Promise<void> {
-    const isOuverte = isSessionOuverte();
-    const isTimeOver = environment.production && getTempsRestant() <= 0;
-    const isSansSession = !this.store.selectSnapshot(AuthState.token) && !isSessionRemplacee();
-    if (isSansSession || (isOuverte && !isTimeOver)) return;
+    if (!this.store.selectSnapshot(AuthState.token) || this.isOuverte()) return;
     document.documentElement.hidden = true;
-    if (isOuverte) await this.logout(location.hash.slice(1) || '/');
+    if (isSessionOuverte()) await this.logout(location.hash.slice(1) || '/');
     else this.expire();
   }
 
@@ -76,6 +84,7 @@ export class SessionService {
 
   /** Forgets the session and its saver. A person who logs in again comes back to the page. */
   private forget(comeBackTo?: string) {
+    if (this.isPassee) return;
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.hasEnded = true;
