@@ -23,7 +23,6 @@ const NOE: Authentication = { login: '87654321', token: 'd.e.f', isPwdSecure: tr
 
 describe('SessionService', () => {
   const restart = vi.fn();
-  const reload = vi.fn();
   let store: Store;
   let http: HttpTestingController;
   let sessions: SessionService;
@@ -32,7 +31,6 @@ describe('SessionService', () => {
 
   beforeEach(() => {
     restart.mockClear();
-    reload.mockClear();
     vi.useFakeTimers();
     TestBed.configureTestingModule({
       providers: [
@@ -42,7 +40,7 @@ describe('SessionService', () => {
         { provide: API_CONFIG, useValue: { url: '', web: true } },
         { provide: ToastService, useValue: {} },
         { provide: IdentityService, useValue: {} },
-        { provide: NavigationService, useValue: { restart, reload } },
+        { provide: NavigationService, useValue: { restart } },
       ],
     });
     store = TestBed.inject(Store);
@@ -109,21 +107,26 @@ describe('SessionService', () => {
     expect(restart).toHaveBeenCalledWith('/connexion');
   });
 
-  test.each([false, true])(
-    'a page that the browser brings back after its session only loads anew: the tab may be the next saver’s, out of time: %s',
-    (isTempsEcoule) => {
+  test.each([
+    ['a logout', false],
+    ['its time', true],
+  ])(
+    'a page that the browser brings back after %s only loads anew: the tab may be the next saver’s',
+    async (_name, isTempsEcoule) => {
       environment.production = true;
       const revenir = () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
       revenir();
-      expect(reload).not.toHaveBeenCalled();
+      expect(restart).not.toHaveBeenCalled();
       fermerSession(isTempsEcoule);
       sessionStorage.setItem('session', 'suivante');
       revenir();
-      expect(reload).toHaveBeenCalled();
       expect(document.documentElement.hidden).toBe(true);
       document.documentElement.hidden = false;
-      // What the page has asked is refused meanwhile.
+      // Meanwhile what the page has asked is refused, and its time is over.
       sessions.expire('/operations');
+      await sessions.logout();
+      expect(restart).toHaveBeenCalledWith();
+      expect(restart.mock.calls.flat(), 'at no other page').toEqual([]);
       expect([token(), sessionStorage.getItem('session')]).toEqual([CAMILLE.token, 'suivante']);
     },
   );

@@ -38,22 +38,24 @@ export class SessionService {
 
   /** `comeBackTo`: the page that was open when the time ran out. */
   async logout(comeBackTo?: string): Promise<void> {
+    if (this.isPassee) return;
     await this.end(comeBackTo);
     this.navigation.restart('/connexion?logout=true');
   }
 
   /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
   expire(url?: string) {
+    if (this.isPassee) return;
     this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 
-  /** Such a page may still see the tab as it was: only a new one knows whose it is. */
+  /** A new page finds out whose tab it is. */
   private comeBack() {
     if (this.isOuverte()) return;
     this.isPassee = true;
     document.documentElement.hidden = true;
-    this.navigation.reload();
+    this.navigation.restart();
   }
 
   private isOuverte(): boolean {
@@ -84,7 +86,6 @@ export class SessionService {
 
   /** Forgets the session and its saver. A person who logs in again comes back to the page. */
   private forget(comeBackTo?: string) {
-    if (this.isPassee) return;
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.hasEnded = true;
