@@ -623,13 +623,14 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
 
   const paye = await payer('Payer', refuse);
   await expect(titre(page)).toHaveText('Votre paiement par carte');
-  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  const dernier = page.locator('main section').first();
+  await expect(dernier).toContainText('Votre carte a été débitée');
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
 
   await payer('Carte refusée', paye);
   await expect(titre(page)).toHaveText('Votre paiement par carte');
-  await expect(page.locator('main')).toContainText("rien n'a été débité");
-  await expect(page.locator('main')).not.toContainText('Votre carte a été débitée');
+  await expect(page.locator('main')).toContainText('le plus récent en premier');
+  await expect(dernier).toContainText("rien n'a été débité");
 });
 
 test('two cards paid side by side in two tabs: who comes back reads what became of each', async ({

@@ -17,6 +17,7 @@ export interface PaiementTrouve {
   montant: number;
   jour: string;
   sort: SortCarte;
+  isContrat?: true;
 }
 
 export const getSort = (statut?: string): SortCarte =>
@@ -112,7 +113,7 @@ export class PaiementCarte {
           if (!versement || getMoyen(versement.codeModePaiement)?.nom !== 'carte') return [];
           const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement } = versement;
           const sort = getSort(versement.codeStatutDemande);
-          return [{ reference, montant, jour: toJour(dateDemandeVersement), sort }];
+          return [{ reference, montant, jour: toJour(dateDemandeVersement), sort, isContrat: true as const }];
         }),
       ),
     );

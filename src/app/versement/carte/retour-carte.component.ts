@@ -17,7 +17,7 @@ import { PaiementCarte } from './paiement-carte.service';
       @if (paiements.value()[1]; as autre) {
         <p>
           <trad
-            key="versement#ui.page.versement.retour_carte.plusieurs"
+            [key]="'versement#ui.page.versement.retour_carte.plusieurs' + (isMele() ? '_meles' : '')"
             [interpolation]="{ date: autre.jour | format: 'date' }"
           />
         </p>
@@ -53,6 +53,10 @@ import { PaiementCarte } from './paiement-carte.service';
 export class RetourCarteComponent {
   private readonly paiement = inject(PaiementCarte);
   protected readonly paiements = rxResource({ stream: () => this.paiement.getDerniers() });
+  /** Nobody knows whether the last one into a plan came before that into a contract. */
+  protected readonly isMele = computed(
+    () => this.paiements.hasValue() && new Set(this.paiements.value().map(({ isContrat }) => isContrat)).size > 1,
+  );
   protected readonly isAVerifier = computed(
     () =>
       this.paiements.hasValue() &&
