@@ -199,6 +199,10 @@ export class AppComponent {
       this.startMeasuring();
     });
     effect(() => this.visites.setCloneur(this.isAgentCloneur()));
+    // The browser would offer an advisor for one saver what was typed for another.
+    addEventListener('focusin', ({ target }) => {
+      if (this.isAgentCloneur() && target instanceof HTMLInputElement) target.autocomplete = 'off';
+    });
     if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
