@@ -80,6 +80,8 @@ export class CadreFluxComponent implements OnInit {
   readonly isOffert = input<() => boolean>(() => true);
   /** An advisor may prepare any order, and sends it only with this right. */
   readonly droit = input<Droit>('individuOperation.valider');
+  /** Said of an order that was lost, and can't leave again as it was filled in. */
+  readonly perdu = input('ui.component.cadre.version');
   readonly pret = output();
 
   private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
@@ -110,7 +112,8 @@ export class CadreFluxComponent implements OnInit {
   }
 
   private async preparer() {
-    if (this.flux().isPerime()) await this.revenirAuDebut('ui.component.cadre.version');
+    if (this.flux().isPerime())
+      await this.revenirAuDebut(this.flux().isPerdu() ? this.perdu() : 'ui.component.cadre.version');
     // The first step may stand in another frame.
     if (!this.destroyRef.destroyed) this.charger();
   }
