@@ -935,6 +935,12 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
   expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: JOUR_ENVOYE, idLotUpload: expect.any(String) }]);
+
+  // There is no other contract to turn into an annuity.
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expectReadable(page);
 });
 
 test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
@@ -1125,7 +1131,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   // What its funds can't give without the event comes from the others.
   await page.getByRole('button', { name: 'Retirer sans cet événement' }).click();
   await expect(mixte).toHaveValue('100,00');
-  await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue('1 100,00');
+  await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue(/^1\s100,00$/);
   await goOn(page);
   await expect(page.getByText('Vous recevez')).toBeVisible();
   await send(page);
