@@ -1128,7 +1128,9 @@ test('an event is not spent for money that is available anyway, and the way to t
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
   await expectReadable(page);
 
-  // What its funds can't give without the event comes from the others.
+  // What its funds can't give without the event comes from the others. The same is offered beside the amounts.
+  await expect(page.getByRole('button', { name: 'Retirer sans cet événement' })).toBeVisible();
+  await page.getByRole('link', { name: 'Modifier le montant' }).click();
   await page.getByRole('button', { name: 'Retirer sans cet événement' }).click();
   await expect(mixte).toHaveValue('100,00');
   await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue(/^1\s100,00$/);

@@ -134,7 +134,8 @@ export class RachatProvider {
       const montants = reprendre(ventes, getLignesAvoirs(this.eligibles.plans(), this.eligibles.avoirs()));
       this.garder({ choix: 'PARTIEL', montants, seuils: {}, voulu: getSomme(Object.values(montants)) });
     }
-    return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
+    await this.router.navigateByUrl(this.chemin.questions().flat()[0]);
+    return true;
   }
 
   /** True once it is answered, unless the saver has left the page meanwhile. */
