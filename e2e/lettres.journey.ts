@@ -261,7 +261,7 @@ test('while the money of a plan changes funds, what is left there is no example'
 test('what is under way is told late: the split that stands there stays, and that of today can be had', async ({
   page,
 }) => {
-  let repondre = () => {};
+  let repondre!: () => void;
   const reponse = new Promise<void>((resolve) => (repondre = resolve));
   await page.route('**/api/individu/operations?*', async (route) => {
     await reponse;
