@@ -74,9 +74,16 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    const [canal, objet] =
-      kind === 'email' ? (['mail', "changer d'adresse e-mail"] as const) : (['SMS', 'changer de mobile'] as const);
-    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, objet) });
+    const envoye = envoyerCode(
+      demo,
+      kind === 'email'
+        ? {
+            login,
+            canal: 'mail',
+            texte: getTexteCode(request, ["changer d'adresse e-mail", 'change your email address']),
+          }
+        : { login, canal: 'SMS', texte: getTexteCode(request, ['changer de mobile', 'change your mobile number']) },
+    );
     pending().set(id, { login, kind, envoye, former });
     return id;
   }
@@ -291,7 +298,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { produitAbonnement: nomProduit, valeur, statut } = request.body.abonnementParams;
     const changer = (saver: Saver) => {
       const abonnement = saver.abonnements?.find((ancien) => ancien.nomProduit === nomProduit);
-      if (valeur ? abonnement?.statut : !abonnement) throw new Refus(422, 'Abonnement refusé.');
+      if (valeur ? abonnement?.statut : !abonnement)
+        throw new Refus(422, 'Abonnement refusé.', 'This subscription was refused.');
       const autres = (saver.abonnements ?? []).filter((autre) => autre !== abonnement);
       const debut = valeur && { statut: true, dateFinPeriode: minuit(jour(365)) };
       saver.abonnements = [...autres, { ...abonnement, nomProduit, libelleStatut: statut, ...debut }];
