@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, NavigationError, NavigationStart, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -57,6 +57,7 @@ interface Notice {
 }
 
 const NOUVELLE = 'ui.component.notice.update';
+const MANQUE = 'ui.component.notice.script';
 /** Milliseconds for which a move to another page goes without a word. */
 const ENTENDU = 300;
 
@@ -158,6 +159,8 @@ export class AppComponent {
     retrouverPages(this.router);
     oterJetons(this.router, inject(Location));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      // Another page may have its script by now; one that has none says so itself.
+      if (event instanceof NavigationStart && this.notice()?.key === MANQUE) this.notice.set(undefined);
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
         this.httpCancelService.cancelPendingRequests();
@@ -224,9 +227,9 @@ export class AppComponent {
 
   /** The page that a script was missing for opens with the reload. */
   private offerReload(url: string) {
-    if (this.notice()?.key === 'ui.component.notice.script') return;
+    if (this.notice()?.key === MANQUE) return;
     const update = () => this.navigationService.restart(url);
-    this.notice.set({ key: 'ui.component.notice.script', update });
+    this.notice.set({ key: MANQUE, update });
   }
 
   /** The edition's colours. */
