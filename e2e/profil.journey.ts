@@ -381,7 +381,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
-  await button(page, 'Ajouter un numéro du domicile').click();
+  await button(page, 'Changer le numéro du domicile').click();
   await dialog.getByLabel('Numéro').fill('+41 (0)22 345 67 89');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('0041223456789')).toBeVisible();
