@@ -441,7 +441,8 @@ test('birth data: an identity document comes with its date, and without it neith
   await open(page, 'etat-civil');
   await button(page, 'Compléter ou corriger').click();
   const dialog = dialogOf(page);
-  await dialog.getByLabel('Date de naissance').fill('1980-02-29');
+  // The year was typed as "80".
+  await dialog.getByLabel('Date de naissance').fill('0080-02-29');
   await dialog.getByLabel('Ville de naissance').fill('gap');
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
   await button(page, 'Continuer').click();
