@@ -20,6 +20,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { annoncerStatuts } from './core/app/annonces';
+import { retenirDoubleClic } from './core/app/double-clic';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
@@ -154,6 +155,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     nommerSessions(this.router, this.store);
+    retenirDoubleClic();
     rendreFocus();
     annoncerStatuts();
     retrouverPages(this.router);
