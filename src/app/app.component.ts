@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import { GuardsCheckEnd, NavigationEnd, NavigationError, NavigationStart, Router, RouterOutlet } from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -173,8 +173,6 @@ export class AppComponent {
     retrouverPages(this.router);
     oterJetons(this.router, inject(Location));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      // Another page may have its script by now; one that has none says so itself.
-      if (event instanceof NavigationStart && this.notice()?.key === MANQUE) this.notice.set(undefined);
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
         this.httpCancelService.cancelPendingRequests();
@@ -265,6 +263,8 @@ export class AppComponent {
   /** The address that was left joins the history, unless the saver went back or the new one took its place. */
   private arrive(url: string, isMove: boolean) {
     const { replaceUrl, skipLocationChange } = this.router.currentNavigation()?.extras ?? {};
+    // Another page has its scripts: the connection is there again.
+    if (!isSamePage(url, this.page) && this.notice()?.key === MANQUE) this.notice.set(undefined);
     if (!skipLocationChange) {
       if (url === this.app.previousUrl) this.app.popState();
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
