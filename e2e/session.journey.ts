@@ -491,6 +491,13 @@ test('who clicks twice opens one page and presses nothing on it, and goes one pa
   await expect(page).toHaveURL(/rachat\/saisie/);
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  // A tablet counts two quick taps on neighbours as a double one.
+  const [tout, partie] = [page.getByRole('radio').first(), page.getByRole('radio').nth(1)];
+  await tout.click();
+  await partie.hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await expect(partie).toBeChecked();
 });
 
 test('a second click on the logo loses nothing that is on its way', async ({ page, demo }) => {

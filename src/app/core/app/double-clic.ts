@@ -9,12 +9,14 @@ function getControle(target: EventTarget | null) {
  * under it meanwhile.
  */
 export function retenirDoubleClic() {
-  let premier: Element | null;
-  let page: string;
+  let isEncoreLa = () => true;
   const onClick = (event: MouseEvent) => {
-    const controle = getControle(event.target);
-    if (event.detail < 2) [premier, page] = [controle, location.hash];
-    else if (controle !== premier || location.hash !== page) {
+    const { detail, target, clientX: x, clientY: y } = event;
+    if (detail === 1) {
+      const [controle, page] = [getControle(target), location.hash];
+      // Two keys that are tapped one after the other are two clicks, however near they are.
+      isEncoreLa = () => location.hash === page && getControle(document.elementFromPoint(x, y)) === controle;
+    } else if (detail > 1 && !isEncoreLa()) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
