@@ -122,14 +122,18 @@ function verifier(
   const { statutProjet } = projet(saver, idDispositif);
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;
   const echeance = enJour(dateEcheance);
-  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.');
-  if (isEnMouvement(saver, idDispositif)) throw new Refus(422, 'Une opération est en cours sur ce plan.');
-  if ((context === 'MODIF') !== !!statutProjet) throw new Refus(422, 'Ce projet a changé entre-temps.');
+  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.', 'Your account is blocked.');
+  if (isEnMouvement(saver, idDispositif))
+    throw new Refus(422, 'Une opération est en cours sur ce plan.', 'A transaction is in progress in this plan.');
+  if ((context === 'MODIF') !== !!statutProjet)
+    throw new Refus(422, 'Ce projet a changé entre-temps.', 'This project has changed in the meantime.');
   if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan.');
   const permis = statutPcoMif === 'INTEG' ? PROFILS.indexOf(individuProfilDto.codeQuestionnaire ?? '') : -1;
-  if (!PROFILS.slice(0, permis + 1).includes(profil)) throw new Refus(422, 'Ce placement est trop risqué pour vous.');
-  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée.');
+  if (!PROFILS.slice(0, permis + 1).includes(profil))
+    throw new Refus(422, 'Ce placement est trop risqué pour vous.', 'This investment is too risky for you.');
+  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée.', 'This date has passed.');
   const cibles = conseil(profil, Math.ceil(-monthsSince(echeance) / 12));
-  if (cibles[0].idLigne !== idLigneGrille) throw new Refus(422, 'Cette proposition a changé entre-temps.');
+  if (cibles[0].idLigne !== idLigneGrille)
+    throw new Refus(422, 'Cette proposition a changé entre-temps.', 'This proposal has changed in the meantime.');
   return cibles;
 }

@@ -45,8 +45,17 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       contratOuvert(saver, request.params.id, request.params.affilie);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
         throw new Refus(412, 'Réponses contradictoires.');
-      if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === request.params.id))
-        throw new Refus(412, 'Vous avez déjà demandé une rente pour ce contrat.');
+      const ouverte = demandesOf(saver).find(({ idContrat }) => idContrat === request.params.id);
+      if (ouverte) {
+        const [francais, anglais] = ouverte.rente
+          ? ['une rente', 'an annuity']
+          : ['un retrait anticipé', 'an early withdrawal'];
+        throw new Refus(
+          412,
+          `Vous avez déjà demandé ${francais} pour ce contrat.`,
+          `You have already asked for ${anglais} from this contract.`,
+        );
+      }
       openDemande(
         saver,
         { codeSousMotif: getSousType(body) },

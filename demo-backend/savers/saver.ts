@@ -46,6 +46,8 @@ export interface Saver {
   operations?: Operation[];
   /** The last year of which the statements have come. */
   releveDe?: number;
+  /** Who gives the order at hand is on the telephone, with an advisor. Only its draft says so. */
+  canal?: 'TELEPHONE';
   /** By operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];

@@ -21,6 +21,7 @@ import { type ContexteRachat, type Operation, type Reglement } from './operation
 import {
   getCreanciers,
   getMontantConnu,
+  isCompteAttendu,
   isEcheanceAVendre,
   isPourDettes,
   isPourTiers,
@@ -76,10 +77,6 @@ function getPaiements(operation: Operation): Paiement[] {
     ...(hasSecond ? [toPaiement(employeur, true, datePrevReglementCCB ?? datePrevReglementFCP)] : []),
   ];
 }
-
-/** Money is on its way to an account that nobody knows yet. */
-const isCompteAttendu = ({ reglements = [] }: Operation) =>
-  reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
 
 /** Parts may be worth less than a cent. */
 const isSansValeur = ({ reglements = [], montantNet, montantNetEstime }: Operation) =>

@@ -4,7 +4,7 @@ import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
-import { getBlocageFonds, getPartsTenues, type Retraite } from '../versement/plans';
+import { getBlocageFonds, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -70,13 +70,14 @@ function getPart(
     return isOpen && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
   });
   if (!parts.length) return undefined;
-  const { libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
+  const { codeDispositifMetier, libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
   const gestion = tenu?.gestion ?? getGestion(offert.modeDeGestion);
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   // A piloted plan buys all of its funds.
   const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
   const blocage = getBlocageFonds(
-    { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? getPartsTenues(tenu, tenus) : [] },
+    { codeDispositifMetier, typeDispositif, dureeBlocage, ...tenu },
+    tenus,
     epargnant,
     achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),
     // Until the deadline other money may come, and set the day of an empty plan.
