@@ -444,7 +444,7 @@ export const totalOf = (mouvements: readonly MouvementParts[]) => ({
   montant: somme(mouvements.map(({ montant }) => montant)),
 });
 
-function instructionOf(
+export function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,

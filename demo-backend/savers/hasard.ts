@@ -372,7 +372,7 @@ export function tirerSaver(r: Tirage): Saver {
   return {
     ...camille,
     shows: 'by chance',
-    annee: String(getAnnee()),
+    vecuLe: jour(),
     individu: {
       ...tirerIndividu(r, principal, isRetraite),
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
