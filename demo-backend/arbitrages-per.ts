@@ -12,7 +12,7 @@ import { jour, minuit } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { bilingue } from './langue.ts';
-import { avoirsLibres, contratOuvert, Ordre, totalOf } from './ordres.ts';
+import { avoirsLibres, canalOf, contratOuvert, Ordre, totalOf } from './ordres.ts';
 import { grille } from './pilotage.ts';
 import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -175,7 +175,7 @@ export function arbitrerPer(
       },
       typeReferenceOperation: 'AR',
       referenceOperation,
-      codeCanalOperation: 'INTERNET',
+      codeCanalOperation: canalOf(saver),
       codeStatutDemande: 'FIN_SAISIE',
       listeSupportDesinvestissement: { supports: toSupports(vendus) },
       listeSupportInvestissement: {

@@ -232,6 +232,9 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
   return { reponse, garder: () => void Object.assign(saver, brouillon) };
 }
 
+/** How the order at hand has come. */
+export const canalOf = ({ canal }: Saver) => canal ?? 'INTERNET';
+
 /**
  * An order on a saver's plans: sell, buy, then record. It throws what refuses it. Recording changes the saver, so it runs
  * on a draft: within `soumettre`, or `essayer` for a simulation. The plans change later, on the order's own days: see
@@ -372,7 +375,7 @@ export class Ordre {
       idEnt: premier ? planOf(this.saver, premier.idDispositif).idEntreprise : this.saver.individu.idEntreprise,
       idInd: this.saver.individu.id,
       statut: 'FIN_SAISIE',
-      canalValidation: 'INTERNET',
+      canalValidation: canalOf(this.saver),
       operationAnnulable: true,
       dateDeLaDemande: jour(),
       montantBrut,
@@ -393,6 +396,8 @@ export class Ordre {
   repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
     Object.assign(bulletin, {
       statut: 'FIN_SAISIE',
+      // Without an answer nobody has asked for it.
+      canalValidation: bulletin.canalValidation === 'DEFAUT' ? 'DEFAUT' : canalOf(this.saver),
       operationAnnulable: true,
       dateDeLaDemande: jour(),
       ...reponse,

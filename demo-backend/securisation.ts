@@ -30,11 +30,10 @@ const OBJETS: Record<OperationCode, string> = {
 };
 
 /** Savers give a code to nobody, but to the advisor whom they have called. */
-function getTexteCode({ session, body }: FastifyRequest): string {
-  if (!session?.cloneur) return 'Votre code de validation';
-  const [code] = (body as { listOperations: OperationCode[] }).listOperations;
-  return `Un conseiller demande ce code pour ${OBJETS[code]} en votre nom. Ne le donnez que si vous nous avez appelés`;
-}
+export const getTexteCode = ({ session }: FastifyRequest, objet: string) =>
+  session?.cloneur
+    ? `Un conseiller demande ce code pour ${objet} en votre nom. Ne le donnez que si vous nous avez appelés`
+    : 'Votre code de validation';
 
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
@@ -46,9 +45,10 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
     return { numeroOperation: 2, idEvenement };
   }
   const { login } = individu;
+  const [code] = (request.body as { listOperations: OperationCode[] }).listOperations;
   codes(demo).set(idEvenement, {
     login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request) }),
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, OBJETS[code]) }),
   });
   return { numeroOperation: 1, idEvenement };
 }
@@ -84,7 +84,12 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
   const rang = rangPreuve(demo, preuve.codeVerify);
-  const { reponse, garder } = essayer(saver, (brouillon) => ordre(brouillon, rang));
+  const { reponse, garder } = essayer(saver, (brouillon) => {
+    if (request.session?.cloneur) brouillon.canal = 'TELEPHONE';
+    const reponse = ordre(brouillon, rang);
+    delete brouillon.canal;
+    return reponse;
+  });
   if (preuve.securityType === 'password' && request.session?.cloneur) {
     throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.");
   }

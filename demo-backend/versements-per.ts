@@ -10,7 +10,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
-import { contratOuvert, Ordre } from './ordres.ts';
+import { canalOf, contratOuvert, Ordre } from './ordres.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
@@ -157,7 +157,7 @@ export function enregistrerVersementPer(
       referenceOperation,
       gestionFinanciere: { libelleCompartiment: plan.libelleDispositif },
       dateDemandeVersement: minuit(jour()),
-      codeCanalOperation: 'INTERNET',
+      codeCanalOperation: canalOf(saver),
       codeStatutDemande: 'FIN_SAISIE',
       codeModePaiement: MODES[typeReglement],
       echeancier: echeancier && { ...echeancier },

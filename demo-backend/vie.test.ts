@@ -222,6 +222,17 @@ test.each([
   expect(!!paye.dateEmission).toBe(!!attendu);
 });
 
+test('the journal tells of a change of the record once its papers are read', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const activites = [{ piecesJustif: [], ibanVirement: {} }];
+  saver.demandes = [{ id: 'N', statut: 'A_TRAITER', avant: {}, completeLe: jour(), activites }];
+  const racontes = () => saver.evenements!.filter(({ codeProduit }) => codeProduit === 'EVT-IND-MAJ-COMPTE-VIR').length;
+  passer(saver, 1);
+  expect(racontes()).toBe(0);
+  passer(saver, 10);
+  expect(racontes()).toBe(1);
+});
+
 test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
   'a regular withdrawal of %s sells nothing else',
   (natureFiscale) => {

@@ -59,6 +59,15 @@ export function vivre(saver: Saver) {
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
 }
 
+/** What the journal tells of a change of the saver's record, whoever has asked for it. */
+const MISES_A_JOUR: Record<string, string> = {
+  adresseIndividu: 'ADRESSE',
+  etatCivil: 'ETAT-CIVIL',
+  fiscalIndividu: 'NAISSANCE',
+  ibanVirement: 'COMPTE-VIR',
+  ibanPrelevement: 'COMPTE-PREL',
+};
+
 /** Requests that no operation waits for. What leaves or joins a contract is told by letter. */
 function repondre(saver: Saver, demande: DemandeTenue) {
   const { id, type = '', activites, completeLe, avant, idContrat } = demande;
@@ -72,6 +81,10 @@ function repondre(saver: Saver, demande: DemandeTenue) {
     else verserRente(saver, demande);
   }
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
+  const change = activites.flatMap((activite) => Object.keys(activite)).find((kind) => MISES_A_JOUR[kind]);
+  if (isChangement && change) {
+    raconter(saver, `EVT-IND-MAJ-${MISES_A_JOUR[change]}`, undefined, { categoriePortail: 'MISE_A_JOUR' });
+  }
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 

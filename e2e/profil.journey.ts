@@ -822,6 +822,16 @@ test('an advisor who may confirm orders gives up no new account', async ({ page,
   await page.goto('/#/profil/coordonnees-bancaires');
   await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
+  // It takes papers, which only the saver attaches.
+  await button(page, 'Retour').click();
+  await page.goto('/#/profil/etat-civil');
+  await button(page, 'Changer de nom').click();
+  await expect(dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  // Nothing typed here is offered for the next saver.
+  const nom = page.getByLabel('Nom', { exact: true });
+  await nom.focus();
+  await expect(nom).toHaveAttribute('autocomplete', 'off');
 });
 
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {

@@ -283,6 +283,8 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(annuler).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/arbitrage');
+  await expect(page.getByText("mais seul l'épargnant peut l'envoyer")).toBeVisible();
   await expect(await prepareOrder(page)).toBeDisabled();
   await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
 
@@ -300,6 +302,11 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await page.goto('/#/contactez-nous');
   await page.reload();
   await expect(pour).toBeVisible();
+  await page.setViewportSize({ width: 1280, height: 500 });
+  await page.goto('/#/dashboard');
+  await expect.poll(() => page.evaluate(() => (scrollTo(0, 500), scrollY))).toBe(500);
+  await expect(pour).toBeInViewport();
+  await page.setViewportSize({ width: 390, height: 844 });
   const envoyer = await prepareOrder(page);
   await expect(page.locator('.pied').filter({ has: pour })).toBeVisible();
   await envoyer.click();
@@ -309,7 +316,7 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await dialog.getByRole('button').click();
   await demo.putSaver(CAMILLE, { securisation: 'sms' });
   await envoyer.click();
-  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il vient de recevoir.")).toBeVisible();
+  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il a reçu.")).toBeVisible();
   await expect(page.getByRole('dialog').filter({ has: pour })).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();

@@ -17,7 +17,7 @@ import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
-import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
+import { donneesOf, getTexteCode, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 
@@ -68,12 +68,15 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   const pending = () => changements(demo);
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
-  function announce({ individuProfilDto: profil, login }: Saver['individu'], kind: PendingChange['kind']) {
+  function announce(request: FastifyRequest, kind: PendingChange['kind']) {
+    const { individuProfilDto: profil, login } = saverOf(request).individu;
     const id = randomUUID();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    const envoye = envoyerCode(demo, { login, canal: kind === 'email' ? 'mail' : 'SMS', texte: 'Votre code' });
+    const [canal, objet] =
+      kind === 'email' ? (['mail', "changer d'adresse e-mail"] as const) : (['SMS', 'changer de mobile'] as const);
+    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, objet) });
     pending().set(id, { login, kind, envoye, former });
     return id;
   }
@@ -87,7 +90,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
       : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
-    const idPcoEmail = announce(individu, 'email');
+    const idPcoEmail = announce(request, 'email');
     Object.assign(profil, {
       email,
       origineEmail: 'SALARIE',
@@ -109,7 +112,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
       : !profil.flagTelPortableObligatoire;
     if (isSettled) individu.isMobileChangedFromProfile = true;
-    const idPcoTelPortable = announce(individu, 'mobile');
+    const idPcoTelPortable = announce(request, 'mobile');
     const { indicatifTelephone: indicatifTelPortable } =
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
         (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,

@@ -44,6 +44,8 @@ export interface Saver {
   questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
+  /** Who gives the order at hand is on the telephone, with an advisor. Only its draft says so. */
+  canal?: 'TELEPHONE';
   /** By operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];

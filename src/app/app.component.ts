@@ -101,6 +101,17 @@ const ENTENDU = 300;
       padding: var(--e1) var(--droite) var(--e1) var(--gauche);
       overflow-wrap: anywhere;
     }
+    /* It is one line there, below which all that stands fast has its place. */
+    @media (min-width: 860px) {
+      :host(.conseiller) {
+        --haut: calc(env(safe-area-inset-top, 0px) + 1.5 * var(--t-petit) + 2 * var(--e1));
+      }
+      .epargnant {
+        position: sticky;
+        top: env(safe-area-inset-top, 0px);
+        z-index: 4;
+      }
+    }
     .avis {
       position: sticky;
       top: var(--haut);
@@ -112,6 +123,7 @@ const ENTENDU = 300;
       flex: 1;
     }
   `,
+  host: { '[class.conseiller]': 'isAgentCloneur()' },
 })
 export class AppComponent {
   protected readonly isPhone = Capacitor.isNativePlatform();
@@ -138,7 +150,7 @@ export class AppComponent {
     ),
   );
   protected readonly authToken = this.store.selectSignal(AuthState.token);
-  private readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
+  protected readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
   /** A new version waits for the end of an order. */
@@ -187,6 +199,10 @@ export class AppComponent {
       this.startMeasuring();
     });
     effect(() => this.visites.setCloneur(this.isAgentCloneur()));
+    // The browser would offer an advisor for one saver what was typed for another.
+    addEventListener('focusin', ({ target }) => {
+      if (this.isAgentCloneur() && target instanceof HTMLInputElement) target.autocomplete = 'off';
+    });
     if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));

@@ -152,15 +152,15 @@ describe('where money may go', () => {
   ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
-    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(expected);
+    const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
+    expect(getBlocageVersement(plan, [plan], undefined, new Date('2026-12-23'))).toBe(expected);
   });
 
   test.each<[string | number, string, Partial<Plan>]>([
     ['disponible', 'a retirement plan', { typeDispositif: 'PERCO' }],
     ['disponible', 'one whose group tells it', { codeRegroupement: 'ER', dureeBlocage: 5 }],
-    ['retraite', 'a contract', { typeDispositif: 'PERCO', isContrat: true }],
-    ['retraite', 'a contract that is new to the saver', { typeDispositif: 'ART 83' }],
+    ['rente', 'a contract', { typeDispositif: 'PERCO', isContrat: true }],
+    ['rente', 'a contract that is new to the saver', { typeDispositif: 'ART 83' }],
     [5, 'savings', { typeDispositif: 'PEE', dureeBlocage: 5 }],
   ])('who has retired finds new money "%s" in %s', (duree, _, plan) => {
     expect(getDureeBlocage(plan, { flagRetraiteJustifiee: true })).toBe(duree);
@@ -174,8 +174,8 @@ describe('where money may go', () => {
       nbParts: 1,
     }));
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
-    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(5);
+    const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
+    expect(getBlocageVersement(plan, [plan], undefined, new Date('2026-12-23'))).toBe(5);
   });
 
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
