@@ -13,7 +13,7 @@ const TAUX_TENUE = 0.001;
 export const tenueDe = ({ plans }: Saver, idEnt: string) =>
   round(somme(plans.filter((plan) => plan.idEntreprise === idEnt).map(({ avoirs }) => valeurOf(avoirs))) * TAUX_TENUE);
 
-/** Each year, money whose price stays gets its interest, and who has left an employer pays for the accounts there. */
+/** Each year, funds whose price stays pay their interest, and who has left an employer pays for the accounts there. */
 export function arreterComptes(saver: Saver) {
   for (const plan of saver.plans) {
     for (const idFonds of [EN_EUROS, ...COMPTES_BLOQUES.keys()]) verserInterets(saver, plan, idFonds);

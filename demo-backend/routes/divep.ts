@@ -19,7 +19,7 @@ import {
 } from '../divep.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
-import { monthsSince, somme, toDispositif } from '../portefeuille.ts';
+import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';

@@ -4,7 +4,7 @@ import type { IbanDto, Individu } from '../../src/app/core/individu/individu.mod
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { PROFILS } from '../divep.ts';
-import { getAnnee, jour, minuit } from '../jours.ts';
+import { jour, minuit } from '../jours.ts';
 import {
   type Avoir,
   dansAnnees,
