@@ -476,6 +476,30 @@ for (const lost of [false, true]) {
   });
 }
 
+test('who clicks twice opens one page and presses nothing on it, and goes one page back', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/profil');
+  // The next page is there before the second click.
+  const deuxFois = { delay: 200 };
+  await page.getByRole('link', { name: 'Vos coordonnées', exact: true }).dblclick(deuxFois);
+  await expect(page.getByRole('heading', { name: 'Vos coordonnées' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Retour' }).dblclick(deuxFois);
+  await expect(page.getByRole('heading', { name: 'Mon profil' })).toBeVisible();
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).dblclick(deuxFois);
+  await expect(page).toHaveURL(/rachat\/saisie/);
+  await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  // A tablet counts two quick taps on neighbours as a double one.
+  const [tout, partie] = [page.getByRole('radio').first(), page.getByRole('radio').nth(1)];
+  await tout.click();
+  await partie.hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await expect(partie).toBeChecked();
+});
+
 test('a second click on the logo loses nothing that is on its way', async ({ page, demo }) => {
   await logIn(page);
   await demo.fault({ path: '/api/(individu/|entreprise)', delay: 1_000 });

@@ -20,6 +20,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { annoncerStatuts } from './core/app/annonces';
+import { retenirDoubleClic } from './core/app/double-clic';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
@@ -57,6 +58,7 @@ interface Notice {
 }
 
 const NOUVELLE = 'ui.component.notice.update';
+const MANQUE = 'ui.component.notice.script';
 /** Milliseconds for which a move to another page goes without a word. */
 const ENTENDU = 300;
 
@@ -165,6 +167,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     nommerSessions(this.router, this.store);
+    retenirDoubleClic();
     rendreFocus();
     annoncerStatuts();
     retrouverPages(this.router);
@@ -240,9 +243,9 @@ export class AppComponent {
 
   /** The page that a script was missing for opens with the reload. */
   private offerReload(url: string) {
-    if (this.notice()?.key === 'ui.component.notice.script') return;
+    if (this.notice()?.key === MANQUE) return;
     const update = () => this.navigationService.restart(url);
-    this.notice.set({ key: 'ui.component.notice.script', update });
+    this.notice.set({ key: MANQUE, update });
   }
 
   /** The edition's colours. */
@@ -260,6 +263,8 @@ export class AppComponent {
   /** The address that was left joins the history, unless the saver went back or the new one took its place. */
   private arrive(url: string, isMove: boolean) {
     const { replaceUrl, skipLocationChange } = this.router.currentNavigation()?.extras ?? {};
+    // Another page has its scripts: the connection is there again.
+    if (!isSamePage(url, this.page) && this.notice()?.key === MANQUE) this.notice.set(undefined);
     if (!skipLocationChange) {
       if (url === this.app.previousUrl) this.app.popState();
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
