@@ -1145,7 +1145,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const { operations, deblocages } = await saverOf(page);
-  expect(new Set(operations?.map(({ typeAvoirs }) => typeAvoirs))).toEqual(new Set(['DISPO']));
+  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }, { typeAvoirs: 'DISPO' }]);
   expect(deblocages ?? []).toEqual([]);
 });
 
