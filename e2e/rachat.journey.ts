@@ -1693,8 +1693,8 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
   await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
-  await page.getByRole('button', { name: /^En rente, sur demande à la retraite/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Versé en rente, sur demande à la retraite');
+  await page.getByRole('button', { name: /^En rente, dès la retraite/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Versé en rente, dès la retraite');
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');
