@@ -157,6 +157,8 @@ const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
     .sort()
     .at(-1) ?? '';
 
+const isPourRetraite = ({ codeRegroupement }: Plan) => !['ES', 'HES'].includes(codeRegroupement);
+
 /**
  * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
  * plan frees what it held when the money was ordered, if that is still locked. Who has retired finds it available in a plan
@@ -170,7 +172,7 @@ export function blocageOf(
 ) {
   const { codeRegroupement, dureeBlocage = 5 } = plan;
   if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
-  if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
+  if (isPourRetraite(plan)) return RETRAITE;
   const jourAnnee = (liberation > prix ? liberation : prix).slice(5);
   // Few years have a 29 February.
   return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
@@ -326,7 +328,7 @@ export class Ordre {
     if (!fondsOuverts(plan).includes(idFonds))
       throw new Refus(422, `Le fonds ${idFonds} est fermé.`, `The fund ${idFonds} is closed.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
-    const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
+    const garde = vendu && (!isPourRetraite(plan) || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
     const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
     for (const part of investir(plan, idFonds, montant)) {
@@ -465,7 +467,7 @@ export const totalOf = (mouvements: readonly MouvementParts[]) => ({
   montant: somme(mouvements.map(({ montant }) => montant)),
 });
 
-function instructionOf(
+export function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,

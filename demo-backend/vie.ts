@@ -2,10 +2,11 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu, isPrime } from './bulletins.ts';
+import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
-import { jour, joursOuvresApres, minuit } from './jours.ts';
+import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
   accepter,
@@ -42,9 +43,14 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  * catches up when it has not run for some days. Nothing happens on a closed day.
  */
 export function vivre(saver: Saver) {
-  commencerAnnee(saver);
+  const { vecuLe = veille(jour()) } = saver;
+  saver.vecuLe = jour();
+  const isPremier = (date: string) => vecuLe < date && date <= jour();
+  const debut = `${getAnnee()}-01-01`;
+  if (isPremier(debut)) commencerAnnee(saver);
+  if (isPremier(ouvrable(debut))) arreterComptes(saver);
   oublierSorties(saver);
-  envoyerReleves(saver);
+  envoyerReleves(saver, vecuLe);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);

@@ -5,6 +5,7 @@ import type {
   OrdreDivep,
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
+import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
 import {
   composition,
@@ -18,15 +19,13 @@ import {
 } from '../divep.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
-import { monthsSince, somme, toDispositif } from '../portefeuille.ts';
+import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const FRAIS_FONDS = 0.005;
-/** The yearly fee of an employer's accounts, as a fraction of what they hold. */
-const FRAIS_TENUE = 0.001;
 
 interface Plan {
   Params: { id: string };
@@ -72,10 +71,9 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
   app.get<Plan>('/api/individu/performanceDivep/:id', (request) => ({
     performanceDivepDispositifDtos: performances(projet(saverOf(request), request.params.id)),
   }));
-  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => {
-    const plans = saverOf(request).plans.filter(({ idEntreprise }) => idEntreprise === request.body.idEnt);
-    return { mtFactureTTC: somme([somme(plans.map((plan) => toDispositif(plan).mtBrut)) * FRAIS_TENUE]) };
-  });
+  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => ({
+    mtFactureTTC: tenueDe(saverOf(request), request.body.idEnt),
+  }));
 
   app.post<{ Body: OrdreDivep }>('/api/individu/divep', (request) =>
     soumettre(demo, request, (saver) => {
