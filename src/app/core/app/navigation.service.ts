@@ -25,7 +25,7 @@ export class NavigationService {
     this.location.back();
   }
 
-  /** Loads the application anew, at this route: of the page's entry in the history only its number stays. Or where it is. */
+  /** Loads the application anew, as it is or at a route: of the page's entry in the history only its number stays then. */
   restart(route?: string) {
     if (route) history.replaceState(getNumero(), '', `#${route}`);
     // A move in that very moment would keep this page, and with it what it knows of the former saver.

@@ -14,10 +14,10 @@ let ouverts: Ouvert[] = [];
 const suites: (() => void)[] = [];
 
 let page = location.href;
-/** Of the page: Forward leads there, or the browser is on its way there or back. */
+/** The page's place is the next one in the history, or the browser is on its way to it or from it. */
 let place: 'suivante' | 'enRoute' | undefined;
 
-/** Milliseconds after which the browser's history has nowhere to go. */
+/** Milliseconds without a move that tell that nothing stands behind a place. */
 const PATIENCE = 500;
 let attente = 0;
 
