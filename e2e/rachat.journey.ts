@@ -1413,14 +1413,19 @@ test('a part that waits for its price is told until the end as still to come, wi
   await attendre.click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
-  await page.getByRole('dialog').getByRole('textbox').fill('1');
-  await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
-  // A price that is reached is not kept.
+  const ecrire = async (prix: string) => {
+    await page.getByRole('dialog').getByRole('textbox').fill(prix);
+    await expect(page.getByText('Ce prix est déjà atteint')).toHaveCount(prix === '1' ? 1 : 0);
+    await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  };
+  await ecrire('1');
+  // A price that is reached is not kept, nor the one that it takes the place of.
   await attendre.click();
-  await page.getByRole('dialog').getByRole('textbox').fill('999');
-  await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await ecrire('999');
+  await page.getByRole('button', { name: /999,00/ }).click();
+  await ecrire('1');
+  await attendre.click();
+  await ecrire('999');
   await goOn(page);
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
