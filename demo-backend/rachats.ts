@@ -14,6 +14,7 @@ import { openDemande } from './demandes.ts';
 import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
+import { modifier } from './modifier.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -367,5 +368,5 @@ function ouvrirDemande(
       }
     : { codeSousMotif: 'GED_RETENTION_DISPO' };
   const { id, referenceDS } = openDemande(saver, activite, isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload });
-  Object.assign(operation, { idDS: id, referenceDS });
+  modifier(operation, { idDS: id, referenceDS });
 }
