@@ -13,7 +13,6 @@ export interface NavInfo {
   backParams?: Params;
   /** The page offers help: `help` is emitted on a click. */
   action?: string;
-  displayBar?: boolean;
 }
 
 @Component({
