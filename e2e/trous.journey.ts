@@ -6,6 +6,7 @@ const CAMILLE = '12345678';
 const SOFIA = '71234568';
 const JEANNE = '83456712';
 const LUCIE = '80123456';
+const LEO = '92345678';
 
 for (const trous of ['null', 'absent'] as const) {
   test(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
@@ -297,4 +298,17 @@ test('a regular payment whose rhythm is not told can be seen and stopped', async
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect.poll(() => read(page.getByRole('main'))).toMatch(/150,00 € Prochaine fois .* Ateliers du Lac/);
   await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
+});
+
+test('a payment and a letter open before it is known what is under way', async ({ page }) => {
+  await page.route('**/api/individu/operations?*', () => undefined);
+  await logIn(page, LEO);
+  for (const [adresse, titre] of [
+    ['versement', 'Pourquoi versez-vous ?'],
+    ['prime/L-INT', 'Votre entreprise vous écrit'],
+  ] as const) {
+    await page.goto(`/#/${adresse}`);
+    // Sooner than a page stops waiting for what it can do without.
+    await expect(page.getByRole('heading', { level: 1, name: titre })).toBeVisible({ timeout: 8_000 });
+  }
 });

@@ -7,11 +7,13 @@ import {
   type Demo,
   expect,
   expectAccessible,
+  expectReadable,
   expectSaid,
   goOn,
   logIn,
   openAgir,
   read,
+  reloadAndStay,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -77,6 +79,16 @@ async function taperCode(page: Page, demo: Demo) {
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
 }
 
+/** From the login to the page of the bank. */
+async function payerParCarte(page: Page, demo: Demo, montant = '50') {
+  await logIn(page, LUCIE);
+  await verserPee(page, montant);
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await goOn(page);
+  await confirmer(page, demo);
+  await page.getByRole('button', { name: 'Payer' }).waitFor();
+}
+
 test('once, by cheque, shared out as the money that is there; then all begins anew', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await page.getByRole('link', { name: 'Verser', exact: true }).first().click();
@@ -109,7 +121,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await expectAccessible(page);
   await page.reload();
-  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await expect(page.getByRole('radio', { name: 'Par chèque' })).toBeChecked();
   await goOn(page);
 
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
@@ -560,13 +572,8 @@ test('back from the bank when the session has ended, or in another tab: what bec
   demo,
   context,
 }) => {
-  await logIn(page, LUCIE);
-  await verserPee(page, '50');
-  await page.getByRole('radio', { name: 'Par carte' }).check();
-  await goOn(page);
-  await confirmer(page, demo);
+  await payerParCarte(page, demo);
   const payer = page.getByRole('button', { name: 'Payer' });
-  await payer.waitFor();
   const banque = await context.newPage();
   await page.evaluate(() => sessionStorage.clear());
   await payer.click();
@@ -616,23 +623,51 @@ test('back from the bank, where the tab remembers an earlier payment: the last o
 
   const paye = await payer('Payer', refuse);
   await expect(titre(page)).toHaveText('Votre paiement par carte');
-  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  const dernier = page.locator('main section').first();
+  await expect(dernier).toContainText('Votre carte a été débitée');
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
 
   await payer('Carte refusée', paye);
   await expect(titre(page)).toHaveText('Votre paiement par carte');
-  await expect(page.locator('main')).toContainText("rien n'a été débité");
-  await expect(page.locator('main')).not.toContainText('Votre carte a été débitée');
+  await expect(page.locator('main')).toContainText('le plus récent en premier');
+  await expect(dernier).toContainText("rien n'a été débité");
+});
+
+test('two cards paid side by side in two tabs: who comes back reads what became of each', async ({
+  page,
+  demo,
+  context,
+}) => {
+  const autre = await context.newPage();
+  await payerParCarte(page, demo, '50');
+  await payerParCarte(autre, demo, '70');
+  await autre.getByRole('button', { name: 'Payer' }).click();
+  await expect(titre(autre)).toHaveText(ENREGISTRE);
+  await page.getByRole('button', { name: 'Carte refusée' }).click();
+  const sorts = page.locator('main section');
+  await expect(sorts).toHaveText([/Votre carte a été débitée.*70,00/, /rien n'a été débité.*50,00/]);
+  await expectReadable(page);
+  await reloadAndStay(page);
+  await expect(sorts).toHaveCount(2);
+});
+
+test('a card that is refused while another version comes: the payment begins anew, and why is told', async ({
+  page,
+  demo,
+}) => {
+  await payerParCarte(page, demo);
+  await page.evaluate(() => {
+    const flux = sessionStorage['FluxState'] as string;
+    sessionStorage['FluxState'] = flux.replace(/"version":".*?"/g, '"version":"1"');
+  });
+  await page.getByRole('button', { name: 'Carte refusée' }).click();
+  await expect(page.getByText("Le paiement par carte n'a pas eu lieu : rien n'a été débité.")).toBeVisible();
+  await expect(page).toHaveURL(/#\/versement$/);
 });
 
 test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {
-  await logIn(page, LUCIE);
-  await verserPee(page, '50');
-  await page.getByRole('radio', { name: 'Par carte' }).check();
-  await goOn(page);
-  await confirmer(page, demo);
+  await payerParCarte(page, demo);
   const payer = page.getByRole('button', { name: 'Payer' });
-  await payer.waitFor();
   const [{ idOpeInd }] = (await saver(page)).operations!;
   await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'ANNULE' } });
   await payer.click();

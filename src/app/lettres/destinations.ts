@@ -8,13 +8,7 @@ import { getGestion } from '@app/core/dispositifs/plan';
 import { comparerPlans, type Rang, trierFonds } from '@app/core/dispositifs/familles';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { getPrixMinimal } from '@app/core/utils/money';
-import {
-  getBlocageFonds,
-  getPartsTenues,
-  repartirSelonMinimum,
-  type Retraite,
-  type Support,
-} from '@app/core/versement';
+import { getBlocageFonds, repartirSelonMinimum, type Retraite, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -37,6 +31,9 @@ export interface Destination extends Rang {
   flagDeployePacte?: boolean;
   /** An insurer holds it. */
   isAssure?: boolean;
+  isContrat?: boolean;
+  /** In years, of new money; `blocage` tells until when. */
+  dureeBlocage?: number;
   blocage?: Blocage;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
@@ -62,7 +59,6 @@ export function getDestinations(
   jours?: ReadonlyMap<string, JourPrix>,
 ): Destination[] {
   const destinations = new Map<string, Destination>();
-  const bloquants = new Map<string, Parameters<typeof getBlocageFonds>[0]>();
   // A pocket that takes nothing tells what is held there, in a plan that has another.
   const ouvertes = offres.filter(({ fonds }) => fonds.length);
   for (const { idDispositif, fonds } of [...ouvertes, ...offres.filter((offre) => !ouvertes.includes(offre))]) {
@@ -75,22 +71,14 @@ export function getDestinations(
     const typeDispositif = offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '';
     const codeRegroupement = tenu?.codeRegroupement ?? getTypePlan(typeDispositif).groupe;
     const prix = fonds.map((fond) => getPrixMinimal(fond.vl, fond));
-    bloquants.set(
-      cle,
-      bloquants.get(cle) ?? {
-        codeRegroupement,
-        typeDispositif,
-        dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
-        isContrat: tenu?.isContrat,
-        listDispos: tenu ? getPartsTenues(tenu, tenus) : [],
-      },
-    );
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
       typeDispositif,
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
       isAssure: tenu?.isAssurantiel,
+      isContrat: tenu?.isContrat,
+      dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
       pilotes: [],
@@ -126,7 +114,8 @@ export function getDestinations(
     .map((plan) => ({
       ...plan,
       blocage: getBlocageFonds(
-        bloquants.get(plan.cle)!,
+        { ...plan, codeDispositifMetier: plan.cle },
+        tenus,
         epargnant,
         plan.fonds.flatMap(({ aLire, ...fond }) => aLire ?? [fond]).map(({ idFonds }) => jours?.get(idFonds)?.jour),
       ),

@@ -78,7 +78,11 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       }),
       utiliser(TranslatePipe, { transform: (key: string) => key }),
       utiliser(FormatPipe, { transform: String }),
-      utiliser(OperationService, { getBulletinOptions: () => of([lettre]), getOperationsConcomitantes: () => of([]) }),
+      utiliser(OperationService, {
+        enCours: signal(undefined),
+        getBulletinOptions: () => of([lettre]),
+        getOperationsConcomitantes: () => of([]),
+      }),
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(AlerteService, { getAlertesDeCode: () => of([]) }),

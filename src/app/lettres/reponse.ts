@@ -14,7 +14,7 @@ import {
 } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
-import { forkJoin, type Observable, tap } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 import { type Destination, getMinimumOffert, proposerFonds, type SupportLettre } from './destinations';
 import { type Lettre } from './lettre';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
@@ -122,9 +122,7 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
   readonly notices = () => this.choix.notices;
   private readonly isAvertisConnus = signal(false);
   load(): Observable<unknown> {
-    return forkJoin([this.loadAvertissements(), this.tenue.load()]);
-  }
-  private loadAvertissements() {
+    this.tenue.load();
     this.isAvertisConnus.set(false);
     return optionnel(this.avertissements.load(this.choix.notices).pipe(tap(() => this.isAvertisConnus.set(true))));
   }

@@ -20,7 +20,6 @@ import {
   getBlocageApproche,
   getBlocageFonds,
   getDureeBlocage,
-  getPartsTenues,
   getPoches,
   getSupports,
   isSplitFixe,
@@ -246,14 +245,14 @@ function placer(
   const achat = getSeul(places.map(({ jour }) => jour));
   // As it is held: what takes no payment tells its days too.
   const getBlocage = (poche: Plan, siens: readonly PlacementVersement[]) => {
-    const tenue = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
-    const plan = { ...tenue, listDispos: getPartsTenues(tenue, dispositifs) };
+    const plan = dispositifs.find(({ idDispositif }) => idDispositif === poche.idDispositif) ?? poche;
     // Each regular payment is locked for as long, until a day of its own.
     if (reponses.rythme?.frequence === 'programme') return getDureeBlocage(plan, individu);
     return getMoyen(reponses.reglement?.mode)?.argent === 'attendu'
-      ? getBlocageApproche(plan, individu)
+      ? getBlocageApproche(plan, dispositifs, individu)
       : getBlocageFonds(
           plan,
+          dispositifs,
           individu,
           siens.flatMap((place) => getPrix(place, donnees)),
         );

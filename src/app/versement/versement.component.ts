@@ -13,6 +13,7 @@ import { VersementProvider } from './versement.provider';
     [flux]="provider.flux"
     [load]="load"
     [isOffert]="isOffert"
+    perdu="ui.component.carte.version"
     (pret)="showPopin()"
   />`,
 })

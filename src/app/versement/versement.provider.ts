@@ -85,7 +85,8 @@ export class VersementProvider {
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
-    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements(), this.tenue.load()]).pipe(
+    this.tenue.load();
+    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
       switchMap(() => {
         if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
         return this.loadContrats(this.reponses().montants ?? []);

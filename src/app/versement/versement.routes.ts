@@ -5,6 +5,7 @@ import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { catchError, map, of } from 'rxjs';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
+import { getSuite } from './carte/retour';
 import { EnvoiVersement } from './envoi-versement.service';
 import { OffreVersement } from './offre-versement.service';
 import { PrevisionVersementService } from './prevision.service';
@@ -28,28 +29,27 @@ const isAPayer = () => {
   return isAPayer || inject(Router).parseUrl('/versement/versement-synthese?status=canceled');
 };
 
-/**
- * Back from the bank, only the payment that has opened its card page knows what became of it. Any other is told by the
- * operations: the session may have ended there, or the way back opened in another tab. A page that has just loaded may also
- * read what the tab kept before other sites were open in it.
- */
+/** Who comes back from the bank reads what became of the card, and never of another one. */
 const isEnCours: CanActivateFn = ({ queryParamMap, routeConfig }) => {
   const status = queryParamMap.get('status');
   const router = inject(Router);
-  const { recu, flux } = inject(VersementProvider);
-  const isSort = routeConfig?.path === SORT;
+  const paiement = inject(PaiementCarte);
   const parOperations = router.parseUrl('/versement/retour-carte');
-  if (status === null && !(isSort && recu()?.mode === 'CBQIN')) return true;
-  if (status !== null && !flux.isPerdu()) {
-    if (!recu()?.isParti) return (router.navigated && quitterFini(flux)) || parOperations;
-    if (!isSort) return router.createUrlTree(['/versement', SORT], { queryParams: { status } });
+  switch (getSuite(paiement.carte, status !== null, routeConfig?.path === SORT)) {
+    case 'page':
+      return true;
+    case 'sort':
+      return router.createUrlTree(['/versement', SORT], { queryParams: { status } });
+    case 'operations':
+      return (router.navigated && quitterFini(inject(VersementProvider).flux)) || parOperations;
+    case 'a_verifier':
+      // A page that has just loaded may read what the tab kept before other sites were open in it.
+      if (router.navigated) return true;
+      return paiement.isDernier().pipe(
+        map((isDernier) => isDernier || parOperations),
+        catchError(() => of(parOperations)),
+      );
   }
-  if (router.navigated) return true;
-  const isDernier$ = inject(PaiementCarte).isDernier();
-  return isDernier$.pipe(
-    map((isDernier) => isDernier || parOperations),
-    catchError(() => of(parOperations)),
-  );
 };
 
 /** The page that reads what became of a payment. */

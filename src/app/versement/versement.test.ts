@@ -152,8 +152,8 @@ describe('where money may go', () => {
   ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
-    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(expected);
+    const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
+    expect(getBlocageVersement(plan, [plan], undefined, new Date('2026-12-23'))).toBe(expected);
   });
 
   test.each<[string | number, string, Partial<Plan>]>([
@@ -174,8 +174,8 @@ describe('where money may go', () => {
       nbParts: 1,
     }));
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
-    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocageVersement(plan, undefined, new Date('2026-12-23'))).toBe(5);
+    const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
+    expect(getBlocageVersement(plan, [plan], undefined, new Date('2026-12-23'))).toBe(5);
   });
 
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {

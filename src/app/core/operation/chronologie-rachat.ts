@@ -21,6 +21,7 @@ import { type ContexteRachat, type Operation, type Reglement } from './operation
 import {
   getCreanciers,
   getMontantConnu,
+  isCompteAttendu,
   isEcheanceAVendre,
   isPourDettes,
   isPourTiers,
@@ -84,7 +85,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, fromSimulation } = contexte;
   const paiements = getPaiements(operation);
   const isVendu = isComptabilisee(operation);
-  const attendCompte = reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
+  const attendCompte = isCompteAttendu(operation);
   const montant = valoriser(instructions);
   // Its request tells that a withdrawal is being checked; before there is one, its size does.
   const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;

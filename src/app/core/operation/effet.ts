@@ -8,7 +8,7 @@ import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
-import { getBlocageApproche, getBlocageFonds, getPartsTenues, type Retraite } from '../versement/plans';
+import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
 import { getPageBulletin } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
@@ -270,11 +270,10 @@ function verrouiller(arrivee: Arrivee, operation: Operation, plans: readonly Pla
   const isRebloque = !!arrivee.notes?.includes(CINQ_ANS);
   const isPourRetraite = getFamille(plan) === 'er' && isEpargneSalariale(operation, plans);
   if (!isArgentNeuf(operation) && !isRebloque && !isPourRetraite) return arrivee;
-  const bloquant = { ...plan, listDispos: 'positionsSalarieFondsDto' in plan ? getPartsTenues(plan, plans) : [] };
   const isAttendu = isPaiementAttendu(operation);
   const jours = isAttendu ? [] : getJoursPlacement(operation, arrivee);
   const dernier = getLatest(jours);
-  const fin = isAttendu ? getBlocageApproche(bloquant, epargnant) : getBlocageFonds(bloquant, epargnant, jours);
+  const fin = isAttendu ? getBlocageApproche(plan, plans, epargnant) : getBlocageFonds(plan, plans, epargnant, jours);
   // Some years are over with the last of them.
   const jour = typeof fin === 'number' && dernier ? `${Number(dernier.slice(0, 4)) + fin}-12-31` : fin;
   const blocage = isJour(jour) && !getAVenir(jour) ? undefined : fin;

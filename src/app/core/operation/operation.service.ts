@@ -1,8 +1,9 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
 import { getStatuts, STATUTS_EN_COURS } from './etat';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { forkJoin, map, type Observable, of } from 'rxjs';
+import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
 import { hasPaiement } from './reglements';
 import { sansIllisibles } from './lecture';
@@ -21,21 +22,28 @@ export class OperationService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  getOperations(wanted: OperationQuery) {
-    return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }));
+  getOperations(wanted: OperationQuery, context?: HttpContext) {
+    return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }), context);
   }
 
   /** All of a query, however many pages it fills. */
-  getToutesOperations(wanted: OperationQuery & { limit: number }): Observable<Operation[]> {
+  getToutesOperations(wanted: OperationQuery & { limit: number }, context?: HttpContext): Observable<Operation[]> {
     return getToutesPages(
-      (page) => this.getOperations({ ...wanted, offset: page * wanted.limit }),
+      (page) => this.getOperations({ ...wanted, offset: page * wanted.limit }, context),
       ({ length }) => length === wanted.limit,
     );
   }
 
+  private readonly derniere = new DerniereReponse();
+  private readonly connus = signal<readonly Operation[] | undefined>(undefined);
+  /** All that was under way when it was last asked for. */
+  readonly enCours = this.connus.asReadonly();
+
   /** All that is under way. `start.js` asks ahead for the same. */
   getEnCours() {
-    return this.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 });
+    return this.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 }, runsOn()).pipe(
+      this.derniere.garder((ordres) => this.connus.set(ordres)),
+    );
   }
 
   /**

@@ -89,6 +89,10 @@ export const isParEntreprise = ({ particularite }: Reglement) => particularite =
 /** Money that leaves for the saver, or for others in the saver's place. */
 export const isSortant = ({ type }: Reglement) => /OUT$|^ENTPAY$|^CREANCE$/.test(type);
 
+/** What is still to be paid names no account: there is none, or it is being changed. */
+export const isCompteAttendu = ({ reglements = [] }: Operation) =>
+  reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
+
 /** A withdrawal, or a letter of which a part is paid out. */
 export const hasPaiement = (operation: Operation) => isRetrait(operation) || !!operation.reglements?.some(isSortant);
 

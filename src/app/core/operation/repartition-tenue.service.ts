@@ -1,11 +1,10 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { map, type Observable, tap } from 'rxjs';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { getAujourdhui } from '../utils/dates';
 import { optionnel } from '../utils/optionnel';
 import { OperationService } from './operation.service';
-import { type EnRoute, getEnRoute, getVersPlans } from './parts-demandees';
+import { getEnRoute, getVersPlans } from './parts-demandees';
 
 /** Whether what a plan holds tells how its saver shares money out: while some of it changes funds, the rest does not. */
 @Injectable({ providedIn: 'root' })
@@ -13,13 +12,14 @@ export class RepartitionTenueService {
   private readonly operations = inject(OperationService);
   private readonly plans = inject(Store).selectSignal(DispositifsState.allDispositifs);
   /** Absent where nobody knows. */
-  private readonly enRoute = signal<readonly EnRoute[] | undefined>(undefined);
+  private readonly enRoute = computed(() => {
+    const ordres = this.operations.enCours();
+    return ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui());
+  });
 
-  load(): Observable<unknown> {
-    return optionnel(this.operations.getEnCours()).pipe(
-      map((ordres) => ordres && getEnRoute(ordres, this.plans() ?? [], getAujourdhui())),
-      tap((enRoute) => this.enRoute.set(enRoute)),
-    );
+  /** Nothing waits for it: the home has mostly asked before. */
+  load() {
+    if (!this.operations.enCours()) optionnel(this.operations.getEnCours()).subscribe();
   }
 
   /** Of the plan that offers these funds, in all its pockets. */

@@ -4,7 +4,7 @@ import { type Plan } from '../dispositifs';
 import { getGestion } from '../dispositifs/plan';
 import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type JourPrix } from '../fonds/fonds.model';
-import { getBlocageFonds, getPartsTenues, type Retraite } from '../versement/plans';
+import { getBlocageFonds, type Retraite } from '../versement/plans';
 import { getGenre } from './genres';
 import { type Operation } from './operation.model';
 
@@ -76,7 +76,8 @@ function getPart(
   // A piloted plan buys all of its funds.
   const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
   const blocage = getBlocageFonds(
-    { typeDispositif, dureeBlocage, ...tenu, listDispos: tenu ? getPartsTenues(tenu, tenus) : [] },
+    { typeDispositif, dureeBlocage, ...tenu },
+    tenus,
     epargnant,
     achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),
     // Until the deadline other money may come, and set the day of an empty plan.

@@ -176,7 +176,7 @@ export function getSupports(poches: readonly Plan[], type: TypeVersement): { fon
 /** Retirement plans lock nothing for a saver whose retirement is proven. */
 export type Retraite = Pick<Individu, 'flagRetraiteJustifiee'>;
 
-type PlanBloquant = Nature & Pick<Plan, 'dureeBlocage'> & Partial<Pick<Plan, 'isContrat'>>;
+type PlanBloquant = Nature & Pick<Plan, 'dureeBlocage'> & Partial<Pick<Plan, 'isContrat' | 'codeDispositifMetier'>>;
 
 /**
  * How long new money is locked: until retirement, for some years, or not at all once that has come: "disponible". A contract
@@ -190,24 +190,22 @@ export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloq
 
 export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';
 
-/** All parts of a plan that is held: they free money on the same day of the year. */
-export const getPartsTenues = ({ codeDispositifMetier: code }: Plan, tenus: readonly Plan[]) =>
-  tenus.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
-
 /**
- * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan frees
- * what it holds already: where it has several such days, nobody knows which, and the years are told. So they are where it has
- * none, unless the day of the price is known.
+ * Until when: those years begin with the day whose price counts. They end on the day of the year on which the plan, in all
+ * its parts, frees what it holds already: where it has several such days, nobody knows which, and the years are told. So they
+ * are where it has none, unless the day of the price is known.
  */
 export function getBlocageVersement(
-  { listDispos, ...plan }: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
+  plan: PlanBloquant,
+  tenus: readonly Plan[],
   epargnant: Retraite | undefined,
   placement: Date,
   isJourConnu = true,
 ): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
   if (typeof duree !== 'number') return duree;
-  const echeances = listDispos
+  const echeances = tenus
+    .filter(({ codeDispositifMetier }) => codeDispositifMetier === plan.codeDispositifMetier)
     .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
     .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto ?? [])
     .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
@@ -221,13 +219,16 @@ export function getBlocageVersement(
 
 /** Where several funds have their prices on these days: the years are told unless all come to the same end. */
 export function getBlocageFonds(
-  plan: Parameters<typeof getBlocageVersement>[0],
+  plan: PlanBloquant,
+  tenus: readonly Plan[],
   epargnant: Retraite | undefined,
   jours: readonly (string | undefined)[],
   isJourConnu?: boolean,
 ): Blocage | undefined {
   const duree = getDureeBlocage(plan, epargnant);
-  const fins = jours.map((jour) => (jour ? getBlocageVersement(plan, epargnant, new Date(jour), isJourConnu) : duree));
+  const fins = jours.map((jour) =>
+    jour ? getBlocageVersement(plan, tenus, epargnant, new Date(jour), isJourConnu) : duree,
+  );
   return new Set(fins).size === 1 ? fins[0] : duree;
 }
 
@@ -236,11 +237,12 @@ export function getBlocageFonds(
  * What it frees within weeks may be gone by then.
  */
 export function getBlocageApproche(
-  plan: PlanBloquant & Pick<DispositifMetier, 'listDispos'>,
+  plan: PlanBloquant,
+  tenus: readonly Plan[],
   epargnant?: Retraite,
 ): Blocage | undefined {
   const aujourdhui = getAujourdhui();
   return aujourdhui.getUTCMonth() < 11
-    ? getBlocageVersement(plan, epargnant, addDaysToDate(aujourdhui, 31), false)
+    ? getBlocageVersement(plan, tenus, epargnant, addDaysToDate(aujourdhui, 31), false)
     : getDureeBlocage(plan, epargnant);
 }

@@ -58,6 +58,8 @@ export class CadreFluxComponent implements OnInit {
   readonly load = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
   readonly isOffert = input<() => boolean>(() => true);
+  /** Said of an order that was lost, and can't leave again as it was filled in. */
+  readonly perdu = input('ui.component.cadre.version');
   readonly pret = output();
 
   protected readonly isReady = signal(false);
@@ -86,7 +88,8 @@ export class CadreFluxComponent implements OnInit {
   }
 
   private async preparer() {
-    if (this.flux().isPerime()) await this.revenirAuDebut('ui.component.cadre.version');
+    if (this.flux().isPerime())
+      await this.revenirAuDebut(this.flux().isPerdu() ? this.perdu() : 'ui.component.cadre.version');
     // The first step may stand in another frame.
     if (!this.destroyRef.destroyed) this.charger();
   }

@@ -7,6 +7,7 @@ import { type AccesCarte, PrestaCbService } from '@app/core/versement/presta-cb.
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { VersementProvider } from '../versement.provider';
+import { type Carte } from './retour';
 
 export type SortCarte = 'paye' | 'abandonne' | 'inconnu';
 
@@ -14,12 +15,20 @@ export type SortCarte = 'paye' | 'abandonne' | 'inconnu';
 export interface PaiementTrouve {
   reference: string;
   montant: number;
-  date: string;
+  jour: string;
   sort: SortCarte;
+  isContrat?: true;
 }
 
 export const getSort = (statut?: string): SortCarte =>
   isPaye({ statut }) ? 'paye' : getEtat(statut) === 'annulee' ? 'abandonne' : 'inconnu';
+
+const toJour = (date = '') => date.slice(0, 10);
+
+const getDuDernierJour = (paiements: readonly PaiementTrouve[]) => {
+  const dernier = getLatest(paiements.map(({ jour }) => jour));
+  return paiements.filter(({ jour }) => jour === dernier);
+};
 
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
 @Injectable()
@@ -39,6 +48,13 @@ export class PaiementCarte {
     return this.prestataire === 'ATOS' && isTessaro && !this.provider.recu()?.contrat;
   }
 
+  get carte(): Carte {
+    const { flux, recu } = this.provider;
+    if (flux.isPerdu()) return 'perdue';
+    if (recu()?.mode !== 'CBQIN') return 'aucune';
+    return recu()?.isParti ? 'ouverte' : 'a_payer';
+  }
+
   /** A form to post, or what the embedded one needs. */
   ouvrir(): Observable<string | AccesCarte> {
     const { reference, contrat, montant } = this.provider.recu()!;
@@ -52,31 +68,31 @@ export class PaiementCarte {
     return this.presta.callPrestaCBPel(reference, 'FRA', { email, montant, numAffilie, idContrat, compteReflet });
   }
 
-  /** The last payments by card, into plans and contracts, of one day. */
+  /** All payments by card of the last day that had one: another tab may have made one too. */
   getDerniers(): Observable<PaiementTrouve[]> {
+    return this.getListes().pipe(map((listes) => getDuDernierJour(listes.flat())));
+  }
+
+  /** Into plans and into contracts, the newest first. */
+  private getListes(): Observable<PaiementTrouve[][]> {
     const { id = '', estIndividuPER } = this.provider.individu() ?? {};
     const plans$ = this.operations.getOperations({ typeOI: getTypes('versement'), offset: 0, limit: 20 }).pipe(
       map((operations) =>
         operations
           .filter(({ reglements }) => reglements?.some(({ type }) => type === 'CBQIN'))
           .map(({ idOpeInd, montantBrut = 0, dateDeLaDemande, statut }): PaiementTrouve => {
-            return { reference: idOpeInd, montant: montantBrut, date: dateDeLaDemande ?? '', sort: getSort(statut) };
+            return { reference: idOpeInd, montant: montantBrut, jour: toJour(dateDeLaDemande), sort: getSort(statut) };
           }),
       ),
     );
-    return forkJoin([plans$, estIndividuPER ? this.getDernierPer(id) : of([])]).pipe(
-      map((paiements) => {
-        const derniers = paiements.flatMap(([dernier]) => dernier ?? []);
-        const jour = getLatest(derniers.map(({ date }) => date.slice(0, 10)));
-        return derniers.filter(({ date }) => date.slice(0, 10) === jour);
-      }),
-    );
+    return forkJoin([plans$, estIndividuPER ? this.getDerniersPer(id) : of([])]);
   }
 
   /** Whether the payment that the tab knows is the last one, and the only one of that day. One that was refused has no reference. */
   isDernier(): Observable<boolean> {
     const { flux, recu } = this.provider;
-    return this.getDerniers().pipe(
+    return this.getListes().pipe(
+      map((listes) => getDuDernierJour(listes.flatMap(([dernier]) => dernier ?? []))),
       map((derniers) =>
         flux.isPerdu()
           ? derniers.every(({ sort }) => sort === 'abandonne')
@@ -85,15 +101,21 @@ export class PaiementCarte {
     );
   }
 
-  private getDernierPer(idInd: string): Observable<PaiementTrouve[]> {
+  /** Only the operation itself tells how it is paid: those of the last day are asked for. */
+  private getDerniersPer(idInd: string): Observable<PaiementTrouve[]> {
     return this.operationsPer.getOperations(idInd, 0, 'VVL').pipe(
-      switchMap(([dernier]) => (dernier ? this.operationsPer.getOperation(dernier) : of(undefined))),
-      map((operation) => {
-        const versement = operation?.versement;
-        if (!versement || getMoyen(versement.codeModePaiement)?.nom !== 'carte') return [];
-        const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement: date } = versement;
-        return [{ reference, montant, date: date ?? '', sort: getSort(versement.codeStatutDemande) }];
-      }),
+      map((resumes) => resumes.filter(({ dateOperation: le }) => toJour(le) === toJour(resumes[0].dateOperation))),
+      switchMap((resumes) =>
+        resumes.length ? forkJoin(resumes.map((resume) => this.operationsPer.getOperation(resume))) : of([]),
+      ),
+      map((operations) =>
+        operations.flatMap(({ versement }) => {
+          if (!versement || getMoyen(versement.codeModePaiement)?.nom !== 'carte') return [];
+          const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement } = versement;
+          const sort = getSort(versement.codeStatutDemande);
+          return [{ reference, montant, jour: toJour(dateDemandeVersement), sort, isContrat: true as const }];
+        }),
+      ),
     );
   }
 }

@@ -7,13 +7,21 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PaiementCarte } from './paiement-carte.service';
 
-/** Back from the bank's page, when nothing here knows of the payment any more: what its operation says. */
+/** Back from the bank's page, when nothing here knows of the payment any more: what the operations of that day say. */
 @Component({
   selector: 'app-retour-carte',
   imports: [AttenteComponent, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page page--lecture">
     <h1><trad key="versement#ui.page.versement.retour_carte.titre" /></h1>
     @if (paiements.hasValue() && !paiements.isLoading()) {
+      @if (paiements.value()[1]; as autre) {
+        <p>
+          <trad
+            [key]="'versement#ui.page.versement.retour_carte.plusieurs' + (isMele() ? '_meles' : '')"
+            [interpolation]="{ date: autre.jour | format: 'date' }"
+          />
+        </p>
+      }
       @for (paiement of paiements.value(); track paiement.reference) {
         <section class="carte">
           <ul class="lignes">
@@ -45,6 +53,10 @@ import { PaiementCarte } from './paiement-carte.service';
 export class RetourCarteComponent {
   private readonly paiement = inject(PaiementCarte);
   protected readonly paiements = rxResource({ stream: () => this.paiement.getDerniers() });
+  /** Nobody knows whether the last one into a plan came before that into a contract. */
+  protected readonly isMele = computed(
+    () => this.paiements.hasValue() && new Set(this.paiements.value().map(({ isContrat }) => isContrat)).size > 1,
+  );
   protected readonly isAVerifier = computed(
     () =>
       this.paiements.hasValue() &&

@@ -1,5 +1,5 @@
 import { isPreleve } from '@app/core/operation/reglements';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type ReglementVersement } from '@app/core/versement/versement.model';
@@ -45,7 +45,6 @@ export class VersementReglementComponent {
   protected readonly envoi = inject(EnvoiVersement);
   private readonly previsions = inject(PrevisionVersementService);
   protected readonly provider = inject(VersementProvider);
-  private readonly stored = this.provider.reponses().reglement;
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
 
   protected readonly chemin = this.provider.chemin;
@@ -86,15 +85,13 @@ export class VersementReglementComponent {
       return { valeur: mode, ...CHOIX[mode], detail: avis?.key, valeurs: avis?.interpolation };
     }),
   );
-  private readonly choisi = signal<ModeReglement | undefined>(this.stored?.mode);
   protected readonly mode = computed(() => {
     const [seul, autre] = this.modes();
-    return this.modes().find((mode) => mode === this.choisi()) ?? (autre ? undefined : seul);
+    const choisi = this.provider.reponses().reglement?.mode;
+    return this.modes().find((mode) => mode === choisi) ?? (autre ? undefined : seul);
   });
 
   protected readonly suite = computed(() => getSuiteReglement(this.mode()));
-
-  // The account of a contract is its own. One entered here is signed, and its proof follows the payment.
 
   protected readonly compteContrat = computed(() => {
     const compte = this.provider.compteContrat();
@@ -122,7 +119,7 @@ export class VersementReglementComponent {
   });
 
   protected choisir(mode?: string) {
-    this.choisi.set(mode as ModeReglement);
+    this.provider.flux.repondre({ reglement: { mode: mode as ModeReglement } });
   }
 
   protected async changerCompte() {

@@ -9,6 +9,7 @@ import {
   getDossier,
   getGenre,
   hasPaiement,
+  isCompteAttendu,
   isComptabilisee,
   isDispoNotaire,
   isFini,
@@ -49,10 +50,6 @@ export function getInconnus(contexte: ContexteOperation, suivi: Suivi): string[]
 }
 
 const hasDemande = (operation: Operation) => !!operation.idDS || !!operation.referenceDS || isDispoNotaire(operation);
-
-/** It names no account while that is being changed. */
-const isCompteAttendu = ({ reglements = [] }: Operation) =>
-  reglements.some(({ type, bban, dateEmission }) => type === 'VIROUT' && !bban && !dateEmission);
 
 @Injectable({ providedIn: 'root' })
 export class ContexteOperationService {
