@@ -479,8 +479,14 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
 
   // There is no other contract.
   await page.goto('/#/demande-rente');
-  await expect(page.getByText('Vous avez déjà demandé une rente pour ce contrat')).toBeVisible();
+  const deja = page.getByText('Vous avez déjà demandé une rente pour ce contrat');
+  await expect(deja).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
+  // Nor is it released early.
+  await page.goto('/#/rachat');
+  await expect(deja).toBeVisible();
+  await expect(page.getByText('Un autre événement')).toHaveCount(0);
+  await expectReadable(page);
 });
 
 /** To the papers of an annuity, whose employer asks these questions. */

@@ -424,11 +424,13 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await page.getByLabel('Monétaire').fill('');
   await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
   await goOn(page);
-  await expect.poll(() => read(page)).toContain('que vous ne demandez pas : 2, soit 360,00 €');
+  const nonDemandes = 'que vous ne demandez pas : 2, soit 360,00 €';
+  await expect.poll(() => read(page)).toContain(nonDemandes);
   await expect(page.getByRole('link', { name: 'Revenir à ce choix' })).toHaveAttribute('href', /L-CET\/choix$/);
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expect.poll(() => read(page)).toContain(nonDemandes);
   expect((await reponses(demo)).at(-1)).toMatchObject({
     valType: 'montant',
     nombreJours: 1.5,

@@ -865,7 +865,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
-  await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
+  await expect(page.getByText('Ce compte est enregistré')).toBeVisible();
   // Its documents can wait: who left for them would lose the order.
   const papiers = page.getByRole('button', { name: 'Envoyer un justificatif' });
   await expect(page.getByText("Continuez d'abord : vous l'enverrez à la fin.")).toBeVisible();
@@ -935,6 +935,12 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
   expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: JOUR_ENVOYE, idLotUpload: expect.any(String) }]);
+
+  // There is no other contract to turn into an annuity.
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText('Vous avez déjà demandé un retrait anticipé pour ce contrat')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expectReadable(page);
 });
 
 test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
@@ -1122,10 +1128,12 @@ test('an event is not spent for money that is available anyway, and the way to t
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
   await expectReadable(page);
 
-  await page.getByRole('link', { name: 'Retirer sans cet événement' }).click();
-  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
-  await page.getByRole('radio', { name: 'Une partie' }).check();
-  await page.getByRole('textbox', { name: /Monétaire/ }).fill('1200');
+  // What its funds can't give without the event comes from the others. The same is offered beside the amounts.
+  await expect(page.getByRole('button', { name: 'Retirer sans cet événement' })).toBeVisible();
+  await page.getByRole('link', { name: 'Modifier le montant' }).click();
+  await page.getByRole('button', { name: 'Retirer sans cet événement' }).click();
+  await expect(mixte).toHaveValue('100,00');
+  await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue(/^1\s100,00$/);
   await goOn(page);
   await expect(page.getByText('Vous recevez')).toBeVisible();
   await send(page);

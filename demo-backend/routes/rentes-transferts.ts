@@ -45,8 +45,11 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       contratOuvert(saver, request.params.id, request.params.affilie);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
         throw new Refus(412, 'Réponses contradictoires.');
-      if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === request.params.id))
-        throw new Refus(412, 'Vous avez déjà demandé une rente pour ce contrat.');
+      const ouverte = demandesOf(saver).find(({ idContrat }) => idContrat === request.params.id);
+      if (ouverte) {
+        const quoi = ouverte.rente ? 'une rente' : 'un retrait anticipé';
+        throw new Refus(412, `Vous avez déjà demandé ${quoi} pour ce contrat.`);
+      }
       openDemande(
         saver,
         { codeSousMotif: getSousType(body) },

@@ -51,7 +51,8 @@ export function getBlocageArbitrage(
     enJeu(fond, jours).map(({ dateEcheance, mntArbitrable }) => ({ dateEcheance, montant: mntArbitrable })),
   );
   const montant = getSomme(bloques.map(({ code }) => montants[code]));
-  return { jusque: 'retraite', disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
+  const jusque = getBlocageCible(bloques[0], depart, epargnant)!;
+  return { jusque, disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
 }
 
 /** Risk classes, before and with these funds. */

@@ -86,7 +86,7 @@ function ouvrir(provider: Type<unknown>): LettreProvider {
       utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
       utiliser(FondService, { getJoursEchange: () => of(undefined) }),
       utiliser(AlerteService, { getAlertesDeCode: () => of([]) }),
-      utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
+      utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }), getProgrammes: () => of([]) }),
       utiliser(AbondementService, {
         simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args),
         getVersementsProposes: () => of([]),

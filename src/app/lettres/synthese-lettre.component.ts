@@ -37,6 +37,11 @@ import { getCleJour } from './prevision';
           [entreprise]="lettre.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: lettre.page, level2: 2 }"
         >
+          @if (provider.conseil?.(); as texte) {
+            <p class="message message--attention">
+              <trad [key]="texte.key" [interpolation]="texte.interpolation" />
+            </p>
+          }
           @let cleJour = getCleJour(recu.effet, provider.paiement?.isSansJour());
           @if (cleJour && lettre.comptabilisation(); as jour) {
             <p><trad [key]="cleJour" [interpolation]="{ date: jour | format: 'date' }" /></p>

@@ -6,7 +6,7 @@ import {
   type FondsEligible,
   type PositionsEligibles,
 } from '@app/core/rachat/rachat.model';
-import { getPrecisionParts, getSomme } from '@app/core/utils/money';
+import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 
 /** A plan from which something can be withdrawn, with what the saver's own plan says of it. */
 export interface PlanRachat extends DispositifRachat {
@@ -133,3 +133,24 @@ export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sa
 /** The typed amounts, within the present holdings. */
 export const limiter = (montants: Record<string, number>, lignes: readonly LigneAvoirs[]) =>
   Object.fromEntries(lignes.flatMap(({ cle, max }) => (montants[cle] ? [[cle, Math.min(montants[cle], max)]] : [])));
+
+/** The same amount of these lines: from the funds that were to give it, as far as they can, then from the others in turn. */
+export function reprendre(
+  ventes: readonly { idDispositif: string; idFonds: string; montant: number }[],
+  lignes: readonly LigneAvoirs[],
+): Record<string, number> {
+  const montantOf = ({ plan, fonds }: LigneAvoirs) =>
+    getSomme(
+      ventes
+        .filter((vente) => vente.idDispositif === plan.idDispositif && (!fonds || vente.idFonds === fonds.idFonds))
+        .map(({ montant }) => montant),
+    );
+  const siens = lignes.map((ligne) => Math.min(montantOf(ligne), ligne.max));
+  let reste = getReste(getSomme(ventes.map(({ montant }) => montant)), siens);
+  const montants = lignes.map(({ cle, max }, i) => {
+    const ajout = Math.min(reste, getReste(max, [siens[i]]));
+    reste = getReste(reste, [ajout]);
+    return [cle, getSomme([siens[i], ajout])] as const;
+  });
+  return Object.fromEntries(montants.filter(([, montant]) => montant));
+}

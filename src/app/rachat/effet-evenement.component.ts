@@ -1,13 +1,14 @@
-import { booleanAttribute, Component, computed, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { AppProvider } from '@app/core/app/app.provider';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type OrdreRachat } from './ordre';
+import { RachatProvider } from './rachat.provider';
 
 /** An event frees money once: what this withdrawal takes of that, what it leaves, or that it needs no event. */
 @Component({
   selector: 'app-effet-evenement',
-  imports: [FormatPipe, RouterLink, TradComponent],
+  imports: [FormatPipe, TradComponent],
   template: `@if (pris() || texte()) {
     <p [class]="compact() ? 'petit' : 'message message--' + (texte() ? 'attention' : 'info')">
       <span>
@@ -23,7 +24,9 @@ import { type OrdreRachat } from './ordre';
             [interpolation]="{ montant: montant() | format: 'amount', bloque: ordre().resteBloque | format: 'amount' }"
           />
           @if (ordre().isSansBesoin) {
-            &ngsp;<a routerLink="/rachat"><trad key="rachat#ui.page.rachat.choix_remboursement.sans_evenement" /></a>
+            &ngsp;<button type="button" class="bouton bouton--lien" (click)="partirSans()">
+              <trad key="rachat#ui.page.rachat.choix_remboursement.sans_evenement" />
+            </button>
           }
         }
       </span>
@@ -32,11 +35,14 @@ import { type OrdreRachat } from './ordre';
   host: { style: 'display: contents' },
 })
 export class EffetEvenementComponent {
+  private readonly app = inject(AppProvider);
+  private readonly provider = inject(RachatProvider);
   /** `montant`: in whole parts, once it is foreseen. */
   readonly ordre = input.required<
-    Pick<OrdreRachat, 'debloque' | 'isDebloque' | 'isSansBesoin' | 'resteBloque' | 'sansArrondi' | 'seuils'> & {
-      montant?: number;
-    }
+    Pick<
+      OrdreRachat,
+      'blocs' | 'debloque' | 'isDebloque' | 'isSansBesoin' | 'resteBloque' | 'sansArrondi' | 'seuils'
+    > & { montant?: number }
   >();
   /** Beside a sum that stays in view. */
   readonly compact = input(false, { transform: booleanAttribute });
@@ -53,4 +59,11 @@ export class EffetEvenementComponent {
     // A price that is never reached leaves its money locked.
     return resteBloque || (isDebloque && seuils.length) ? 'choix_remboursement.une_fois' : '';
   });
+
+  /** The same amount, of what is available anyway. */
+  protected async partirSans() {
+    const ventes = this.ordre().blocs.flatMap(({ lignes }) => lignes);
+    const isParti = await this.provider.partir({ parcours: 'DISPO' }, ventes).catch(() => false);
+    if (!isParti) this.app.showSnackBar({});
+  }
 }

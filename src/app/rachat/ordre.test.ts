@@ -10,6 +10,7 @@ import {
   getPlansRachat,
   limiter,
   type PlanRachat,
+  reprendre,
 } from './avoirs';
 import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur } from './ordre';
 import { type Retrait } from './reponses';
@@ -259,4 +260,16 @@ test.each([
     reglements: siens?.map((type) => ({ type, nomBeneficiaire: '', montant: 1 })),
   }));
   expect(isPayeParEmployeur(operations)).toBe(isSeul);
+});
+
+test.each<[string, Record<string, number>, Record<string, number>]>([
+  ['its own funds, where they have it', { A: 400, B: 100 }, { 'P/A': 400, 'P/B': 100 }],
+  ['the others as well, where they do not', { C: 300, B: 200 }, { 'P/A': 400, 'P/B': 100 }],
+  ['all that is available', { C: 700 }, { 'P/A': 600, 'P/B': 100 }],
+])('without its event a withdrawal takes the same amount of %s', (_, voulus, montants) => {
+  const p = plan({ A: [600, 6, 50, 1], B: [100, 1, 500, 5], C: [0, 0, 900, 9] });
+  const ventes = Object.entries(voulus).map(([idFonds, montant]) => ({ idDispositif: 'P', idFonds, montant }));
+  expect(reprendre(ventes, getLignesAvoirs([p], 'DISPO'))).toEqual(montants);
+  const pilote = getLignesAvoirs([{ ...p, isPilote: true }], 'DISPO');
+  expect(reprendre(ventes, pilote)).toEqual({ 'P/pilote': getSomme(Object.values(voulus)) });
 });

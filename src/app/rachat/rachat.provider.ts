@@ -7,6 +7,7 @@ import { IndividuRequest } from '@app/core/individu';
 import { type CompteRachat, getEffetProgrammes, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
@@ -14,12 +15,13 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
+import { getLignesAvoirs, reprendre } from './avoirs';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
 import { type RachatSigne } from './enregistre';
 import { getEnMouvement } from './en-mouvement';
-import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
+import { getOrdre, isPeutEtrePayeParEmployeur, type LigneRachat } from './ordre';
 import { getDestination, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
@@ -120,13 +122,21 @@ export class RachatProvider {
     return depart.parcours === 'TOTAL' ? forkJoin([this.eligibles.loadCas(depart), optionnel(dispo$)]) : dispo$;
   }
 
-  /** Starts from what is available, or from an event. False when there is nothing to take there. */
-  async partir(depart: DepartRachat): Promise<boolean> {
+  /**
+   * Starts from what is available, or from an event. False when there is nothing to take there. `ventes`: of a withdrawal that
+   * was chosen before, and is taken from there now.
+   */
+  async partir(depart: DepartRachat, ventes: readonly LigneRachat[] = []): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(this.loadDepart(depart)))) return true;
     if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
     this.flux.repondre({ depart });
-    return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
+    if (ventes.length) {
+      const montants = reprendre(ventes, getLignesAvoirs(this.eligibles.plans(), this.eligibles.avoirs()));
+      this.garder({ choix: 'PARTIEL', montants, seuils: {}, voulu: getSomme(Object.values(montants)) });
+    }
+    await this.router.navigateByUrl(this.chemin.questions().flat()[0]);
+    return true;
   }
 
   /** True once it is answered, unless the saver has left the page meanwhile. */

@@ -159,8 +159,8 @@ describe('where money may go', () => {
   test.each<[string | number, string, Partial<Plan>]>([
     ['disponible', 'a retirement plan', { typeDispositif: 'PERCO' }],
     ['disponible', 'one whose group tells it', { codeRegroupement: 'ER', dureeBlocage: 5 }],
-    ['retraite', 'a contract', { typeDispositif: 'PERCO', isContrat: true }],
-    ['retraite', 'a contract that is new to the saver', { typeDispositif: 'ART 83' }],
+    ['rente', 'a contract', { typeDispositif: 'PERCO', isContrat: true }],
+    ['rente', 'a contract that is new to the saver', { typeDispositif: 'ART 83' }],
     [5, 'savings', { typeDispositif: 'PEE', dureeBlocage: 5 }],
   ])('who has retired finds new money "%s" in %s', (duree, _, plan) => {
     expect(getDureeBlocage(plan, { flagRetraiteJustifiee: true })).toBe(duree);

@@ -4,6 +4,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
+import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { ArbitrageProvider } from '../arbitrage.provider';
@@ -12,6 +13,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 @Component({
   selector: 'app-arbitrage-dispositifs',
   imports: [
+    BlocagePipe,
     EffetOrdreComponent,
     EtapeComponent,
     FormatPipe,
@@ -34,8 +36,8 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     </p>
     <app-repartition [total]="montant" [lignes]="lignes" [proposees]="proposees" [(repartition)]="repartition">
       <ng-template #sousLigne let-cle>
-        @if (retraites.includes(cle)) {
-          <span class="petit attention"><trad key="arbitrage#ui.page.arbitrage.dispositifs.retraite" /></span>
+        @if (blocages.get(cle); as jusque) {
+          <span class="petit attention">{{ jusque | blocage }}</span>
         }
       </ng-template>
     </app-repartition>
@@ -59,10 +61,10 @@ export class ArbitrageDispositifsComponent {
     detail: entreprise,
     min: Math.max(min, this.provider.minimum()),
   }));
-  /** Plans that lock the money until retirement, where it is not so yet. */
-  protected readonly retraites = this.lignes
-    .map(({ cle }) => cle)
-    .filter((cle) => this.provider.getBlocage({ [cle]: 1 }));
+  /** Until when a plan locks the money, where it is not so yet. */
+  protected readonly blocages = new Map(
+    this.lignes.map(({ cle }) => [cle, this.provider.getBlocage({ [cle]: 1 })?.jusque]),
+  );
   protected readonly repartition = signal<Repartition>({
     unite: 'euros',
     lignes: this.provider.reponses().dispositifs ?? {},

@@ -61,6 +61,10 @@ export const isPourCompte = ({ activites }: Pick<Demande, 'activites'>) =>
 /** It turns a retirement contract into an annuity. */
 export const isPourRente = ({ type }: Pick<Demande, 'type'>) => type === 'GED_PER_RENTE';
 
+/** It takes the money out of a retirement contract: as an annuity, or early. A withdrawal of savings has an operation. */
+export const isSortieContrat = ({ type, activites }: Demande) =>
+  isPourRente({ type }) || activites.some(({ rachat }) => !!rachat && !rachat.idOi);
+
 /** It changes the saver's record. */
 export const isChangement = ({ activites }: Demande) =>
   Object.values(DemandeServiceEnum).some(

@@ -6,9 +6,10 @@ import { addDaysToDate, getAujourdhui, getAVenir, getJour, getSeul, type Jour } 
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /**
- * Until when money is locked: a day, for some years, until retirement, never, or as only the rules of the plan tell.
+ * Until when money is locked: a day, for some years, until retirement, until an annuity is asked for, never, or as only the
+ * rules of the plan tell.
  */
-export type Blocage = Jour | number | 'retraite' | 'disponible' | 'regles';
+export type Blocage = Jour | number | 'retraite' | 'rente' | 'disponible' | 'regles';
 
 /** Until when an order can be taken back: a day, as long as nothing is sold or placed, or never. */
 export type Delai = Jour | 'avant_vente' | 'avant_achat' | 'non';

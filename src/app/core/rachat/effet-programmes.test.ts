@@ -57,6 +57,19 @@ const arbitrage = (
     })),
   ],
 });
+/** What becomes of 1000 € that have fallen due. */
+const echeance = (montantNet: number, type: 'REINV' | 'ARB' | 'RACH_TIT', idDispositif = 'PEE'): OrdrePrevu => ({
+  type: 'ECHLEG',
+  statut: 'FIN_SAISIE',
+  datePrevComptaFCP: '2027-01-15',
+  operationCollective: { idDispositif1: 'PEE' } as Operation['operationCollective'],
+  specifiqueEcheanceLegale: { montantSource: 1000, nbPartsSource: 10 } as Operation['specifiqueEcheanceLegale'],
+  montantBrutArbitre: montantNet,
+  instructions: [
+    { type, idDispositif, montantNet, ...(type !== 'RACH_TIT' && { indicateurArbitrage: 'Cible' }) },
+    { type: 'ARB', idDispositif: 'PEE', indicateurArbitrage: 'Cible', statut: 'ANNULE' },
+  ],
+});
 const autre = { ...retrait(4), statut: 'VALIDE' } as Operation;
 
 const [PEE, TOT] = ['2030-06-01', '2027-01-10'].map((echeance) => [plan('PEE', echeance), plan('PEI')]);
@@ -95,6 +108,10 @@ test.each([
     [],
     ['dernier 2027-01-15 300 100 2027-01-15'],
   ],
+  ['savings that fall due and are locked again', echeance(1000, 'REINV'), PEE, [], ['arret']],
+  ['their payment, in part', echeance(900, 'RACH_TIT'), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
+  ['their switch to another plan', echeance(1000, 'ARB', 'PEI'), PEE, [], ['arret']],
+  ['their switch to another fund', echeance(1000, 'ARB'), PEE, [], ['reporte 2027-01-15 300 300 2027-02-15']],
 ])('regular withdrawals, after %s', (_, ordre, plans, operations, dites) => {
   expect(lire(ordre, [programme('PEE')], plans, operations, format)).toEqual(dites);
 });

@@ -7,7 +7,7 @@ import { limiterProgrammes } from './reste-programme';
 
 /** The operation that an order will make, as far as it is known before. */
 export type OrdrePrevu = Pick<Operation, 'type'> &
-  Partial<Pick<Operation, 'typeAvoirs' | 'datePrevComptaFCP'>> & { instructions: Partial<Instruction>[] };
+  Partial<Omit<Operation, 'instructions'>> & { instructions: Partial<Instruction>[] };
 
 interface Formater {
   transform(valeur: unknown, type: 'amount' | 'date'): string | null;

@@ -55,14 +55,23 @@ const sansFermes = (operation: Operation, retirables: readonly Plan[]): Operatio
   }),
 });
 
-/** The part of an order's money that doesn't come back to these plans: a switch may bring some, or all, of it. */
+/**
+ * The part of an order's money that doesn't come back to these plans: a switch may bring some, or all, of it. So may savings
+ * that have fallen due, where they are neither paid out nor locked again.
+ */
 function getPartPartie(operation: Operation, tires: readonly Plan[]): number {
-  const achats = (operation.instructions ?? []).filter(({ indicateurArbitrage: sens }) => sens === 'Cible');
-  if (getGenre(operation).ordre !== 'arbitrage' || !achats.length) return 1;
-  const sommeOf = (siens: readonly Instruction[]) =>
-    getSomme(siens.map((achat) => getMontantInstruction(achat, operation)));
-  const partis = achats.filter(({ idDispositif }) => !tires.some((plan) => plan.idDispositif === idDispositif));
-  return partis.length === achats.length ? 1 : partis.length ? sommeOf(partis) / sommeOf(achats) : 0;
+  const { ordre, lettre } = getGenre(operation);
+  const lignes = (operation.instructions ?? []).filter(
+    ({ indicateurArbitrage: sens, statut }) => sens !== 'Source' && statut !== 'ANNULE',
+  );
+  if ((ordre !== 'arbitrage' && lettre !== 'echeance') || !lignes.length) return 1;
+  const sommeOf = (siennes: readonly Instruction[]) =>
+    getSomme(siennes.map((ligne) => getMontantInstruction(ligne, operation)));
+  const partis = lignes.filter(
+    ({ indicateurArbitrage: sens, type, idDispositif }) =>
+      sens !== 'Cible' || type === 'REINV' || !tires.some((plan) => plan.idDispositif === idDispositif),
+  );
+  return partis.length === lignes.length ? 1 : partis.length ? sommeOf(partis) / sommeOf(lignes) : 0;
 }
 
 /**

@@ -180,12 +180,13 @@ type PlanBloquant = Nature & Pick<Plan, 'dureeBlocage'> & Partial<Pick<Plan, 'is
 
 /**
  * How long new money is locked: until retirement, for some years, or not at all once that has come: "disponible". A contract
- * stays locked.
+ * stays locked until it is paid as an annuity: "rente".
  */
 export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloquant, epargnant?: Retraite) {
   if (getFamille(nature) !== 'er') return dureeBlocage || undefined;
   const groupe = nature.codeRegroupement ?? getTypePlan(nature.typeDispositif).groupe;
-  return epargnant?.flagRetraiteJustifiee && !isContrat && groupe !== 'RC' ? 'disponible' : 'retraite';
+  if (!epargnant?.flagRetraiteJustifiee) return 'retraite';
+  return isContrat || groupe === 'RC' ? 'rente' : 'disponible';
 }
 
 export const isBloque = (blocage?: Blocage) => !!blocage && blocage !== 'disponible';

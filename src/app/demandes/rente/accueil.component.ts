@@ -1,9 +1,9 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
+import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { type Subscription } from 'rxjs';
@@ -21,7 +21,7 @@ import { tagRente } from './tag';
     CartesChoixComponent,
     ContratRenteComponent,
     EtapeComponent,
-    RouterLink,
+    SortieDemandeeComponent,
     TradComponent,
   ],
   templateUrl: './accueil.component.html',
@@ -43,7 +43,7 @@ export class RenteAccueilComponent {
   protected readonly isSeul = computed(() => this.choix().length === 1);
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');
-  /** One contract is paid as one annuity. */
+  /** One contract is paid once. */
   protected readonly raison = computed(() => {
     if (!this.idContrat()) return 'raison';
     if (this.provider.getEpargne(this.provider.contrat()) === 0) return 'raison_vide';

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { type Chercher } from '@app/core/envoi';
-import { DemandesRequest, DemandesService, DemandesState, isPourRente } from '@app/core/demandes';
+import { DemandesRequest, DemandesService, DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
@@ -57,8 +57,8 @@ export class RenteProvider {
     return plans.length ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
-  /** An annuity that was asked for before and is still open. */
-  readonly enCours = computed(() => this.ouvertes().filter(isPourRente).at(-1));
+  /** An annuity or an early release that was asked for before, and is still open. */
+  readonly enCours = computed(() => this.ouvertes().filter(isSortieContrat).at(-1));
 
   load(): Observable<unknown> {
     return forkJoin([

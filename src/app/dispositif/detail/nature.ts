@@ -11,10 +11,7 @@ export function getNature(carte: Carte, epargnant?: Retraite): Texte | undefined
   const durees = new Set(poches.map((poche) => getDureeBlocage(poche, epargnant)));
   if (durees.size > 1 || isEnRente) return undefined;
   const [duree] = durees;
-  if (duree === 'retraite') {
-    // Contracts stay locked once it has come.
-    return epargnant?.flagRetraiteJustifiee || mtBrutDispo ? undefined : { key: `${NATURE}retraite` };
-  }
+  if (duree === 'retraite') return mtBrutDispo ? undefined : { key: `${NATURE}retraite` };
   const isAnnees = typeof duree === 'number' && getFamille(carte) === 'es' && !getTypePlan(typeDispositif).isSansDuree;
   return isAnnees ? { key: `${NATURE}ans`, interpolation: { count: duree } } : undefined;
 }

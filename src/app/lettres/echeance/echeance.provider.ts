@@ -32,6 +32,7 @@ import {
   type PrevisionLettre,
 } from '../prevision';
 import { type PlacementLettre, ReponseLettre, type ReponsesLettre } from '../reponse';
+import { EffetProgrammesService } from '@app/shared/operation/effet-programmes.service';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { TextesLettre } from '../textes-lettre';
 import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
@@ -58,6 +59,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
   private readonly pilotage = inject(GraphePiloteService);
   private readonly textes = inject(TextesLettre);
   private readonly blocages = inject(BlocagePipe);
+  private readonly reguliers = inject(EffetProgrammesService);
 
   readonly lettre: Lettre = new Lettre({
     page: 'amed',
@@ -250,7 +252,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
 
   // The order
 
-  readonly prevoir = () => this.parcours.relire().pipe(map(() => this.getPrevision()));
+  readonly prevoir = () =>
+    forkJoin([this.parcours.relire(), this.reguliers.load()]).pipe(map(() => this.getPrevision()));
 
   private getPrevision(): PrevisionLettre<ChoixEcheance> {
     const choisis = this.reponse.placements();
@@ -269,7 +272,11 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     const places = placements.map(({ destination, montant = 0 }) => [destination.cle, montant]);
     return {
       montant: this.montant(),
-      effet: { ...effet, phrase: getPhraseLettre(effet, this.textes) },
+      effet: {
+        ...effet,
+        phrase: getPhraseLettre(effet, this.textes),
+        reguliers: this.getReguliers(ordre, montants.lignes),
+      },
       raison: this.paiement.raison(),
       ordre,
       commande: [getCommande(ordre.instructions)],
@@ -283,6 +290,20 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         ...(this.reponse.isRetraiteCollective() ? [DECLARATION_US] : []),
       ],
     };
+  }
+
+  /** What becomes of regular withdrawals that draw on this money: it is held from the answer on. */
+  private getReguliers(ordre: ChoixEcheance, montants: readonly number[]): Texte[] {
+    const instructions = ordre.instructions.map(({ idInstruction }, i) => ({
+      ...this.instructions().find((ligne) => ligne.idInstruction === idInstruction),
+      montantNet: montants[i],
+    }));
+    const choisis = instructions.map(({ idFonds }) => idFonds);
+    const { ventes = new Map(), achats = new Map() } = this.lettre.jours() ?? {};
+    return this.reguliers.getEffet(
+      { ...this.lettre.operation()!, statut: 'FIN_SAISIE', montantBrutArbitre: getSomme(montants), instructions },
+      { ventes, achats: new Map([...achats].filter(([idFonds]) => choisis.includes(idFonds))) },
+    );
   }
 
   private getEffet(placements: readonly PlacementLettre[], rembourse: number, garde: number): EffetOrdre {

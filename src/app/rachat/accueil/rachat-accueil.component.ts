@@ -26,6 +26,7 @@ import { EnMouvementComponent } from '../en-mouvement.component';
 import { CasRachatComponent } from './cas-rachat.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
+import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
 import { tap } from 'rxjs';
@@ -51,6 +52,7 @@ interface GroupeCas {
     OrdresEnRouteComponent,
     PriceDirective,
     RouterLink,
+    SortieDemandeeComponent,
     HelpTabsComponent,
     SubnavComponent,
     TelephoneComponent,

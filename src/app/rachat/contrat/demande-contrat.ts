@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { type Demande, DemandesService, DemandesState } from '@app/core/demandes';
+import { type Demande, DemandesService, DemandesState, isPourRente } from '@app/core/demandes';
 import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 import { RachatService } from '@app/core/rachat';
@@ -37,6 +37,9 @@ export class DemandeContrat {
 
   /** An earlier request of the saver that is still open. */
   readonly dejaOuverte = computed(() => this.ouvertes().filter(this.isConcernee).at(-1));
+
+  /** An annuity that is asked for: its contract can't be released early. */
+  readonly rente = computed(() => this.ouvertes().filter(isPourRente).at(-1));
 
   envoyer(idLotUpload?: string): Observable<unknown> {
     const { idContrat, idSousMotif, date } = this.depart()!;

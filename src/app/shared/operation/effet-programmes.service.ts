@@ -31,7 +31,10 @@ export class EffetProgrammesService {
     return optionnel(connus$.pipe(tap((connus) => (this.connus = connus))));
   }
 
-  /** What a switch changes about them. Its money can be sold again once its last price is known; some has no day yet. */
+  /**
+   * What a switch changes about them, or what is done with savings that fall due. The money can be sold again once its last
+   * price is known; some has no day yet.
+   */
   getEffet(ordre: OrdrePrevu, jours?: JoursEchange): Texte[] {
     const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
     const prevu = { ...ordre, datePrevComptaFCP: dernier && getJour(addWorkingDaysToDate(dernier, 1)) };

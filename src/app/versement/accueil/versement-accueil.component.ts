@@ -107,11 +107,13 @@ export class VersementAccueilComponent implements OnInit {
   /** Once the saver has retired, contracts alone lock money: beside other plans, each tells it on the next page. */
   private getBlocageRetraite(): string | undefined {
     const plans = this.offre.getPlans('versement-er');
-    const durees = plans.map((plan) => getDureeBlocage(plan, this.provider.individu()));
+    const [duree, autre] = new Set(plans.map((plan) => getDureeBlocage(plan, this.provider.individu())));
+    if (autre) return undefined;
     // A contract from before the law of 2019 pays for no home.
     const isLogement = plans.every(({ isContrat, flagDeployePacte }) => !isContrat || flagDeployePacte);
-    if (!durees.includes('disponible')) return `${TEXTE}retraite_detail${isLogement ? '' : '_rente'}`;
-    return durees.includes('retraite') ? undefined : 'ui.component.effet.place_bloque_disponible';
+    return duree === 'retraite'
+      ? `${TEXTE}retraite_detail${isLogement ? '' : '_rente'}`
+      : `ui.component.effet.place_bloque_${duree}`;
   }
 
   /** Most savings plans lock money for five years; some lock it longer, or otherwise. */

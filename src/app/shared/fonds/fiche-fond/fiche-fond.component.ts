@@ -52,6 +52,8 @@ export class FicheFondComponent {
   readonly originDetail = input<OriginDetail | undefined>();
   readonly compartimentDetail = input<CompartimentDetail | undefined>();
   readonly displayPmv = input(false);
+  /** It is paid as an annuity. */
+  readonly isContrat = input(false);
   /** Opens the way to the shareholders' portal of this employer. */
   readonly idEntr = input<string | undefined>();
   /** The employer adds to what goes into it. */
@@ -59,7 +61,9 @@ export class FicheFondComponent {
   readonly codeDispositifMetier = input<string | undefined>();
 
   protected readonly disponibilites = computed(() =>
-    getDisponibilites([{ listeDispositifsDto: [{ positionsSalarieFondsDto: [this.fond()] }] }]),
+    getDisponibilites([
+      { listeDispositifsDto: [{ isContrat: this.isContrat(), positionsSalarieFondsDto: [this.fond()] }] },
+    ]),
   );
   protected readonly origines = computed(() => {
     const detail = this.originDetail() ?? {};

@@ -10,6 +10,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 export interface FicheDemandee {
   fond: PositionFonds;
   isAbonde: boolean;
+  isContrat: boolean;
 }
 
 /** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
@@ -27,6 +28,7 @@ export class FichesFondsService {
       const data: FicheDemandee = {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
+        isContrat: !!this.getPlan(fonds.idDispositif)?.isContrat,
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { jour } from './jours.ts';
+import { DEBLOCAGES_CONTRAT } from './referentiel.ts';
+import { createServer } from './server.ts';
+
+const DEMANDES = {
+  rente: { canal: 'INTERNET', flagReversion: false, flagResFisc: false, flagAdherentCfe: false },
+  rachat: {
+    canal: 'INTERNET',
+    idCasDeblocage: DEBLOCAGES_CONTRAT[0].idSousMotif,
+    dateMotif: jour(-9).split('-').reverse().join('/'),
+  },
+};
+
+test.each([
+  ['rente', 'rachat'],
+  ['rachat', 'rente'],
+] as const)('a contract is paid out once: after "%s", "%s" is refused', async (...demandes) => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('23456781').token };
+  const reponses = [];
+  for (const nom of demandes) {
+    const url = `/api/individu/per/7001/A-551/${nom}`;
+    reponses.push((await app.inject({ method: 'POST', url, headers, payload: DEMANDES[nom] })).statusCode);
+  }
+  expect(reponses).toEqual([200, 412]);
+});
