@@ -10,14 +10,14 @@ import type {
 import { fondsOf } from '../fonds.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
-import { round } from '../portefeuille.ts';
+import { type Plan, round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
 
-const PEE = {
+export const PEE = {
   idDispositif: '8101',
   typeDispositif: 'PEE',
   libelleDispositifMetier: 'PEE',
-} satisfies Partial<Instruction>;
+} as const satisfies Partial<Plan>;
 const poche = (idDispositif: string, naturePoche: string) =>
   ({
     idDispositif,
@@ -38,7 +38,12 @@ const AUTRE_COMPTE = { ...COMPTE, bban: '30004000031234567890143' };
 
 type Ligne = Partial<Instruction> & Pick<Instruction, 'idDispositif'> & { idFonds: string };
 
-const ligne = (plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}): Ligne => ({
+const ligne = (
+  plan: Omit<Ligne, 'idFonds'>,
+  idFonds: string,
+  montantNet: number,
+  changes: Partial<Instruction> = {},
+): Ligne => ({
   ...plan,
   idFonds,
   montantNet,

@@ -14,14 +14,9 @@ import { avoir, dansAnnees, type Plan, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import { evenementOf, GENRES, GENRES_PER } from './genres.ts';
+import { evenementOf, GENRES, GENRES_PER, PEE } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
 
-const PEE = {
-  idDispositif: '8101',
-  typeDispositif: 'PEE',
-  libelleDispositifMetier: 'PEE',
-} as const satisfies Partial<Plan>;
 const PER = {
   idDispositif: '8102',
   typeDispositif: 'PERCO',
