@@ -1,11 +1,11 @@
 import { defineConfig } from '@playwright/test';
+import { getAvanceTests } from './demo-backend/horloge.ts';
 import { browserPath } from './tools/browser.ts';
 
-/** Journeys begin on a plain working day, whatever day it is. `JOUR=2027-12-30` tries another one. */
-const { JOUR = '2027-03-10T10:00', NODE_OPTIONS = '' } = process.env;
 if (!process.env.AVANCE) {
+  const { NODE_OPTIONS = '' } = process.env;
   // For the workers, from their first module on, and for their pages.
-  process.env.AVANCE = String(Date.parse(JOUR) - Date.now());
+  process.env.AVANCE = String(getAvanceTests());
   process.env.NODE_OPTIONS = `${NODE_OPTIONS} --import ${new URL('tools/jour.ts', import.meta.url)}`;
 }
 

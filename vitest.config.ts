@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config';
+import { getAvanceTests } from './demo-backend/horloge.ts';
 
 const env = { TZ: 'Europe/Paris' };
 
@@ -17,7 +18,13 @@ export default defineConfig({
     projects: [
       {
         // The demo back end and the tools, which run in Node.
-        test: { name: 'node', include: ['demo-backend/**/*.test.ts', 'tools/**/*.test.ts'], env, testTimeout: 20_000 },
+        test: {
+          name: 'node',
+          include: ['demo-backend/**/*.test.ts', 'tools/**/*.test.ts'],
+          env: { ...env, AVANCE: String(getAvanceTests()) },
+          setupFiles: 'tools/jour.ts',
+          testTimeout: 20_000,
+        },
       },
       {
         // The application against the demo back end, without a browser.

@@ -4,7 +4,7 @@ import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.mode
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { getAnnee, jour, jourReel, joursOuvresApres } from './jours.ts';
+import { getAnnee, joursOuvresApres } from './jours.ts';
 import { modifier } from './modifier.ts';
 import { fondsOuverts, isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
@@ -172,9 +172,7 @@ export const abondementVerse = (saver: Saver) => somme([saver.abondement?.percu 
 
 /** What the employer gives is counted anew each year. A top-up that is still to be booked counts in the new one. */
 export function commencerAnnee(saver: Saver) {
-  const { annee = jourReel().slice(0, 4), abondement } = saver;
-  saver.annee = jour().slice(0, 4);
-  if (saver.annee === annee) return;
+  const { abondement } = saver;
   const promis = getPromis(saver);
   if (abondement) {
     saver.abondement = { percu: promis, restant: somme([abondement.percu, abondement.restant, -promis]) };

@@ -12,7 +12,7 @@ import { jour, minuit } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { bilingue } from './langue.ts';
-import { avoirsLibres, contratOuvert, Ordre, totalOf } from './ordres.ts';
+import { avoirsLibres, canalOf, contratOuvert, Ordre, totalOf } from './ordres.ts';
 import { grille } from './pilotage.ts';
 import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -114,12 +114,17 @@ function lire(plan: Plan, ordre: OrdreArbitragePer) {
   const vendus = ordre.listeSupportDesinvestissement.supports;
   const achetes = ordre.listeSupportInvestissement.supports;
   if (codeInvestissement !== 'LS') {
-    if (vendus.length || achetes.length) throw new Refus(422, 'En gestion pilotée, vous ne choisissez pas les fonds.');
+    if (vendus.length || achetes.length)
+      throw new Refus(
+        422,
+        'En gestion pilotée, vous ne choisissez pas les fonds.',
+        'These funds are managed for you: you do not choose them.',
+      );
     return { ventes: undefined, parts: getPartsGrille(codeInvestissement, codeProfilInvestissement) };
   }
   if (!codeTypeArbitrage || !(codeTypeArbitrage in ARBITRAGES)) throw new Refus(422, 'Le type de changement manque.');
   if (vendus.length !== (codeTypeArbitrage === 'ARB' ? 1 : 0))
-    throw new Refus(422, "Vous ne pouvez vendre qu'un fonds à la fois.");
+    throw new Refus(422, "Vous ne pouvez vendre qu'un fonds à la fois.", 'You can only sell one fund at a time.');
   if (vendus.some(({ pourcentageSupport: part }) => !(part > 0 && part <= 100)))
     throw new Refus(422, "Ce pourcentage n'est pas possible.");
   const offerts = getSupportsEligibles(
@@ -127,7 +132,7 @@ function lire(plan: Plan, ordre: OrdreArbitragePer) {
     vendus.map(({ codeSupport }) => codeSupport),
   );
   if (!achetes.every((ligne) => offerts.some(({ codeSupport }) => codeSupport === ligne.codeSupport)))
-    throw new Refus(422, 'Ce fonds est fermé.');
+    throw new Refus(422, 'Ce fonds est fermé.', 'This fund is closed.');
   if (somme(achetes.map(({ pourcentageSupport }) => pourcentageSupport)) !== 100)
     throw new Refus(422, 'Les fonds ne font pas 100 %.');
   return { ventes: codeTypeArbitrage === 'ARB' ? partsOf(vendus) : undefined, parts: partsOf(achetes) };
@@ -141,7 +146,8 @@ export function arbitrerPer(
 ): SyntheseArbitragePer {
   contratOuvert(saver, contrat.id, contrat.affilie);
   const plan = compartimentOf(saver, contrat, demande.codeCompartiment);
-  if (getArbitrageEnCours(saver, plan)) throw new Refus(422, 'Un changement est déjà en cours.');
+  if (getArbitrageEnCours(saver, plan))
+    throw new Refus(422, 'Un changement est déjà en cours.', 'A switch is already in progress.');
   const { codeInvestissement, codeProfilInvestissement, codeTypeArbitrage = 'GES' } = demande;
   const { ventes, parts } = lire(plan, demande);
   const ordre = new Ordre(saver);
@@ -175,7 +181,7 @@ export function arbitrerPer(
       },
       typeReferenceOperation: 'AR',
       referenceOperation,
-      codeCanalOperation: 'INTERNET',
+      codeCanalOperation: canalOf(saver),
       codeStatutDemande: 'FIN_SAISIE',
       listeSupportDesinvestissement: { supports: toSupports(vendus) },
       listeSupportInvestissement: {

@@ -22,16 +22,19 @@ export const isEchu = (bulletin: Operation) => isBulletin(bulletin) && !!getLimi
 /** The form that an answer is for: refused once it was answered, or too late. Then `Ordre.repondre` records the answer. */
 export function bulletinARemplir(saver: Saver, id: string): Operation {
   const bulletin = operationOf(saver, id);
-  if (!isBulletin(bulletin) || bulletin.statut !== 'EN_COURS') throw new Refus(422, 'Ce choix a déjà été fait.');
-  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.');
+  if (!isBulletin(bulletin) || bulletin.statut !== 'EN_COURS')
+    throw new Refus(422, 'Ce choix a déjà été fait.', 'This choice has already been made.');
+  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.', 'The deadline has passed.');
   return bulletin;
 }
 
 /** Drops the answer given: the form waits for another. */
 export function rouvrir(saver: Saver, bulletin: Operation) {
-  if (!isBulletin(bulletin)) throw new Refus(422, 'Ce choix ne peut pas être modifié.');
-  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.');
-  if (['CPTA', 'OK'].includes(bulletin.statut)) throw new Refus(409, 'Il est trop tard pour changer ce choix.');
+  if (!isBulletin(bulletin))
+    throw new Refus(422, 'Ce choix ne peut pas être modifié.', 'This choice can no longer be changed.');
+  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.', 'The deadline has passed.');
+  if (['CPTA', 'OK'].includes(bulletin.statut))
+    throw new Refus(409, 'Il est trop tard pour changer ce choix.', 'It is too late to change this choice.');
   delete saver.ordres?.[bulletin.idOpeInd];
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
-import { editionOf } from './editions.ts';
+import { editionOf, type SiteEdition } from './editions.ts';
 import { bilingue } from './langue.ts';
 import type { MessageTenu } from './savers/saver.ts';
 import { saverOf } from './session.ts';
@@ -12,10 +12,11 @@ const HEURE = 3_600_000;
 const heureDeParis = (dans = 0) =>
   new Date(Date.now() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
 
-const SERVICE = 'Service épargnants <service@velmora.example>';
+/** Who writes to savers, and reads them. */
+const serviceOf = ({ labelTc, tcc }: SiteEdition) => `${labelTc} <service@${tcc}.example>`;
 
 function recu(activityid: string, heures: number, subject: string, htmlcontent: string, pieces?: FichierMessage[]) {
-  return (email: string): MessageTenu => ({
+  return (email: string, service: string): MessageTenu => ({
     activityid,
     boite: 'SMB_VEK',
     dossier: 'received',
@@ -25,7 +26,7 @@ function recu(activityid: string, heures: number, subject: string, htmlcontent: 
     isRead: heures > 100,
     numattachments: pieces?.length ?? 0,
     pieces,
-    fromemailaddress: SERVICE,
+    fromemailaddress: service,
     toemailaddress: email,
     customAttribute: { equipe: 'VEK' },
   });
@@ -55,7 +56,7 @@ const RETRAITS_ANTICIPES = {
 };
 
 const usuels = (
-  edition: string,
+  edition: SiteEdition,
   hasReleve: boolean,
   { question, reponse, fichier }: typeof RETRAITS_ANTICIPES.epargne,
 ) => [
@@ -64,8 +65,8 @@ const usuels = (
     20,
     bilingue('Votre question sur le retrait anticipé', 'Your question about early withdrawal'),
     bilingue(
-      `Bonjour,\n\n${reponse[0]} Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Retrait anticipé\n\n${question[0]}`,
-      `Hello,\n\n${reponse[1]} The attached file says which documents to send.\n\nKind regards,\nInès, ${edition}\n\n --Original Message-- \nTo: ${SERVICE}\nSubject: Early withdrawal\n\n${question[1]}`,
+      `Bonjour,\n\n${reponse[0]} Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: Retrait anticipé\n\n${question[0]}`,
+      `Hello,\n\n${reponse[1]} The attached file says which documents to send.\n\nKind regards,\nInès, ${edition.labelTc}\n\n --Original Message-- \nTo: ${serviceOf(edition)}\nSubject: Early withdrawal\n\n${question[1]}`,
     ),
     [{ id: '1', fileName: fichier }],
   ),
@@ -90,7 +91,9 @@ export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const { email = '' } = saver.individu.individuProfilDto;
   const hasReleve = !!saver.evenements?.some(({ codeProduit }) => codeProduit === 'EVT-EDITIQUE-ARCHIVE-RELEVE');
   const retrait = RETRAITS_ANTICIPES[saver.individu.estIndividuVEK === false ? 'contrat' : 'epargne'];
-  return (saver.courrier ??= usuels(editionOf(request).labelTc, hasReleve, retrait).map((message) => message(email)));
+  const edition = editionOf(request);
+  const service = serviceOf(edition);
+  return (saver.courrier ??= usuels(edition, hasReleve, retrait).map((message) => message(email, service)));
 }
 
 export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {
@@ -104,7 +107,7 @@ export function ecrire(request: FastifyRequest, subject: string, textcontent: st
     createdate: heureDeParis(),
     isRead: true,
     fromemailaddress: saverOf(request).individu.individuProfilDto.email ?? '',
-    toemailaddress: SERVICE,
+    toemailaddress: serviceOf(editionOf(request)),
   };
   courrier.unshift(message);
   return message;

@@ -61,7 +61,11 @@ export function openChangement(
   const [kind] = Object.keys(activite) as (keyof Activite)[];
   const changements = (saver.changements ??= {});
   if (rang < (changements[kind] ?? 0)) {
-    throw new Refus(412, "Vous avez fait un changement plus récent : c'est lui qui compte.");
+    throw new Refus(
+      412,
+      "Vous avez fait un changement plus récent : c'est lui qui compte.",
+      'You have made a more recent change: that one counts.',
+    );
   }
   changements[kind] = rang;
   const ancienne = demandesOf(saver).find(({ activites }) => activites.some((autre) => autre[kind]));
@@ -72,7 +76,8 @@ export function openChangement(
 /** The documents of a bundle. An empty bundle proves nothing. */
 export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): PapierRecu[] {
   const papiers = lots?.[idLotUpload] ?? [];
-  if (!papiers.length) throw new Refus(statut, 'Vos documents ne sont pas arrivés.');
+  if (!papiers.length)
+    throw new Refus(statut, 'Vos documents ne sont pas arrivés.', 'Your documents have not arrived.');
   return papiers;
 }
 

@@ -67,9 +67,11 @@ export class Demo {
   }
 
   reset() {
-    this.savers = new Map(Object.entries(SAVERS).map(([login, saver]) => [login, structuredClone(saver)]));
     this.sessions.clear();
     this.setAvance(0);
+    this.savers = new Map(
+      Object.entries(SAVERS).map(([login, saver]) => [login, { ...structuredClone(saver), vecuLe: this.vecu }]),
+    );
     this.requests = [];
     this.repair();
     this.late = undefined;

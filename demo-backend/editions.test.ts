@@ -14,8 +14,10 @@ const TEXTES = [...textes.keys()];
 const PROPRES = TEXTES.filter((key) => /[._]kor$/.test(key)).map((key) => key.slice(0, -'kor'.length));
 
 test.each(Object.entries(EDITIONS))('%s has its site, logo, icons and texts, and one number', (tcc, edition) => {
-  const { formatLogo, imageGroupe, imageRente } = edition;
-  const images = [`logo_${tcc}.${formatLogo}`, imageGroupe, imageRente].flatMap((nom) => (nom ? `images/${nom}` : []));
+  const { formatLogo, imageGroupe, imageRente = {} } = edition;
+  const images = [`logo_${tcc}.${formatLogo}`, imageGroupe, ...Object.values(imageRente)].flatMap((nom) =>
+    nom ? `images/${nom}` : [],
+  );
   const fichiers = [...images, ...ICONES.map((nom) => `fav/${tcc}/${nom}`)];
   expect(fichiers.filter((fichier) => !existsSync(join(SRC, 'assets', fichier)))).toEqual([]);
   expect(PROPRES.filter((debut) => !TEXTES.includes(debut + tcc))).toEqual([]);

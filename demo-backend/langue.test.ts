@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Message } from './messages.ts';
 import { SAVERS } from './savers/index.ts';
 import { createServer } from './server.ts';
 
@@ -29,4 +30,24 @@ test('French texts stay French in an English browser', async () => {
   const lire = async (langue: string) =>
     (await app.inject({ url: '/public/translations/fr-FR/rachat', headers: { 'accept-language': langue } })).json();
   expect(await lire('en-GB')).toEqual(await lire('fr-FR'));
+});
+
+test('who reads English gets mail, codes, PDF files, pictures and refusals in English', async () => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('12345678').token, 'accept-language': 'en-GB' };
+  await app.inject({ method: 'POST', url: '/public/passwordPerdu', headers, payload: { login: '12345678' } });
+  await app.inject({ method: 'PUT', url: '/api/individu/majEmail?email=camille@exemple.fr', headers });
+  const textes = [...demo.memory<Message>('messages').values()].map(({ texte }) => texte);
+  expect(textes).toEqual([
+    expect.stringMatching(/^Choose a password: http/),
+    expect.stringMatching(/^Your confirmation code: \d+$/),
+  ]);
+
+  const lire = async (url: string) => (await app.inject({ url, headers })).body;
+  expect(await lire('/public/external/fiscalite_pdf?locale=en-GB')).toContain('(Taxes on employee savings)');
+  expect(await lire('/public/resource/image/banniere-zelb.svg')).toContain('Estimate your loan');
+
+  demo.savers.get('12345678')!.individu.nbPcoMifDateDuJour = 5;
+  const refus = await app.inject({ method: 'PUT', url: '/api/individu/profilRisque', headers, payload: {} });
+  expect(refus.json()).toEqual({ message: 'You have already answered 5 times today.' });
 });

@@ -1,4 +1,4 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 
 /** The English of each content, by its French. */
 const ANGLAIS = new Map<string, string>();
@@ -14,6 +14,10 @@ const isAnglais = (langue = '') => /^en\b/i.test(langue);
 /** The content in a language, such as "en-GB". */
 export const traduire = (langue: string | undefined, francais: string) =>
   (isAnglais(langue) && ANGLAIS.get(francais)) || francais;
+
+/** What is written to somebody outside the application, in the language of the call that causes it. */
+export const selonLangue = ({ headers }: Pick<FastifyRequest, 'headers'>, francais: string, anglais: string) =>
+  isAnglais(headers['accept-language']) ? anglais : francais;
 
 /** What answers hold is in the language that the browser asks for; texts are in the one that their address names. */
 export function traduireReponses(app: FastifyInstance) {

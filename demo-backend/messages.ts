@@ -26,7 +26,7 @@ const ESSAIS = 5;
 
 export function envoyerCode(demo: Demo, message: Pick<Message, 'login' | 'canal' | 'texte'>): CodeEnvoye {
   const code = newCode();
-  sendMessage(demo, { ...message, texte: `${message.texte} : ${code}`, code });
+  sendMessage(demo, { ...message, texte: `${message.texte} ${code}`, code });
   return { ...message, code, faux: 0 };
 }
 

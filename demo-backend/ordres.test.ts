@@ -97,6 +97,12 @@ test('a retirement plan locks until retirement, and nothing is taken back once i
   expect(toDispositif(saver.plans[0]).mtBrut).toBe(325);
 });
 
+test('savings that move to another kind of plan keep their due dates, but for retirement', () => {
+  saver.plans.push(pee('501', [], { idDispositif: 'TITRES', codeRegroupement: 'HES', typeDispositif: 'TITRES' }));
+  attendre(saver, switcher('TITRES'), 'CPTA');
+  expect(held('TITRES').map(([, , echeance]) => echeance)).toEqual([D1, D2]);
+});
+
 test.each([
   ['is reached', 1, 'CPTA', 325],
   ['does not come', 2, 'ANNULE', 775],

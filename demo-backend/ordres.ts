@@ -158,6 +158,8 @@ const liberationOf = ({ plans }: Saver, { codeDispositifMetier }: Plan) =>
     .sort()
     .at(-1) ?? '';
 
+const isPourRetraite = ({ codeRegroupement }: Plan) => !['ES', 'HES'].includes(codeRegroupement);
+
 /**
  * Until when new money is locked that is placed at the price of a day: some years later, on the day of the year on which the
  * plan frees what it held when the money was ordered, if that is still locked. Who has retired finds it available in a plan
@@ -171,7 +173,7 @@ export function blocageOf(
 ) {
   const { codeRegroupement, dureeBlocage = 5 } = plan;
   if (codeRegroupement === 'ER' && saver.individu.flagRetraiteJustifiee) return undefined;
-  if (!['ES', 'HES'].includes(codeRegroupement)) return RETRAITE;
+  if (isPourRetraite(plan)) return RETRAITE;
   const jourAnnee = (liberation > prix ? liberation : prix).slice(5);
   // Few years have a 29 February.
   return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
@@ -231,6 +233,9 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
   return { reponse, garder: () => void Object.assign(saver, brouillon) };
 }
 
+/** How the order at hand has come. */
+export const canalOf = ({ canal }: Saver) => canal ?? 'INTERNET';
+
 /**
  * An order on a saver's plans: sell, buy, then record. It throws what refuses it. Recording changes the saver, so it runs
  * on a draft: within `soumettre`, or `essayer` for a simulation. The plans change later, on the order's own days: see
@@ -253,7 +258,12 @@ export class Ordre {
     );
     const lignes = echeances?.length ? echeances : [{ dateEcheance: '', nbParts }];
     const total = lignes.reduce((parts, ligne) => parts + unites(idFonds, ligne.nbParts), 0);
-    if (!(nbParts > 0)) throw new Refus(422, `Aucune part de ${fondsOf(idFonds).libelle} à vendre.`);
+    if (!(nbParts > 0))
+      throw new Refus(
+        422,
+        `Aucune part de ${fondsOf(idFonds).libelle} à vendre.`,
+        `No units of ${fondsOf(idFonds).libelle} to sell.`,
+      );
     if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts.');
     const vendus = lignes.flatMap((ligne) => this.prendre(idDispositif, idFonds, libres, ligne));
     this.mouvements.push(...vendus);
@@ -280,7 +290,12 @@ export class Ordre {
     const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
     const voulues = unites(idFonds, ligne.nbParts);
     const total = choisies.reduce((parts, { nbParts }) => parts + unites(idFonds, nbParts), 0);
-    if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}.`);
+    if (voulues > total)
+      throw new Refus(
+        422,
+        `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}.`,
+        `You do not have that many units of ${fondsOf(idFonds).libelle}.`,
+      );
     let vues = 0;
     let vendues = 0;
     return choisies.flatMap((avoir): MouvementParts[] => {
@@ -311,9 +326,10 @@ export class Ordre {
    */
   acheter({ idDispositif, idFonds, montant, ...details }: Achat, vendu?: MouvementParts) {
     const plan = planOf(this.saver, idDispositif);
-    if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé.`);
+    if (!fondsOuverts(plan).includes(idFonds))
+      throw new Refus(422, `Le fonds ${idFonds} est fermé.`, `The fund ${idFonds} is closed.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
-    const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
+    const garde = vendu && (!isPourRetraite(plan) || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
     const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
     for (const part of investir(plan, idFonds, montant)) {
@@ -371,7 +387,7 @@ export class Ordre {
       idEnt: premier ? planOf(this.saver, premier.idDispositif).idEntreprise : this.saver.individu.idEntreprise,
       idInd: this.saver.individu.id,
       statut: 'FIN_SAISIE',
-      canalValidation: 'INTERNET',
+      canalValidation: canalOf(this.saver),
       operationAnnulable: true,
       dateDeLaDemande: jour(),
       montantBrut,
@@ -392,6 +408,8 @@ export class Ordre {
   repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
     modifier(bulletin, {
       statut: 'FIN_SAISIE',
+      // Without an answer nobody has asked for it.
+      canalValidation: bulletin.canalValidation === 'DEFAUT' ? 'DEFAUT' : canalOf(this.saver),
       operationAnnulable: true,
       dateDeLaDemande: jour(),
       ...reponse,
@@ -406,7 +424,12 @@ export class Ordre {
   /** Holds back what the order sells, until its days come. */
   retenir(id: string, details: Omit<Execution, 'mouvements'> = {}): Execution {
     const vain = this.mouvements.find(({ nbParts }) => !nbParts);
-    if (vain) throw new Refus(422, `C'est moins que le prix d'une part de ${fondsOf(vain.idFonds).libelle}.`);
+    if (vain)
+      throw new Refus(
+        422,
+        `C'est moins que le prix d'une part de ${fondsOf(vain.idFonds).libelle}.`,
+        `This is less than the price of one unit of ${fondsOf(vain.idFonds).libelle}.`,
+      );
     const execution = { ...details, mouvements: this.mouvements };
     this.saver.ordres = { ...this.saver.ordres, [id]: execution };
     return execution;
@@ -445,7 +468,7 @@ export const totalOf = (mouvements: readonly MouvementParts[]) => ({
   montant: somme(mouvements.map(({ montant }) => montant)),
 });
 
-function instructionOf(
+export function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,
@@ -498,7 +521,7 @@ export const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetD
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement, reglements } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
-    throw new Refus(409, 'Il est trop tard pour annuler.');
+    throw new Refus(409, 'Il est trop tard pour annuler.', 'It is too late to cancel.');
   }
   const projet = saver.ordres?.[idOpeInd]?.projet;
   delete saver.ordres?.[idOpeInd];

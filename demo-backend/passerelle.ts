@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Demo } from './demo.ts';
+import { bilingue, selonLangue, traduire } from './langue.ts';
 import { trouve } from './refus.ts';
 
 /** A payment by card, and how the back end is told of its end. */
@@ -14,17 +15,30 @@ export interface PaiementCarte {
   isFerme?: () => boolean;
 }
 
-const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
+const ISSUES = {
+  payer: bilingue('Payer', 'Pay'),
+  refuser: bilingue('Carte refusée', 'Card refused'),
+  abandonner: bilingue('Abandonner', 'Give up'),
+  attendre: bilingue('Aucune réponse', 'No answer'),
+};
 type Issue = keyof typeof ISSUES;
 
-/** With the site of the application, which may be another than the back end's. */
-const paiements = (demo: Demo) => demo.memory<PaiementCarte & { site: string }>('paiementsCarte');
+interface PaiementOuvert extends PaiementCarte {
+  /** Of the application, which may be another than the back end's. */
+  site: string;
+  langue: string;
+}
+const paiements = (demo: Demo) => demo.memory<PaiementOuvert>('paiementsCarte');
 
 const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
 
 function ouvrir(demo: Demo, request: FastifyRequest, paiement: PaiementCarte): string {
   const id = randomUUID();
-  paiements(demo).set(id, { ...paiement, site: request.headers.origin ?? originOf(request) });
+  paiements(demo).set(id, {
+    ...paiement,
+    site: request.headers.origin ?? originOf(request),
+    langue: selonLangue(request, 'fr-FR', 'en-GB'),
+  });
   return id;
 }
 
@@ -81,10 +95,18 @@ export function passerelleRoutes(app: FastifyInstance, demo: Demo) {
   app.get(`${STATIC}/ext/material.js`, (_request, reply) => reply.type('text/javascript').send(''));
 }
 
-const toPage = (id: string, { montant }: PaiementCarte) => `<!doctype html><html lang="fr"><meta charset="utf-8">
-<meta name="viewport" content="width=device-width"><title>Paiement par carte</title>
+const TITRE = bilingue('Paiement par carte', 'Card payment');
+const MONTANT = bilingue('Montant :', 'Amount:');
+const toPage = (
+  id: string,
+  { montant, langue }: PaiementOuvert,
+) => `<!doctype html><html lang="${langue}"><meta charset="utf-8">
+<meta name="viewport" content="width=device-width"><title>${traduire(langue, TITRE)}</title>
 <style>body{font:1rem/1.5 system-ui;max-width:26rem;margin:2rem auto;padding:0 1rem}button{width:100%;min-height:48px;margin:.25rem 0}</style>
-<main><h1>Paiement par carte</h1><p>Montant : ${montant.toFixed(2).replace('.', ',')} €</p>
+<main><h1>${traduire(langue, TITRE)}</h1><p>${traduire(langue, MONTANT)} ${montant.toLocaleString(langue, { minimumFractionDigits: 2 })} €</p>
 ${Object.entries(ISSUES)
-  .map(([issue, nom]) => `<form method="post" action="/passerelle/${id}/${issue}"><button>${nom}</button></form>`)
+  .map(
+    ([issue, nom]) =>
+      `<form method="post" action="/passerelle/${id}/${issue}"><button>${traduire(langue, nom)}</button></form>`,
+  )
   .join('')}</main></html>`;

@@ -72,7 +72,7 @@ export function readPassword(demo: Demo, typed: string, idKeyboard?: string): st
 /** Takes a new password, or refuses it. */
 export function choosePassword(demo: Demo, saver: Saver, password = '') {
   const status = refusal(saver, password);
-  if (status) throw new Refus(status, 'Nouveau mot de passe refusé.');
+  if (status) throw new Refus(status, 'Nouveau mot de passe refusé.', 'The new password was refused.');
   setPassword(demo, saver, password, true);
   return {};
 }

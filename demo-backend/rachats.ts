@@ -47,8 +47,10 @@ export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMo
     'Cas inconnu',
   );
   const date = /^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif ?? '') && dateMotif!.split('/').reverse().join('-');
-  if (!date || date > jour()) throw new Refus(422, "Choisissez une date passée, ou aujourd'hui.");
-  if (date < (base.dateMinimaleMotif ?? '').slice(0, 10)) throw new Refus(422, "C'est trop tard pour cet événement.");
+  if (!date || date > jour())
+    throw new Refus(422, "Choisissez une date passée, ou aujourd'hui.", 'Choose a past date, or today.');
+  if (date < (base.dateMinimaleMotif ?? '').slice(0, 10))
+    throw new Refus(422, "C'est trop tard pour cet événement.", 'It is too late for this event.');
   return { base, date };
 }
 
@@ -160,7 +162,7 @@ function prenables(positions: PositionsEligibles) {
 export const isOppose = ({ individu }: Saver) => !!individu.oppositionIndividu && !individu.oppositionRachatAutorise;
 
 export function refuserOpposition(saver: Saver) {
-  if (isOppose(saver)) throw new Refus(422, 'Votre compte est bloqué.');
+  if (isOppose(saver)) throw new Refus(422, 'Votre compte est bloqué.', 'Your account is blocked.');
 }
 
 const isPayeParEmployeur = (lignes: readonly InstructionRachat[]) =>
@@ -176,17 +178,25 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
   if (cas.base && saver.rachatAnticipe?.flagPossible === false) {
-    throw new Refus(422, 'Les retraits anticipés ne se demandent pas en ligne.');
+    throw new Refus(
+      422,
+      'Les retraits anticipés ne se demandent pas en ligne.',
+      "Early withdrawals can't be requested online.",
+    );
   }
   if (instructions.some(({ idEnt }) => isDejaLibere(saver, cas, idEnt))) {
-    throw new Refus(422, 'Vous avez déjà fait un retrait pour cet événement.');
+    throw new Refus(
+      422,
+      'Vous avez déjà fait un retrait pour cet événement.',
+      'You have already made a withdrawal for this event.',
+    );
   }
   const tenus = prenables(positionsOf(saver, cas));
   for (const ligne of instructions) {
     const tenu = tenus.get(cle(ligne));
     const nom = fondsOf(ligne.idFonds).libelle;
     if (!tenu || tenu.idEnt !== ligne.idEnt || ligne.nbParts > tenu.nbParts || ligne.montant > tenu.montant) {
-      throw new Refus(422, `Vous ne pouvez pas retirer autant de ${nom}.`);
+      throw new Refus(422, `Vous ne pouvez pas retirer autant de ${nom}.`, `You can't withdraw that much from ${nom}.`);
     }
     const { vl, precisionParts } = fondsOf(ligne.idFonds);
     const ecart = Math.abs(montantOf(ligne) - ligne.montant);
@@ -203,16 +213,28 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
     );
     const demandes = new Map(instructions.map((ligne) => [cle(ligne), ligne.nbParts]));
     if (demandes.size !== attendus.length || attendus.some(([key, { nbParts }]) => demandes.get(key) !== nbParts)) {
-      throw new Refus(422, 'Votre épargne a changé depuis\u00a0: recommencez votre demande.');
+      throw new Refus(
+        422,
+        'Votre épargne a changé depuis\u00a0: recommencez votre demande.',
+        'Your savings have changed since: start your request again.',
+      );
     }
   }
   const isNotaire = modeReglement === 'NOTAIRE';
   if (isNotaire && cas.base?.codeSousMotif !== 'HA_RESIDENCE_PRINCIPALE') {
-    throw new Refus(422, "Seul l'achat d'un logement se paie chez un notaire.");
+    throw new Refus(
+      422,
+      "Seul l'achat d'un logement se paie chez un notaire.",
+      'Only the purchase of a home is paid to a notary.',
+    );
   }
   const isSurCompte = !isNotaire && !isPayeParEmployeur(instructions) && typePaiement !== 'CHQOUT';
   if (isSurCompte && pour !== 'programme' && !compteOf(saver)) {
-    throw new Refus(422, 'Ajoutez un compte bancaire pour recevoir cet argent.');
+    throw new Refus(
+      422,
+      'Ajoutez un compte bancaire pour recevoir cet argent.',
+      'Add a bank account to receive this money.',
+    );
   }
 }
 

@@ -1,12 +1,17 @@
-/** Thrown anywhere behind a route: ends the request with this answer. Nothing was recorded then. */
+import { bilingue } from './langue.ts';
+
+/**
+ * Thrown anywhere behind a route: ends the request with this answer. Nothing was recorded then. What a saver can meet has its
+ * English.
+ */
 export class Refus extends Error {
   readonly status: number;
   readonly answer: object;
 
-  constructor(status: number, answer: string | object) {
+  constructor(status: number, answer: string | object, anglais?: string) {
     super(typeof answer === 'string' ? answer : `${status}`);
     this.status = status;
-    this.answer = typeof answer === 'string' ? { message: answer } : answer;
+    this.answer = typeof answer === 'string' ? { message: anglais ? bilingue(answer, anglais) : answer } : answer;
   }
 }
 

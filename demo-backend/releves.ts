@@ -1,5 +1,5 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { getAnnee, jour, minuit, veille } from './jours.ts';
+import { getAnnee, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -37,21 +37,21 @@ const isImpose = ({ type, statut, codeMotifDeblocage, instructions = [] }: Opera
   instructions.some(({ naturePoche = '' }) => naturePoche.startsWith('VV'));
 
 /** Once a year the statements come: of all savings, and of what is taxed with the income. */
-export function envoyerReleves(saver: Saver) {
-  const { releveDe = anneeReleve(veille(jour())), operations = [] } = saver;
-  saver.releveDe = anneeReleve(jour());
-  if (saver.releveDe === releveDe) return;
-  envoyer(saver, ANNUEL);
-  const isDeLAnnee = ({ dateComptabilisation = '' }: Operation) =>
-    dateComptabilisation.startsWith(String(saver.releveDe));
-  if (operations.some((operation) => isDeLAnnee(operation) && isImpose(operation))) envoyer(saver, FISCAL);
+export function envoyerReleves(saver: Saver, vecuLe: string) {
+  const annee = anneeReleve(jour());
+  if (annee === anneeReleve(vecuLe)) return;
+  envoyer(saver, annee, ANNUEL);
+  const isDeLAnnee = ({ dateComptabilisation = '' }: Operation) => dateComptabilisation.startsWith(String(annee));
+  if (saver.operations?.some((operation) => isDeLAnnee(operation) && isImpose(operation))) {
+    envoyer(saver, annee, FISCAL);
+  }
 }
 
-function envoyer(saver: Saver, { categoriePortail, code, type, nom }: Releve) {
+function envoyer(saver: Saver, annee: number, { categoriePortail, code, type, nom }: Releve) {
   const codeProduit = `EVT-EDITIQUE-ARCHIVE-${code}`;
   const { evenements = [] } = saver;
   if (evenements.some((un) => un.codeProduit === codeProduit && un.creDate.startsWith(String(getAnnee())))) return;
-  const id = `${type}-${saver.releveDe}`;
+  const id = `${type}-${annee}`;
   saver.documents = { ...saver.documents, [id]: nom };
   saver.evenements = [
     {

@@ -34,7 +34,8 @@ function verifierLignes(lignes: readonly LigneInstruction[]) {
 
 function reglementOf(saver: Saver, type: Reglement['type'], montant: number): Reglement {
   const { individu } = saver;
-  if (type === 'VIROUT' && !compteOf(saver)) throw new Refus(422, 'Aucun compte pour ce paiement.');
+  if (type === 'VIROUT' && !compteOf(saver))
+    throw new Refus(422, 'Aucun compte pour ce paiement.', 'There is no account for this payment.');
   const compte = type === 'VIROUT' && { particularite: 'INDIV', ...versCompte(saver) };
   return { type, montant, nomBeneficiaire: `${individu.prenom} ${individu.nom}`, ...compte };
 }
@@ -53,7 +54,8 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
     throw new Refus(422, 'Les montants ne font pas la prime.');
   }
   const taux = casDeGestion === 'RSP' ? (operationCollective?.tauxInvestissementMinimumRSP ?? 0) : 0;
-  if (investi < round((montantNet * taux) / 100)) throw new Refus(422, `Au moins ${taux} % doivent être placés.`);
+  if (investi < round((montantNet * taux) / 100))
+    throw new Refus(422, `Au moins ${taux} % doivent être placés.`, `At least ${taux}% must be invested.`);
 
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, valeur: montant } of instructions) {

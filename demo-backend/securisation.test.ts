@@ -53,6 +53,9 @@ test('an advisor sends an order, and takes it back, only with the right to', asy
   expect((await order(10)).statusCode).toBe(422);
   conseiller.conseiller = droits;
   const { referenceOperation } = (await order(10)).json();
+  // The details tell the saver that it was not given on the site.
+  expect(demo.savers.get(LOGIN)).toMatchObject({ operations: [{ canalValidation: 'TELEPHONE' }] });
+  expect(demo.savers.get(LOGIN)).not.toHaveProperty('canal');
   conseiller.conseiller = ['bulletinOptions.modifier'];
   expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(422);
   conseiller.conseiller = droits;

@@ -4,6 +4,7 @@ import type { Confirmation, OperationCode } from '../src/app/core/individu/coord
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
 import { getConfirmees } from './coordonnees.ts';
 import type { Demo } from './demo.ts';
+import { selonLangue } from './langue.ts';
 import { type CodeEnvoye, envoyerCode, isCode } from './messages.ts';
 import { essayer } from './ordres.ts';
 import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
@@ -17,23 +18,28 @@ const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
 /** What an advisor asks a saver's code for. */
-const OBJETS: Record<OperationCode, string> = {
-  MAJ_COORD_BANCAIRE: 'changer de compte bancaire',
-  MAJ_COORD_POSTALE: "changer d'adresse",
-  MAJ_ETAT_CIVIL: "changer d'état civil",
-  MAJ_OFAC: 'changer vos données fiscales',
-  REMBOURSEMENT: "retirer de l'argent",
-  ARBITRAGE: 'changer de fonds',
-  BULLETIN_OPTION: 'répondre à votre entreprise',
-  VERSEMENT: 'faire un versement',
-  DIVEP: 'suivre notre conseil',
+type Objet = [francais: string, anglais: string];
+const OBJETS: Record<OperationCode, Objet> = {
+  MAJ_COORD_BANCAIRE: ['changer de compte bancaire', 'change your bank account'],
+  MAJ_COORD_POSTALE: ["changer d'adresse", 'change your address'],
+  MAJ_ETAT_CIVIL: ["changer d'état civil", 'change your name'],
+  MAJ_OFAC: ['changer vos données fiscales', 'change your tax details'],
+  REMBOURSEMENT: ["retirer de l'argent", 'withdraw money'],
+  ARBITRAGE: ['changer de fonds', 'switch funds'],
+  BULLETIN_OPTION: ['répondre à votre entreprise', 'answer your employer'],
+  VERSEMENT: ['faire un versement', 'make a payment'],
+  DIVEP: ['suivre notre conseil', 'follow our advice'],
 };
 
 /** Savers give a code to nobody, but to the advisor whom they have called. */
-function getTexteCode({ session, body }: FastifyRequest): string {
-  if (!session?.cloneur) return 'Votre code de validation';
-  const [code] = (body as { listOperations: OperationCode[] }).listOperations;
-  return `Un conseiller demande ce code pour ${OBJETS[code]} en votre nom. Ne le donnez que si vous nous avez appelés`;
+export function getTexteCode(request: FastifyRequest, objet: Objet): string {
+  if (!request.session?.cloneur) return selonLangue(request, 'Votre code de validation :', 'Your confirmation code:');
+  const [francais, anglais] = objet;
+  return selonLangue(
+    request,
+    `Un conseiller demande ce code pour ${francais} en votre nom. Ne le donnez que si vous nous avez appelés :`,
+    `An adviser asks for this code to ${anglais} on your behalf. Only give it if you called us:`,
+  );
 }
 
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
@@ -46,9 +52,10 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
     return { numeroOperation: 2, idEvenement };
   }
   const { login } = individu;
+  const [code] = (request.body as { listOperations: OperationCode[] }).listOperations;
   codes(demo).set(idEvenement, {
     login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request) }),
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, OBJETS[code]) }),
   });
   return { numeroOperation: 1, idEvenement };
 }
@@ -84,9 +91,14 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
   const rang = rangPreuve(demo, preuve.codeVerify);
-  const { reponse, garder } = essayer(saver, (brouillon) => ordre(brouillon, rang));
+  const { reponse, garder } = essayer(saver, (brouillon) => {
+    if (request.session?.cloneur) brouillon.canal = 'TELEPHONE';
+    const reponse = ordre(brouillon, rang);
+    delete brouillon.canal;
+    return reponse;
+  });
   if (preuve.securityType === 'password' && request.session?.cloneur) {
-    throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.");
+    throw new Refus(422, "Seul l'épargnant peut donner son mot de passe.", 'Only the saver can give their password.');
   }
   verifier(demo, saver, preuve);
   garder();

@@ -12,6 +12,8 @@ test('the pages have the clock of the one who serves them', async () => {
   const get = async (url: string) => (await app.inject(url)).body;
   const [premier] = /<script[^>]*>/.exec(await get('/'))!;
   expect(premier).toContain('"horloge.js"');
-  const avance = runInNewContext(`${await get('/horloge.js')}; Date.now()`) - Date.now();
-  expect(avance / HEURE).toBeCloseTo(1);
+  const [avancee, vraie] = [`${await get('/horloge.js')}; Date.now()`, 'Date.now()'].map((code) =>
+    runInNewContext(code),
+  );
+  expect((avancee - vraie) / HEURE).toBeCloseTo(1);
 });

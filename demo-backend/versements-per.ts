@@ -11,7 +11,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit, prochainDuMois, prochaineEcheance, veille } from './jours.ts';
 import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
-import { contratOuvert, Ordre } from './ordres.ts';
+import { canalOf, contratOuvert, Ordre } from './ordres.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
@@ -97,12 +97,16 @@ export function verserPer(
     (autre) => autre.codeTypeVersement === codeTypeVersement,
   );
   if (!type || montant < type.montantVersementMin || montant > type.montantVersementMax) {
-    throw new Refus(422, 'Ce montant sort des limites du contrat.');
+    throw new Refus(
+      422,
+      'Ce montant sort des limites du contrat.',
+      'This amount is outside the limits of the contract.',
+    );
   }
   if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque.');
   const periodes = type.listePeriodicite?.periodicites ?? [];
   if (echeancier && !periodes.some(({ libellePeriodicite }) => libellePeriodicite === echeancier.codePeriodicite)) {
-    throw new Refus(422, "Ce contrat n'accepte pas ce rythme.");
+    throw new Refus(422, "Ce contrat n'accepte pas ce rythme.", 'This contract does not take payments that often.');
   }
   if (typeReglement === 'PRELEV') {
     if (mandat && dateSignature) {
@@ -116,7 +120,7 @@ export function verserPer(
     const { iban, codeStatutMandat = '' } = saver.mandatPer ?? {};
     const isAutre = !!mandat && mandat.iban !== iban;
     if (!iban || isAutre || !['ACT', 'ATT'].includes(codeStatutMandat)) {
-      throw new Refus(422, 'Aucun compte à prélever.');
+      throw new Refus(422, 'Aucun compte à prélever.', 'There is no account to debit.');
     }
   }
   return { message: enregistrerVersementPer(saver, plan, versement) };
@@ -158,7 +162,7 @@ export function enregistrerVersementPer(
       referenceOperation,
       gestionFinanciere: { libelleCompartiment: plan.libelleDispositif },
       dateDemandeVersement: minuit(jour()),
-      codeCanalOperation: 'INTERNET',
+      codeCanalOperation: canalOf(saver),
       codeStatutDemande: 'FIN_SAISIE',
       codeModePaiement: MODES[typeReglement],
       echeancier: echeancier && { ...echeancier },

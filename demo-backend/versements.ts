@@ -49,7 +49,8 @@ export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]) {
 function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: string, programme: boolean): Plan {
   const plan = plans.find((autre) => autre.idDispositif === idDispositif && autre.idEntreprise === idEnt);
   const isOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
-  if (!plan || !isOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé.');
+  if (!plan || !isOuvert || !(programme ? plan.flagVVP : plan.flagVVE))
+    throw new Refus(422, 'Ce plan est fermé.', 'This plan is closed.');
   return plan;
 }
 
@@ -73,14 +74,18 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
     // An insurer shares out by itself what its plan takes.
     const siennes = typeGestionnaire === 'ASSURANCE' ? instructions.filter(isMemePlan(ligne)) : [ligne];
     if (somme(siennes.map(({ valeur }) => valeur)) < seuilSouscriptionParFonds)
-      throw new Refus(422, `Au moins ${seuilSouscriptionParFonds} € par fonds.`);
+      throw new Refus(
+        422,
+        `Au moins ${seuilSouscriptionParFonds} € par fonds.`,
+        `At least ${seuilSouscriptionParFonds}\u00a0€ in each fund.`,
+      );
   }
   if (programme !== !!codeFrequence || (programme && typeReglement !== 'PRELEV')) {
     throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme.');
   }
   const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL');
   if (typeReglement === 'PRELEV' && !(programme && isPayeurRegulier(saver, idEnt)) && !compte?.mandatDto)
-    throw new Refus(422, 'Aucun compte à prélever.');
+    throw new Refus(422, 'Aucun compte à prélever.', 'There is no account to debit.');
 }
 
 /** The employer pays what the saver places regularly. */

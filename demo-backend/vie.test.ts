@@ -2,6 +2,8 @@ import { afterEach, expect, test } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type { DemandeRachat } from '../src/app/core/rachat/rachat.model.ts';
 import {
+  getAnnee,
+  getAvance,
   jour,
   jourDansMois,
   jourReel,
@@ -20,6 +22,7 @@ import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer, initier } from './versements-per.ts';
+import { vivre } from './vie.ts';
 import { attendre, passer } from './vie.testing.ts';
 
 const LEO = '92345678';
@@ -219,6 +222,17 @@ test.each([
   expect(!!paye.dateEmission).toBe(!!attendu);
 });
 
+test('the journal tells of a change of the record once its papers are read', () => {
+  const saver = structuredClone(SAVERS[LEO]);
+  const activites = [{ piecesJustif: [], ibanVirement: {} }];
+  saver.demandes = [{ id: 'N', statut: 'A_TRAITER', avant: {}, completeLe: jour(), activites }];
+  const racontes = () => saver.evenements!.filter(({ codeProduit }) => codeProduit === 'EVT-IND-MAJ-COMPTE-VIR').length;
+  passer(saver, 1);
+  expect(racontes()).toBe(0);
+  passer(saver, 10);
+  expect(racontes()).toBe(1);
+});
+
 test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
   'a regular withdrawal of %s sells nothing else',
   (natureFiscale) => {
@@ -409,6 +423,33 @@ test('what the employer has given this year begins anew in January', () => {
   passer(saver, 366);
   expect(saver.abondement).toEqual({ percu: 0, restant: percu + restant });
   expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
+});
+
+const dormir = (saver: Saver, jours: number) => {
+  setAvance(getAvance() + jours);
+  vivre(saver);
+};
+test.each([
+  ['day by day', passer],
+  ['when nobody has looked for long', dormir],
+])('each year begins with interest, the fee of who has left an employer, and a new top-up: %s', (_, avancer) => {
+  const saver = structuredClone(SAVERS['81234567']);
+  const annee = getAnnee();
+  const passe = [
+    { jusque: `${annee - 1}-12-31`, avoirs: [] },
+    { jusque: `${annee}-06-30`, avoirs: [avoir('109', 2500)] },
+  ];
+  Object.assign(saver, { operations: [], abondement: { percu: 200, restant: 800 }, vecuLe: jour() });
+  Object.assign(saver.plans[0], { passe });
+  const debut = ouvrable(`${annee + 1}-01-01`);
+  avancer(saver, (Date.parse(debut) - Date.parse(jour())) / 86_400_000);
+  avancer(saver, 30);
+  expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
+    ['TENUE', 5.1, minuit(debut)],
+    ['OSTINTERETS', 97.5, minuit(debut)],
+  ]);
+  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.4);
+  expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 
 test.each(Object.keys(SAVERS))('the first records of %s tell nothing that has still to happen', (login) => {

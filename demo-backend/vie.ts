@@ -2,10 +2,11 @@ import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu, isPrime } from './bulletins.ts';
+import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
 import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
-import { jour, joursOuvresApres, minuit } from './jours.ts';
+import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
   accepter,
@@ -43,9 +44,14 @@ const isVenu = (date?: string) => !!date && date.slice(0, 10) <= jour();
  * catches up when it has not run for some days. Nothing happens on a closed day.
  */
 export function vivre(saver: Saver) {
-  commencerAnnee(saver);
+  const { vecuLe = veille(jour()) } = saver;
+  saver.vecuLe = jour();
+  const isPremier = (date: string) => vecuLe < date && date <= jour();
+  const debut = `${getAnnee()}-01-01`;
+  if (isPremier(debut)) commencerAnnee(saver);
+  if (isPremier(ouvrable(debut))) arreterComptes(saver);
   oublierSorties(saver);
-  envoyerReleves(saver);
+  envoyerReleves(saver, vecuLe);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
   for (const demande of saver.demandes ?? []) repondre(saver, demande);
@@ -53,6 +59,15 @@ export function vivre(saver: Saver) {
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
 }
+
+/** What the journal tells of a change of the saver's record, whoever has asked for it. */
+const MISES_A_JOUR: Record<string, string> = {
+  adresseIndividu: 'ADRESSE',
+  etatCivil: 'ETAT-CIVIL',
+  fiscalIndividu: 'NAISSANCE',
+  ibanVirement: 'COMPTE-VIR',
+  ibanPrelevement: 'COMPTE-PREL',
+};
 
 /** Requests that no operation waits for. What leaves or joins a contract is told by letter. */
 function repondre(saver: Saver, demande: DemandeTenue) {
@@ -67,6 +82,10 @@ function repondre(saver: Saver, demande: DemandeTenue) {
     else verserRente(saver, demande);
   }
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
+  const change = activites.flatMap((activite) => Object.keys(activite)).find((kind) => MISES_A_JOUR[kind]);
+  if (isChangement && change) {
+    raconter(saver, `EVT-IND-MAJ-${MISES_A_JOUR[change]}`, undefined, { categoriePortail: 'MISE_A_JOUR' });
+  }
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }
 

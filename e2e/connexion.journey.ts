@@ -247,15 +247,15 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await page.getByLabel('Code postal').fill('SW1');
   await valider.click();
   await expect(page.getByRole('alert').getByRole('link', { name: '01 99' })).toBeVisible();
-  await page.getByLabel('Code postal').fill('75001');
+  await page.getByLabel('Code postal').fill('75 001');
   await valider.click();
   await expect(page.getByRole('status')).toContainText(CAMILLE);
   await page.getByRole('link', { name: 'Revenir à la connexion' }).click();
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   // Whoever presses Back finds no link, and learns nothing. An address abroad has no postal code.
-  await demo.putSaver(CAMILLE, { individu: { adressePrincipaleDto: { codePostal: '' } } });
+  await demo.putSaver(CAMILLE, { individu: { nom: "D'Angelo", adressePrincipaleDto: { codePostal: '' } } });
   await page.goBack();
-  await page.getByLabel('Nom', { exact: true }).fill('Martin');
+  await page.getByLabel('Nom', { exact: true }).fill('d’Angelo ');
   await page.getByLabel('Prénom').fill('Camille');
   await valider.click();
   await expect(page.getByRole('status')).toContainText("l'adresse e-mail de votre compte");
@@ -276,7 +276,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await page.getByRole('button', { name: 'courrier' }).click();
   await expect(page.getByRole('dialog').getByRole('link', { name: '01 99' })).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
-  await page.getByLabel('Code postal').fill('75001');
+  await page.getByLabel('Code postal').fill('75 001');
   await page.getByRole('button', { name: 'courrier' }).click();
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button').last().click();

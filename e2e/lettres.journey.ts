@@ -258,6 +258,29 @@ test('while the money of a plan changes funds, what is left there is no example'
   }
 });
 
+test('what is under way is told late: the split that stands there stays, and that of today can be had', async ({
+  page,
+}) => {
+  let repondre!: () => void;
+  const reponse = new Promise<void>((resolve) => (repondre = resolve));
+  await page.route('**/api/individu/operations?*', async (route) => {
+    await reponse;
+    await route.continue();
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel("J'épargne").fill('400');
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('400,00');
+  repondre();
+  const commeAvoirs = page.getByRole('button', { name: 'Répartir comme mon épargne actuelle' });
+  await expect(commeAvoirs).toBeVisible();
+  await expect(page.getByLabel('Monétaire')).toHaveValue('400,00');
+  await commeAvoirs.click();
+  await expect(page.getByLabel('Monétaire')).toHaveValue('145,45');
+});
+
 test('a bonus over two plans; a change of mind leaves nothing behind; its answer is lost', async ({ page, demo }) => {
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);

@@ -135,3 +135,29 @@ test('of two links that open the application, the second one counts', async ({ p
   const [{ body }] = await demo.sent<{ token: string }>(/public\/resetPassword$/);
   expect(body.token).toBe(codes[1]);
 });
+
+test('a phone hands a document over at the next tap, where it was long in coming', async ({ page, demo, phone }) => {
+  await page.addInitScript(() => {
+    const refus = ['NotAllowedError', 'AbortError'];
+    const share = async () => {
+      const name = refus.shift();
+      if (name) throw new DOMException('', name);
+    };
+    Object.assign(navigator, { canShare: () => true, share });
+  });
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await phone.open('https://vek.example/#/customerService/mailbox');
+  await page.getByRole('button', { name: 'Votre question sur le retrait anticipé' }).click();
+  const piece = page.getByRole('button', { name: 'justificatifs-achat.pdf' });
+  const echec = page.getByText("n'a pas pu être téléchargé");
+  await piece.click();
+  await expect(echec).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(echec).toHaveCount(0);
+  // The saver closes the list of apps.
+  await piece.click();
+  await expect(piece).toBeEnabled();
+  await expect(echec).toHaveCount(0);
+  expect(await demo.requests(/attachment\//)).toHaveLength(1);
+});

@@ -122,7 +122,7 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await dialog.getByLabel('Code postal').fill('69 003');
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
   await dialog.getByLabel('Ville').fill('lyon');
-  await expect(dialog.getByLabel('Numéro et rue')).toHaveValue('12 RUE DES LILAS');
+  await expect(dialog.getByLabel('Numéro et rue')).toHaveCSS('text-transform', 'uppercase');
   await dialog.locator('input[type=file]').setInputFiles([pdf('facture.pdf'), pdf('bail.pdf')]);
   await expectReadable(page);
   await button(page, 'Continuer').click();
@@ -382,6 +382,10 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
+  await button(page, 'Changer le numéro du domicile').click();
+  await dialog.getByLabel('Numéro').fill('+41 (0)22 345 67 89');
+  await button(page, 'Confirmer').click();
+  await expect(page.getByText('0041223456789')).toBeVisible();
 });
 
 test('a new name takes a paper for each pack, and the employer gives it for those who still work there', async ({
@@ -438,7 +442,8 @@ test('birth data: an identity document comes with its date, and without it neith
   await open(page, 'etat-civil');
   await button(page, 'Compléter ou corriger').click();
   const dialog = dialogOf(page);
-  await dialog.getByLabel('Date de naissance').fill('1980-02-29');
+  // The year was typed as "80".
+  await dialog.getByLabel('Date de naissance').fill('0080-02-29');
   await dialog.getByLabel('Ville de naissance').fill('gap');
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
   await button(page, 'Continuer').click();
@@ -831,6 +836,16 @@ test('an advisor who may confirm orders gives up no new account', async ({ page,
   await page.goto('/#/profil/coordonnees-bancaires');
   await button(page, 'Annuler ce changement').click();
   await expect(button(page, 'Confirmer')).toBeDisabled();
+  // It takes papers, which only the saver attaches.
+  await button(page, 'Retour').click();
+  await page.goto('/#/profil/etat-civil');
+  await button(page, 'Changer de nom').click();
+  await expect(dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  // Nothing typed here is offered for the next saver.
+  const nom = page.getByLabel('Nom', { exact: true });
+  await nom.focus();
+  await expect(nom).toHaveAttribute('autocomplete', 'off');
 });
 
 test('an advisor changes only what the advisor may', async ({ page, demo }) => {

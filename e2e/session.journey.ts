@@ -283,6 +283,8 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(annuler).toHaveAccessibleDescription("Seul l'épargnant peut le faire.");
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/arbitrage');
+  await expect(page.getByText("mais seul l'épargnant peut l'envoyer")).toBeVisible();
   await expect(await prepareOrder(page)).toBeDisabled();
   await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
 
@@ -300,6 +302,11 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await page.goto('/#/contactez-nous');
   await page.reload();
   await expect(pour).toBeVisible();
+  await page.setViewportSize({ width: 1280, height: 500 });
+  await page.goto('/#/dashboard');
+  await expect.poll(() => page.evaluate(() => (scrollTo(0, 500), scrollY))).toBe(500);
+  await expect(pour).toBeInViewport();
+  await page.setViewportSize({ width: 390, height: 844 });
   const envoyer = await prepareOrder(page);
   await expect(page.locator('.pied').filter({ has: pour })).toBeVisible();
   await envoyer.click();
@@ -309,7 +316,7 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await dialog.getByRole('button').click();
   await demo.putSaver(CAMILLE, { securisation: 'sms' });
   await envoyer.click();
-  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il vient de recevoir.")).toBeVisible();
+  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il a reçu.")).toBeVisible();
   await expect(page.getByRole('dialog').filter({ has: pour })).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
@@ -468,6 +475,30 @@ for (const lost of [false, true]) {
     expect(asked.filter((url) => url.startsWith('/api/'))).toEqual([]);
   });
 }
+
+test('who clicks twice opens one page and presses nothing on it, and goes one page back', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/profil');
+  // The next page is there before the second click.
+  const deuxFois = { delay: 200 };
+  await page.getByRole('link', { name: 'Vos coordonnées', exact: true }).dblclick(deuxFois);
+  await expect(page.getByRole('heading', { name: 'Vos coordonnées' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Retour' }).dblclick(deuxFois);
+  await expect(page.getByRole('heading', { name: 'Mon profil' })).toBeVisible();
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).dblclick(deuxFois);
+  await expect(page).toHaveURL(/rachat\/saisie/);
+  await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  // A tablet counts two quick taps on neighbours as a double one.
+  const [tout, partie] = [page.getByRole('radio').first(), page.getByRole('radio').nth(1)];
+  await tout.click();
+  await partie.hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await expect(partie).toBeChecked();
+});
 
 test('a second click on the logo loses nothing that is on its way', async ({ page, demo }) => {
   await logIn(page);

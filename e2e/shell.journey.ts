@@ -464,4 +464,12 @@ test('a page whose script does not arrive says so, and opens with a reload', asy
   await notice.getByRole('button', { name: 'Actualiser' }).click();
   await expect(page).toHaveURL(/#\/dispositif\//);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('PEE');
+
+  await page.route(/\/[\w.-]+\.js$/, (route) => route.abort());
+  await page.goto('/#/customerService');
+  await expect(notice).toBeVisible();
+  await page.unroute(/\/[\w.-]+\.js$/);
+  await page.goto('/#/profil');
+  await expect(page.getByRole('heading', { name: 'Mon profil' })).toBeVisible();
+  await expect(notice, 'another page is there').toHaveCount(0);
 });

@@ -400,7 +400,8 @@ const VIES: Vie[] = [
     lignes: { 0: "Votre date de retraite En cours d'étude", 10: '' },
   },
   {
-    url: '/api/individu/per/7002/A-902/rente',
+    // Of another contract: each is paid out in one way.
+    url: '/api/individu/per/7003/A-903/rente',
     data: { canal: 'INTERNET', idLotUpload: 'papiers' },
     lignes: { 0: "Votre demande de rente En cours d'étude", 10: '' },
   },
@@ -512,6 +513,14 @@ function getSaver(): object {
           codePocheEpargneRetraite: `C${i + 1}`,
         }),
       ),
+      contratRetraite('501', [avoir('109', 1000, RETRAITE)], {
+        idDispositif: '9210',
+        idContratPER: '7003',
+        numeroContratPER: 'CR-7003',
+        numeroAffilieRetraite: 'A-903',
+        naturePoche: 'CO',
+        codePocheEpargneRetraite: 'C1',
+      }),
     ],
     projetsDivep: [{ idDispositif: '9104', statutDivep: 'OUVERT' }],
     mandatPer: { ...COMPTE, bic: COMPTE.codeBic, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif', rum: '1' },
@@ -539,9 +548,8 @@ async function ouvrirSession({ request }: Page) {
 /** Gives an order as the application does, without its pages. */
 async function commander(page: Page, demo: Demo, url: string, data: object) {
   const headers = await ouvrirSession(page);
-  const { idEvenement } = await (
-    await page.request.post('/api/individu/confirmOperation', { headers, data: {} })
-  ).json();
+  const demande = { headers, data: { listOperations: ['REMBOURSEMENT'] } };
+  const { idEvenement } = await (await page.request.post('/api/individu/confirmOperation', demande)).json();
   const { code } = (await demo.messages()).at(-1)!;
   const preuve = { numeroOperation: 1, securityType: 'sms', code, codeVerify: idEvenement };
   const answer = await page.request.post(url, { headers, data: { ...data, ...preuve } });

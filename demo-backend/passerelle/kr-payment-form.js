@@ -4,10 +4,14 @@ let answer = () => {};
 /** The vendor's own, whichever page has loaded this. */
 const { origin } = new URL(document.currentScript.src);
 
-const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
+const ISSUES = {
+  fr: { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' },
+  en: { payer: 'Pay', refuser: 'Card refused', abandonner: 'Give up', attendre: 'No answer' },
+};
 
 function draw(place) {
-  const buttons = Object.entries(ISSUES).map(([issue, nom]) => {
+  const issues = /^en/i.test(place.getAttribute('kr-language') ?? '') ? ISSUES.en : ISSUES.fr;
+  const buttons = Object.entries(issues).map(([issue, nom]) => {
     const button = Object.assign(document.createElement('button'), { type: 'button', textContent: nom });
     button.addEventListener('click', async () => {
       const token = place.getAttribute('kr-form-token');

@@ -7,6 +7,13 @@ import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
 const GUIDE = bilingue("Le guide de l'épargne salariale", 'The guide to employee savings');
+/** What each how-to guide is about, by the beginning of its file's name. */
+const FICHES: Record<string, string> = {
+  Comprendre: bilingue('Comprendre votre épargne', 'Understanding your savings'),
+  Verser: bilingue('Verser', 'Paying in'),
+  Retirer: bilingue('Retirer', 'Withdrawing money'),
+  Fonds: bilingue('Choisir vos fonds', 'Choosing your funds'),
+};
 const toLien = (texte: string) => `<p><a class="externalLink" href="${SITE_GUIDES}">${texte}</a></p>`;
 
 /** Help, by screen. */
@@ -57,8 +64,12 @@ export function aideCalls(app: FastifyInstance) {
       ? reply.type('application/json').send(JSON.stringify(aideOf(query.resource, query.locale)))
       : reply.send(TUTORIELS),
   );
-  app.get<{ Params: { fiche: string } }>('/public/aide/content/:fiche', ({ params }, reply) =>
-    reply.type('application/pdf').send(toPdf(params.fiche.replace(/-.*/, ''))),
+  app.get<{ Params: { fiche: string }; Querystring: { locale?: string } }>(
+    '/public/aide/content/:fiche',
+    ({ params, query }, reply) => {
+      const nom = params.fiche.replace(/-.*/, '');
+      return reply.type('application/pdf').send(toPdf(traduire(query.locale, FICHES[nom] ?? nom)));
+    },
   );
   app.get('/lecteur/index.min.js', (_request, reply) =>
     reply.type('text/javascript').send(readFileSync(new URL('../lecteur/index.js', import.meta.url))),

@@ -4,6 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
 import { editionOf, type SiteEdition } from '../editions.ts';
+import { bilingue, selonLangue, traduire } from '../langue.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { fraisPer } from '../versements-per.ts';
 import { toPdf } from './demandes.ts';
@@ -12,15 +13,24 @@ const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/
 
 /** Documents that a link opens. */
 const DOCUMENTS: Record<string, string> = {
-  fiscalite_pdf: "Les impôts sur l'épargne salariale",
-  convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
-  cgv_simulateur_pdf: "L'analyse de votre retraite\u00a0: conditions de vente",
-  choix_placement_pdf: 'Choisir ses placements, pas à pas',
-  simulateur_retraite_pdf: 'Estimer votre retraite\u00a0: comment lire les résultats',
-  fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
-  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
-  attestation_simplifiee_pdf: 'Attestation simplifiée',
-  attestation_demande_deblocage_anticipe_pdf: 'Demande de retrait anticipé',
+  fiscalite_pdf: bilingue("Les impôts sur l'épargne salariale", 'Taxes on employee savings'),
+  convention_de_conseil_pdf: bilingue(
+    'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
+    'Advice on your savings: what we do, what you pay',
+  ),
+  cgv_simulateur_pdf: bilingue(
+    "L'analyse de votre retraite\u00a0: conditions de vente",
+    'The analysis of your retirement: terms of sale',
+  ),
+  choix_placement_pdf: bilingue('Choisir ses placements, pas à pas', 'Choosing your investments, step by step'),
+  simulateur_retraite_pdf: bilingue(
+    'Estimer votre retraite\u00a0: comment lire les résultats',
+    'Estimating your retirement: how to read the results',
+  ),
+  fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Taxes on retirement savings'),
+  formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
+  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Simplified certificate'),
+  attestation_demande_deblocage_anticipe_pdf: bilingue('Demande de retrait anticipé', 'Early withdrawal request'),
 };
 
 /** Texts, pages and pictures, from files. */
@@ -39,15 +49,19 @@ export function contenuCalls(app: FastifyInstance) {
       const { locale = 'fr-FR' } = query;
       const page = await read('pages', locale, `${params.name}.html`);
       if (!page && Object.hasOwn(DOCUMENTS, params.name))
-        return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
+        return reply.type('application/pdf').send(toPdf(traduire(locale, DOCUMENTS[params.name])));
       return page
         ? reply.type('text/html; charset=utf-8').send(await remplir(`${page}`, editionOf(request), locale))
         : reply.code(404).send({});
     },
   );
 
-  app.get<{ Params: { name: string } }>('/public/resource/image/:name', async ({ params }, reply) => {
-    const image = await read('images', params.name);
+  app.get<{ Params: { name: string } }>('/public/resource/image/:name', async (request, reply) => {
+    const { params } = request;
+    // Words in a picture are French unless there is another one.
+    const image =
+      (await read('images', selonLangue(request, 'fr-FR', 'en-GB'), params.name)) ??
+      (await read('images', params.name));
     return image ? reply.type(TYPES[extname(params.name)]).send(image) : reply.code(404).send({});
   });
 

@@ -7,7 +7,7 @@ import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { minuit } from '../jours.ts';
 import { getAutresSansNotaire, isAProuver } from '../jours-ordre.ts';
-import { bilingue, traduire } from '../langue.ts';
+import { bilingue, selonLangue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
 import { oublierRepetitions, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -91,7 +91,8 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
       demandesOf(saver).find(({ id }) => id === request.params.id),
       'Demande inconnue',
     );
-    if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement.');
+    if (demande.statut === 'EN_COURS')
+      throw new Refus(409, 'Demande en cours de traitement.', 'This request is already being processed.');
     saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
     undo(saver, demande);
     oublierRepetitions(demo, saver);
@@ -148,9 +149,14 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
     },
   );
 
-  app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {
+  app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', (request, reply) => {
+    const { params } = request;
     const titre = tokens().get(params.token);
-    if (!titre) return reply.code(410).type('text/plain').send('Ce lien a déjà servi.');
+    if (!titre)
+      return reply
+        .code(410)
+        .type('text/plain')
+        .send(selonLangue(request, 'Ce lien a déjà servi.', 'This link has already been used.'));
     tokens().delete(params.token);
     return reply.type('application/pdf').send(toPdf(titre));
   });

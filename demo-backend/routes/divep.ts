@@ -6,6 +6,7 @@ import type {
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
+import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
 import {
   composition,
@@ -19,15 +20,13 @@ import {
 } from '../divep.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
-import { monthsSince, somme, toDispositif } from '../portefeuille.ts';
+import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const FRAIS_FONDS = 0.005;
-/** The yearly fee of an employer's accounts, as a fraction of what they hold. */
-const FRAIS_TENUE = 0.001;
 
 interface Plan {
   Params: { id: string };
@@ -73,10 +72,9 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
   app.get<Plan>('/api/individu/performanceDivep/:id', (request) => ({
     performanceDivepDispositifDtos: performances(projet(saverOf(request), request.params.id)),
   }));
-  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => {
-    const plans = saverOf(request).plans.filter(({ idEntreprise }) => idEntreprise === request.body.idEnt);
-    return { mtFactureTTC: somme([somme(plans.map((plan) => toDispositif(plan).mtBrut)) * FRAIS_TENUE]) };
-  });
+  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => ({
+    mtFactureTTC: tenueDe(saverOf(request), request.body.idEnt),
+  }));
 
   app.post<{ Body: OrdreDivep }>('/api/individu/divep', (request) =>
     soumettre(demo, request, (saver) => {
@@ -123,14 +121,18 @@ function verifier(
   const { statutProjet } = projet(saver, idDispositif);
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;
   const echeance = enJour(dateEcheance);
-  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.');
-  if (isEnMouvement(saver, idDispositif)) throw new Refus(422, 'Une opération est en cours sur ce plan.');
-  if ((context === 'MODIF') !== !!statutProjet) throw new Refus(422, 'Ce projet a changé entre-temps.');
+  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.', 'Your account is blocked.');
+  if (isEnMouvement(saver, idDispositif))
+    throw new Refus(422, 'Une opération est en cours sur ce plan.', 'A transaction is in progress in this plan.');
+  if ((context === 'MODIF') !== !!statutProjet)
+    throw new Refus(422, 'Ce projet a changé entre-temps.', 'This project has changed in the meantime.');
   if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan.');
   const permis = statutPcoMif === 'INTEG' ? PROFILS.indexOf(individuProfilDto.codeQuestionnaire ?? '') : -1;
-  if (!PROFILS.slice(0, permis + 1).includes(profil)) throw new Refus(422, 'Ce placement est trop risqué pour vous.');
-  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée.');
+  if (!PROFILS.slice(0, permis + 1).includes(profil))
+    throw new Refus(422, 'Ce placement est trop risqué pour vous.', 'This investment is too risky for you.');
+  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée.', 'This date has passed.');
   const cibles = conseil(profil, Math.ceil(-monthsSince(echeance) / 12));
-  if (cibles[0].idLigne !== idLigneGrille) throw new Refus(422, 'Cette proposition a changé entre-temps.');
+  if (cibles[0].idLigne !== idLigneGrille)
+    throw new Refus(422, 'Cette proposition a changé entre-temps.', 'This proposal has changed in the meantime.');
   return cibles;
 }

@@ -112,7 +112,12 @@ function employeursOf({ emplois, individu, entreprises = {} }: Saver): Entrepris
 /** Refuses an order that an employer of the saver has closed. */
 export function exigerOuvert(saver: Saver, id: string, isOuvert: (employeur: Entreprise) => boolean | undefined) {
   const employeur = employeursOf(saver).find(({ idEntreprise }) => idEntreprise === id);
-  if (employeur && !isOuvert(employeur)) throw new Refus(422, `${employeur.nomEntreprise} ne permet pas cet ordre.`);
+  if (employeur && !isOuvert(employeur))
+    throw new Refus(
+      422,
+      `${employeur.nomEntreprise} ne permet pas cet ordre.`,
+      `${employeur.nomEntreprise} does not allow this request.`,
+    );
 }
 
 /** Marks the fund that takes a bonus for which the saver chooses nothing. */

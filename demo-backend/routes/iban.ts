@@ -35,7 +35,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
     return soumettre(demo, request, (saver, rang) => {
-      if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
+      if (!isIban(iban)) throw new Refus(422, 'Compte refusé.', 'This account was refused.');
       const { individu } = saver;
       const former = individu.ibanDto ?? [];
       const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
@@ -85,7 +85,8 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
           individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
           'Mandat inconnu',
         );
-        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés.');
+        if (versementsProgrammes.length)
+          throw new Refus(409, 'Des versements sont programmés.', 'Regular payments are still due.');
         account.mandatDto = undefined;
         return {};
       },

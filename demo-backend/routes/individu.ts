@@ -18,7 +18,7 @@ import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
-import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
+import { donneesOf, getTexteCode, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 
@@ -69,12 +69,22 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   const pending = () => changements(demo);
 
   /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
-  function announce({ individuProfilDto: profil, login }: Saver['individu'], kind: PendingChange['kind']) {
+  function announce(request: FastifyRequest, kind: PendingChange['kind']) {
+    const { individuProfilDto: profil, login } = saverOf(request).individu;
     const id = randomUUID();
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    const envoye = envoyerCode(demo, { login, canal: kind === 'email' ? 'mail' : 'SMS', texte: 'Votre code' });
+    const envoye = envoyerCode(
+      demo,
+      kind === 'email'
+        ? {
+            login,
+            canal: 'mail',
+            texte: getTexteCode(request, ["changer d'adresse e-mail", 'change your email address']),
+          }
+        : { login, canal: 'SMS', texte: getTexteCode(request, ['changer de mobile', 'change your mobile number']) },
+    );
     pending().set(id, { login, kind, envoye, former });
     return id;
   }
@@ -88,7 +98,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
       : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
-    const idPcoEmail = announce(individu, 'email');
+    const idPcoEmail = announce(request, 'email');
     modifier(profil, {
       email,
       origineEmail: 'SALARIE',
@@ -110,7 +120,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
       : !profil.flagTelPortableObligatoire;
     if (isSettled) individu.isMobileChangedFromProfile = true;
-    const idPcoTelPortable = announce(individu, 'mobile');
+    const idPcoTelPortable = announce(request, 'mobile');
     const { indicatifTelephone: indicatifTelPortable } =
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
         (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,
@@ -289,7 +299,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { produitAbonnement: nomProduit, valeur, statut } = request.body.abonnementParams;
     const changer = (saver: Saver) => {
       const abonnement = saver.abonnements?.find((ancien) => ancien.nomProduit === nomProduit);
-      if (valeur ? abonnement?.statut : !abonnement) throw new Refus(422, 'Abonnement refusé.');
+      if (valeur ? abonnement?.statut : !abonnement)
+        throw new Refus(422, 'Abonnement refusé.', 'This subscription was refused.');
       const autres = (saver.abonnements ?? []).filter((autre) => autre !== abonnement);
       const debut = valeur && { statut: true, dateFinPeriode: minuit(jour(365)) };
       saver.abonnements = [...autres, { ...abonnement, nomProduit, libelleStatut: statut, ...debut }];

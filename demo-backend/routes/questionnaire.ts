@@ -28,7 +28,8 @@ export function questionnaireCalls(app: FastifyInstance, demo: Demo) {
     uneFois(demo, request, (saver) => {
       const { individu } = saver;
       const deja = individu.nbPcoMifDateDuJour ?? 0;
-      if (deja >= MAX_PAR_JOUR) throw new Refus(422, "Vous avez déjà répondu 5 fois aujourd'hui.");
+      if (deja >= MAX_PAR_JOUR)
+        throw new Refus(422, "Vous avez déjà répondu 5 fois aujourd'hui.", 'You have already answered 5 times today.');
       modifier(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
       modifier(individu.individuProfilDto, {
         codeQuestionnaire: request.body.codeQuestionnaire,

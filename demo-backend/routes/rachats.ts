@@ -85,7 +85,11 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
         const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
         if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
         if (demandesOf(saver).some(({ rente, idContrat }) => rente && idContrat === contrat))
-          throw new Refus(412, 'Vous avez déjà demandé une rente pour ce contrat.');
+          throw new Refus(
+            412,
+            'Vous avez déjà demandé une rente pour ce contrat.',
+            'You have already asked for an annuity from this contract.',
+          );
         const { codeSousMotif: codeSsMotif } = cas;
         openDemande(
           saver,

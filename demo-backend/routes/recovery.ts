@@ -11,6 +11,7 @@ import type {
 } from '../../src/app/core/security/auth.model.ts';
 import { getConfirmees } from '../coordonnees.ts';
 import type { Demo } from '../demo.ts';
+import { selonLangue } from '../langue.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, type RecoveryToken, recoveryTokens, setPassword } from '../passwords.ts';
 import { Refus } from '../refus.ts';
@@ -38,7 +39,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     // Whoever asks does not say where the token goes.
     const site = `${request.protocol}://${request.host}`;
     const { login } = saver.individu;
-    sendMessage(demo, { login, canal: 'mail', texte: `${texte} : ${site}/${address}${code}`, code });
+    sendMessage(demo, { login, canal: 'mail', texte: `${texte} ${site}/${address}${code}`, code });
   }
 
   app.post<{ Body: ForgetLogin }>('/public/loginPerdu', (request) => {
@@ -46,12 +47,14 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const mail = userMail.trim().toLowerCase();
     const saver = [...demo.savers.values()].find(({ individu }) => getConfirmees(demo, individu).email === mail);
     if (saver) {
-      mailLink(request, saver, 'Retrouver votre identifiant', `${urlSite}?token=`, newToken(saver, 'identifiant'));
+      const texte = selonLangue(request, 'Retrouver votre identifiant :', 'Find your login ID:');
+      mailLink(request, saver, texte, `${urlSite}?token=`, newToken(saver, 'identifiant'));
     }
     return {};
   });
 
-  app.post<{ Body: ForgottenLogin }>('/public/loginPerdu/identification', ({ body }, reply) => {
+  app.post<{ Body: ForgottenLogin }>('/public/loginPerdu/identification', (request, reply) => {
+    const { body } = request;
     const saver = [...demo.savers.values()].find(({ individu: { nom, prenom, adressePrincipaleDto } }) =>
       [
         [nom, body.nom],
@@ -62,14 +65,16 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     if (!saver) return reply.code(404).send({ message: 'Personne à ce nom.' });
     const { login } = saver.individu;
     if (saverOfToken(body.token, 'identifiant') === saver) return { login } satisfies ForgottenLoginFound;
-    sendMessage(demo, { login, canal: 'mail', texte: `Votre identifiant : ${login}`, code: login });
+    const texte = selonLangue(request, `Votre identifiant : ${login}`, `Your login ID: ${login}`);
+    sendMessage(demo, { login, canal: 'mail', texte, code: login });
     return {} satisfies ForgottenLoginFound;
   });
 
   app.post<{ Body: ForgottenPassword }>('/public/passwordPerdu', (request): ForgottenPasswordSent => {
     const saver = demo.savers.get(request.body.login);
     if (!saver) return {};
-    mailLink(request, saver, 'Choisir un mot de passe', '#/connexion/pwd-reset/', newToken(saver, 'motDePasse'));
+    const texte = selonLangue(request, 'Choisir un mot de passe :', 'Choose a password:');
+    mailLink(request, saver, texte, '#/connexion/pwd-reset/', newToken(saver, 'motDePasse'));
     const { email, telPortable } = getConfirmees(demo, saver.individu);
     return { email: maskEmail(email), telPortable: maskPhone(telPortable) };
   });
@@ -85,12 +90,13 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     uneFois(demo, request, () => {
       const { token } = request.body;
       const saver = saverOfToken(token, 'courrier');
-      if (!saver) throw new Refus(410, 'Demande expirée.');
+      if (!saver) throw new Refus(410, 'Demande expirée.', 'This request has expired.');
       tokens().delete(token);
       const code = newCode();
       setPassword(demo, saver, code, false);
       const { login } = saver.individu;
-      sendMessage(demo, { login, canal: 'courrier', texte: `Votre mot de passe provisoire : ${code}`, code });
+      const texte = selonLangue(request, `Votre mot de passe provisoire : ${code}`, `Your temporary password: ${code}`);
+      sendMessage(demo, { login, canal: 'courrier', texte, code });
       return {};
     }),
   );

@@ -32,7 +32,8 @@ export function rendezVousCalls(app: FastifyInstance) {
   app.get('/api/rdv/disponibilites', getCreneaux);
   app.put('/api/modifierRdv/:id', (request: ParId) => {
     const rendezVous = trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu');
-    if (rendezVous.sousStatut === 'ANNULE') throw new Refus(422, 'Ce rendez-vous est annulé.');
+    if (rendezVous.sousStatut === 'ANNULE')
+      throw new Refus(422, 'Ce rendez-vous est annulé.', 'This appointment has been cancelled.');
     const { date, numCreneau } = request.body;
     const jourRdv = minuit(date.split('/').reverse().join('-'));
     const creneau = getCreneaux().find((c) => c.dateRdv === jourRdv && c.numCreneau === numCreneau);

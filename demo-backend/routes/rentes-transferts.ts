@@ -47,8 +47,14 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
         throw new Refus(412, 'Réponses contradictoires.');
       const ouverte = demandesOf(saver).find(({ idContrat }) => idContrat === request.params.id);
       if (ouverte) {
-        const quoi = ouverte.rente ? 'une rente' : 'un retrait anticipé';
-        throw new Refus(412, `Vous avez déjà demandé ${quoi} pour ce contrat.`);
+        const [francais, anglais] = ouverte.rente
+          ? ['une rente', 'an annuity']
+          : ['un retrait anticipé', 'an early withdrawal'];
+        throw new Refus(
+          412,
+          `Vous avez déjà demandé ${francais} pour ce contrat.`,
+          `You have already asked for ${anglais} from this contract.`,
+        );
       }
       openDemande(
         saver,

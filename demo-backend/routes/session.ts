@@ -13,6 +13,7 @@ import type { Demo, Session } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { heure } from '../jours.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
+import { selonLangue } from '../langue.ts';
 import { envoyerCode, maskPhone } from '../messages.ts';
 import {
   choosePassword,
@@ -81,7 +82,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     const saver = identify(demo, request.body);
     if (!saver || saver.conseiller) return refuse(request, reply);
     if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
-    if (saver.connexion?.codeSms && !request.body.code) return askForCode(saver, reply);
+    if (saver.connexion?.codeSms && !request.body.code) return askForCode(request, saver, reply);
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
     }
@@ -102,9 +103,10 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
     return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect.' });
   }
 
-  function askForCode({ individu }: Saver, reply: FastifyReply) {
+  function askForCode(request: FastifyRequest, { individu }: Saver, reply: FastifyReply) {
     const { login } = individu;
-    smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte: 'Votre code de connexion' }).code);
+    const texte = selonLangue(request, 'Votre code de connexion :', 'Your login code:');
+    smsCodes().set(login, envoyerCode(demo, { login, canal: 'SMS', texte }).code);
     return reply.code(428).send({ message: maskPhone(getConfirmees(demo, individu).telPortable) });
   }
 

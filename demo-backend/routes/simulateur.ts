@@ -87,7 +87,8 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       const facture = `${nom} ${abonnement?.dateFinPeriode}`;
       const factures = (saver.factures ??= []);
       if (!abonnement || !!abonnement.statut === isCarte) throw new Refus(422, 'Rien à facturer.');
-      if (!isCarte && factures.includes(facture)) throw new Refus(409, 'Déjà facturé.');
+      if (!isCarte && factures.includes(facture))
+        throw new Refus(409, 'Déjà facturé.', 'This has already been charged.');
       factures.push(facture);
       return abonnement;
     };
@@ -125,7 +126,7 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       );
     const isAttendu = transaction.isOuverte && transaction.idCommission === commission;
     if (!isAttendu || transaction.login !== saver.individu.login)
-      throw new Refus(409, "Ce paiement n'est plus attendu.");
+      throw new Refus(409, "Ce paiement n'est plus attendu.", 'This payment is no longer expected.');
     if (Number(montant) !== abonnement().prestation?.montantAbonnement) throw new Refus(422, 'Montant incorrect.');
     const conclure = (estPaye: boolean) => {
       if (!transaction.isOuverte) return;

@@ -66,7 +66,12 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
     const { login } = saverOf(request).individu;
     const getActuel = () => lire(demo.savers.get(login)!);
     const isFerme = () => getActuel().statut !== 'FIN_SAISIE';
-    if (isFerme()) throw new Refus(409, "Ce versement n'attend plus de paiement.");
+    if (isFerme())
+      throw new Refus(
+        409,
+        "Ce versement n'attend plus de paiement.",
+        'This payment is no longer waiting for your card.',
+      );
     return {
       montant: getActuel().montant ?? 0,
       retour: RETOUR,

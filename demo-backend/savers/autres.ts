@@ -165,7 +165,7 @@ export const AUTRES = [
           title: bilingue('Vos conditions changent', 'Your terms are changing'),
           body: bilingue(
             '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">Qu\'est-ce qui ne change pas\u00a0?</button></p><p id="detail" class="collapse">Les frais de chaque opération.</p>',
-            '<div>The fee for keeping your account goes down by €{{amount baisse}} on 1 January.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">What stays the same?</button></p><p id="detail" class="collapse">The fees for each transaction.</p>',
+            '<div>The fee for keeping your account goes down by {{amount baisse}}\u00a0€ on 1 January.</div><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#detail" aria-expanded="false">What stays the same?</button></p><p id="detail" class="collapse">The fees for each transaction.</p>',
           ),
           data: '{"baisse": 4.5}',
         },

@@ -5,7 +5,7 @@ import type { IbanDto, Individu } from '../../src/app/core/individu/individu.mod
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { PROFILS } from '../divep.ts';
-import { getAnnee, jour, minuit } from '../jours.ts';
+import { jour, minuit } from '../jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -373,7 +373,7 @@ export function tirerSaver(r: Tirage): Saver {
   return {
     ...camille,
     shows: 'by chance',
-    annee: String(getAnnee()),
+    vecuLe: jour(),
     individu: {
       ...tirerIndividu(r, principal, isRetraite),
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),

@@ -35,8 +35,8 @@ export interface Saver {
   entreprises?: Record<string, Partial<Entreprise>>;
   /** The employer's top-up this year, paid and left. */
   abondement?: { percu: number; restant: number };
-  /** That year; the one in which the demo began unless told. */
-  annee?: string;
+  /** The day on which the demo has last moved this saver on; the day before unless told. */
+  vecuLe?: string;
   projetsDivep?: ProjetDivep[];
   /** The price of advice, as the tariff says it: free unless told. */
   tarifDivep?: string;
@@ -44,8 +44,8 @@ export interface Saver {
   questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
-  /** The last year of which the statements have come. */
-  releveDe?: number;
+  /** Who gives the order at hand is on the telephone, with an advisor. Only its draft says so. */
+  canal?: 'TELEPHONE';
   /** By operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];

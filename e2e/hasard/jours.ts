@@ -277,7 +277,9 @@ async function envoyerPapiers(application: Application, saver: Saver): Promise<s
   return demandes.filter(({ completeLe }) => !completeLe).map(({ id }) => id);
 }
 
-export const getCommandes = ({ operations = [] }: Saver) => operations.map(({ idOpeInd }) => idOpeInd);
+/** Payments and withdrawals, of which some come back regularly. */
+export const getCommandes = ({ operations = [] }: Saver) =>
+  operations.filter(({ type }) => /^(SOUS|RACH)/.test(type)).map(({ idOpeInd }) => idOpeInd);
 
 /** In the profile, all that comes back regularly. */
 async function arreter() {

@@ -362,7 +362,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
     const donnes = (apres.operations ?? [])
       .filter(({ statut }) => statut !== 'ANNULE')
       .map(({ montantBrutAbondement }) => montantBrutAbondement);
-    const isMemeAnnee = avant.annee === apres.annee;
+    const isMemeAnnee = avant.vecuLe?.slice(0, 4) === apres.vecuLe?.slice(0, 4);
     return (
       ecart(total, reste) ||
       (isMemeAnnee && ecart(getSomme([avant.abondement?.percu, ...donnes]), apres.abondement?.percu ?? 0))

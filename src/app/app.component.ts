@@ -20,6 +20,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService, withBasicAuth } from '@vek/calls';
 import { map, of, switchMap, timer } from 'rxjs';
 import { annoncerStatuts } from './core/app/annonces';
+import { retenirDoubleClic } from './core/app/double-clic';
 import { rendreFocus } from './core/app/focus';
 import { oterJetons } from './core/app/jetons';
 import { numeroterAdressesTapees } from './core/app/numero-page';
@@ -57,6 +58,7 @@ interface Notice {
 }
 
 const NOUVELLE = 'ui.component.notice.update';
+const MANQUE = 'ui.component.notice.script';
 /** Milliseconds for which a move to another page goes without a word. */
 const ENTENDU = 300;
 
@@ -101,6 +103,17 @@ const ENTENDU = 300;
       padding: var(--e1) var(--droite) var(--e1) var(--gauche);
       overflow-wrap: anywhere;
     }
+    /* It is one line there, below which all that stands fast has its place. */
+    @media (min-width: 860px) {
+      :host(.conseiller) {
+        --haut: calc(env(safe-area-inset-top, 0px) + 1.5 * var(--t-petit) + 2 * var(--e1));
+      }
+      .epargnant {
+        position: sticky;
+        top: env(safe-area-inset-top, 0px);
+        z-index: 4;
+      }
+    }
     .avis {
       position: sticky;
       top: var(--haut);
@@ -112,6 +125,7 @@ const ENTENDU = 300;
       flex: 1;
     }
   `,
+  host: { '[class.conseiller]': 'isAgentCloneur()' },
 })
 export class AppComponent {
   protected readonly isPhone = Capacitor.isNativePlatform();
@@ -138,7 +152,7 @@ export class AppComponent {
     ),
   );
   protected readonly authToken = this.store.selectSignal(AuthState.token);
-  private readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
+  protected readonly isAgentCloneur = this.store.selectSignal(AuthState.isAgentCloneur);
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
   /** A new version waits for the end of an order. */
@@ -153,6 +167,7 @@ export class AppComponent {
     this.initializeApp();
     numeroterAdressesTapees(this.router);
     nommerSessions(this.router, this.store);
+    retenirDoubleClic();
     rendreFocus();
     annoncerStatuts();
     retrouverPages(this.router);
@@ -187,6 +202,10 @@ export class AppComponent {
       this.startMeasuring();
     });
     effect(() => this.visites.setCloneur(this.isAgentCloneur()));
+    // The browser would offer an advisor for one saver what was typed for another.
+    addEventListener('focusin', ({ target }) => {
+      if (this.isAgentCloneur() && target instanceof HTMLInputElement) target.autocomplete = 'off';
+    });
     if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
@@ -224,9 +243,9 @@ export class AppComponent {
 
   /** The page that a script was missing for opens with the reload. */
   private offerReload(url: string) {
-    if (this.notice()?.key === 'ui.component.notice.script') return;
+    if (this.notice()?.key === MANQUE) return;
     const update = () => this.navigationService.restart(url);
-    this.notice.set({ key: 'ui.component.notice.script', update });
+    this.notice.set({ key: MANQUE, update });
   }
 
   /** The edition's colours. */
@@ -244,6 +263,8 @@ export class AppComponent {
   /** The address that was left joins the history, unless the saver went back or the new one took its place. */
   private arrive(url: string, isMove: boolean) {
     const { replaceUrl, skipLocationChange } = this.router.currentNavigation()?.extras ?? {};
+    // Another page has its scripts: the connection is there again.
+    if (!isSamePage(url, this.page) && this.notice()?.key === MANQUE) this.notice.set(undefined);
     if (!skipLocationChange) {
       if (url === this.app.previousUrl) this.app.popState();
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);

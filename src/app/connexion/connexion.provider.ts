@@ -26,6 +26,7 @@ import {
   SessionService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
+import { lireApostrophes, lireIdentifiant } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { API_CONFIG } from '@vek/calls';
@@ -216,13 +217,27 @@ export class ConnexionProvider {
 
   async forgetLogin(userMail: string) {
     const captcha = await this.captcha.execute();
-    const request = { userMail, captcha, urlSite: '#/connexion/login-recovery', langSite: this.languageCode };
+    const request = {
+      userMail: lireApostrophes(userMail),
+      captcha,
+      urlSite: '#/connexion/login-recovery',
+      langSite: this.languageCode,
+    };
     await firstValueFrom(this.security.forgetLogin(request)).catch(passerRefus);
   }
 
   async getForgottenLogin(person: ForgottenLogin) {
     const captcha = await this.captcha.execute();
-    return firstValueFrom(this.security.getForgottenLogin({ ...person, captcha }));
+    const { nom, prenom, codePostal } = person;
+    return firstValueFrom(
+      this.security.getForgottenLogin({
+        ...person,
+        nom: lireApostrophes(nom).trim(),
+        prenom: lireApostrophes(prenom).trim(),
+        codePostal: lireIdentifiant(codePostal),
+        captcha,
+      }),
+    );
   }
 
   async resetForgottenPwd(login: string) {
@@ -233,7 +248,8 @@ export class ConnexionProvider {
 
   /** The token with which a letter is ordered. */
   async getForgottenPwd(login: string, codePostal: string) {
-    const { token } = await firstValueFrom(this.security.getForgottenPassword({ login, codePostal, telPortable: '' }));
+    const identification = { login, codePostal: lireIdentifiant(codePostal), telPortable: '' };
+    const { token } = await firstValueFrom(this.security.getForgottenPassword(identification));
     return token;
   }
 

@@ -212,11 +212,13 @@ export class FondsLettreComponent {
   protected async next() {
     const ouverte = this.parcours.ouverte();
     if (!ouverte || this.pending()) return;
+    // The plans may be loaded anew on the way: what stands there now is kept.
+    const repartition = this.repartition();
     this.pending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.avantSuite?.(ouverte, this.reponse.getFonds(ouverte, this.repartition()));
-      this.reponse.repondreFonds(ouverte, this.repartition());
+      await this.provider.avantSuite?.(ouverte, this.reponse.getFonds(ouverte, repartition));
+      this.reponse.repondreFonds(ouverte, repartition);
       await this.parcours.avancer();
     } catch {
       this.failed.set(true);

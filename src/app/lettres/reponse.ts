@@ -1,4 +1,4 @@
-import { computed, inject, Injector, runInInjectionContext, signal } from '@angular/core';
+import { computed, inject, Injector, runInInjectionContext, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { type Flux, type OrdreSigne } from '@app/core/flux';
@@ -137,27 +137,29 @@ export class ReponseLettre<R extends ReponsesLettre = ReponsesLettre> {
     return this.isAvertisConnus() && !this.isFerme(seul);
   }
 
-  /** The saver's split in a plan, or the one proposed first. */
+  /** The saver's split in a plan, or the one proposed first: what is learnt late of other orders does not change it. */
   getRepartition(destination: Destination): Repartition {
-    return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
+    const isExemple = untracked(() => this.tenue.isConnue(destination.fonds));
+    return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination, undefined, isExemple);
   }
   /**
    * The funds of a plan, each with the least that it takes. None asks for more than the plan was given. What they hold is left
    * out where it is no example to follow.
    */
-  getOfferts({ cle, fonds: offerts, seuil }: Destination): SupportLettre[] {
+  getOfferts(destination: Destination, isExemple = this.tenue.isConnue(destination.fonds)): SupportLettre[] {
+    const { cle, fonds: offerts, seuil } = destination;
     const montant = this.getMontant(cle);
-    const fonds = this.tenue.isConnue(offerts) ? offerts : offerts.map((fond) => ({ ...fond, mtBrut: undefined }));
+    const fonds = isExemple ? offerts : offerts.map((fond) => ({ ...fond, mtBrut: undefined }));
     // Days that have no price are shared out in percent.
     if (montant === undefined) return fonds.map((fond) => ({ ...fond, min: undefined }));
     const min = Math.min(seuil ?? 0, montant);
     return fonds.map((fond) => ({ ...fond, min: Math.max(min, fond.min ?? 0) }));
   }
   /** As the money that is there, else where it would go without a choice. */
-  proposer(destination: Destination, unite = this.getUnite(destination.cle)): Repartition {
+  proposer(destination: Destination, unite = this.getUnite(destination.cle), isExemple?: boolean): Repartition {
     const montant = this.getMontant(destination.cle);
     const total = getTotal(montant, { unite }) ?? 0;
-    const offerts = this.getOfferts(destination);
+    const offerts = this.getOfferts(destination, isExemple);
     const ouverts = offerts
       .filter((fond) => !this.isFerme(fond))
       .map((fond) => ({ ...fond, min: montant && ((fond.min ?? 0) * total) / montant }));

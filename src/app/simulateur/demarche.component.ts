@@ -1,13 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
-import { SimulateurProvider } from './simulateur.provider';
+import { DROIT, SimulateurProvider } from './simulateur.provider';
 
 /** Stands around what is agreed to, ordered and paid on the way to the partner. */
 @Component({
   selector: 'app-demarche-simulateur',
   imports: [CadreFluxComponent],
-  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [load]="simulateur.load" />`,
+  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [load]="simulateur.load" [droit]="droit" />`,
 })
 export class DemarcheComponent {
   protected readonly simulateur = inject(SimulateurProvider);
+  protected readonly droit = DROIT;
 }

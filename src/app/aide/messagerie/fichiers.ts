@@ -4,7 +4,10 @@ import { Capacitor } from '@capacitor/core';
 export async function enregistrerFichier(contenu: Blob, nom: string): Promise<void> {
   const file = new File([contenu], nom, { type: contenu.type });
   if (Capacitor.isNativePlatform() && navigator.canShare?.({ files: [file] })) {
-    await navigator.share({ files: [file] });
+    await navigator.share({ files: [file] }).catch((refus: Error) => {
+      // The saver has closed the list of apps.
+      if (refus.name !== 'AbortError') throw refus;
+    });
     return;
   }
   const href = URL.createObjectURL(file);

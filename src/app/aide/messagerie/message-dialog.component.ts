@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Boite, type Message, type FichierMessage } from './messagerie.model';
@@ -12,7 +12,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
-import { of, switchMap, tap } from 'rxjs';
+import { finalize, of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -66,10 +66,21 @@ export class MessageDialogComponent {
     return !!message && peutRepondreAuMessage(message, this.ouvert.boite);
   });
 
+  /** The document that is on its way, by id. */
+  protected readonly enRoute = signal('');
+  /** Those that have come. A phone hands a file over only right after a tap: one that was long in coming waits for the next. */
+  private readonly venues = new Map<string, Blob>();
+
   protected telecharger({ id, fileName }: FichierMessage) {
-    this.messagerie
-      .getPieceJointe(this.ouvert.ref, id)
-      .pipe(switchMap((contenu) => enregistrerFichier(contenu, fileName)))
+    const venue = this.venues.get(id);
+    const contenu$ = venue ? of(venue) : this.messagerie.getPieceJointe(this.ouvert.ref, id);
+    this.enRoute.set(id);
+    contenu$
+      .pipe(
+        tap((contenu) => this.venues.set(id, contenu)),
+        switchMap((contenu) => enregistrerFichier(contenu, fileName)),
+        finalize(() => this.enRoute.set('')),
+      )
       .subscribe({
         error: () =>
           this.app.showSnackBar({

@@ -72,7 +72,7 @@ export class ConnexionPasswordRecoveryComponent {
     event.preventDefault();
     if (!this.isPostcode() || this.pending()) return;
     await this.attempt(async () => {
-      this.token = await this.provider.getForgottenPwd(this.id(), this.codePostal().trim());
+      this.token = await this.provider.getForgottenPwd(this.id(), this.codePostal());
       this.dialogs.open(this.confirmation());
     });
   }

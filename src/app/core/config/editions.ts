@@ -24,9 +24,9 @@ export interface Edition {
   formeLogo: number;
   /** On the login pages, in pixels at most. */
   hauteurLogo: number;
-  /** An image before the logo, and one after it for savers who can ask for an annuity. */
+  /** An image before the logo, and one after it, by language, for savers who can ask for an annuity. */
   imageGroupe?: string;
-  imageRente?: string;
+  imageRente?: Record<string, string>;
   /** The text that asks whether a payment is deducted from the income. */
   questionDeductible: 'deductible_question' | 'deductible_question_wex';
   /** The text about more days than retirement plans take untaxed: a word on taxes, or a warning. */
@@ -54,7 +54,7 @@ const KOR: Edition = {
 
 /** Each edition says where it differs from the first one. */
 export const EDITIONS: Record<Tcc, Edition> = {
-  kor: { ...KOR, imageRente: 'logo_kor_rente.svg' },
+  kor: { ...KOR, imageRente: { 'fr-FR': 'logo_kor_rente.svg', 'en-GB': 'logo_kor_annuity.svg' } },
   pel: { ...KOR, isRetraite: true, formeLogo: 687 / 120, imageGroupe: 'logo_pel_groupe.svg' },
   vam: { ...KOR, formeLogo: 639 / 120, hasCalculettes: false, hasGuideTarifaire: false },
   tib: {

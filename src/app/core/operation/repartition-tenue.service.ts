@@ -2,7 +2,6 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { DispositifsState } from '../dispositifs/dispositifs.state';
 import { getAujourdhui } from '../utils/dates';
-import { optionnel } from '../utils/optionnel';
 import { OperationService } from './operation.service';
 import { getEnRoute, getVersPlans } from './parts-demandees';
 
@@ -19,7 +18,7 @@ export class RepartitionTenueService {
 
   /** Nothing waits for it: the home has mostly asked before. */
   load() {
-    if (!this.operations.enCours()) optionnel(this.operations.getEnCours()).subscribe();
+    if (!this.operations.enCours()) this.operations.getEnCours().subscribe({ error: () => undefined });
   }
 
   /** Of the plan that offers these funds, in all its pockets. */

@@ -120,6 +120,7 @@ test('a first bonus goes into a plan that the saver does not hold yet: its offer
   const autre = { ...tenu, idDispositif: 'Q', positionsSalarieFondsDto: [{ positionSalarieFondsEchDto }] };
   const tenus = [tenu, autre] as unknown as Plan[];
   expect(lireOffre({}, tenus)).toMatchObject([{ blocage: '2031-06-01' }]);
+  expect(lireOffre({ codeDispositifMetier: 'PEE' }, tenus.slice(1))).toMatchObject([{ blocage: '2031-06-01' }]);
   // All of its funds are bought, each on its day.
   expect(lireOffre({ modeDeGestion: 'Piloté' }, tenus)).toMatchObject([{ blocage: 5 }]);
 });

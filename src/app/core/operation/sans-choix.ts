@@ -70,13 +70,13 @@ function getPart(
     return isOpen && part ? [{ libelleFonds, part, idFonds: fonds.idFonds }] : [];
   });
   if (!parts.length) return undefined;
-  const { libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
+  const { codeDispositifMetier, libelleDispositifMetier, typeDeDispositif: typeDispositif, dureeBlocage } = offert;
   const gestion = tenu?.gestion ?? getGestion(offert.modeDeGestion);
   const plan = { titreDispo: libelleDispositifMetier, libelleDispositifMetier };
   // A piloted plan buys all of its funds.
   const achetes = gestion === 'pilote' ? offert.fondsAutorises : parts;
   const blocage = getBlocageFonds(
-    { typeDispositif, dureeBlocage, ...tenu },
+    { codeDispositifMetier, typeDispositif, dureeBlocage, ...tenu },
     tenus,
     epargnant,
     achetes.map(({ idFonds }) => jours?.get(idFonds)?.jour),

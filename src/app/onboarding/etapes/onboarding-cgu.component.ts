@@ -42,15 +42,6 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     }
   </app-cadre-etape>`,
   styles: `
-    .pied {
-      position: sticky;
-      flex-wrap: wrap;
-      max-width: 720px;
-      margin: 0 auto;
-      border-top: 1px solid var(--trait);
-      background: var(--carte);
-      padding: var(--e3) var(--e4) calc(var(--e3) + env(safe-area-inset-bottom));
-    }
     .pied > :not(button) {
       flex: 1 1 100%;
     }

@@ -1,14 +1,15 @@
 import { Component, computed, inject } from '@angular/core';
 import { CodeConfirmationComponent } from '@app/shared/identite/code-confirmation.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 
-/** The code that was sent to the e-mail address. */
+/** The code that was sent to the e-mail address. Nobody goes on without it. */
 @Component({
   selector: 'app-onboarding-email-validate',
-  imports: [CadreEtapeComponent, CodeConfirmationComponent, TradComponent],
+  imports: [CadreEtapeComponent, CodeConfirmationComponent, TelephoneComponent, TradComponent],
   template: `<app-cadre-etape
     #cadre
     etape="email-validate"
@@ -23,6 +24,7 @@ import { Store } from '@ngxs/store';
         <trad key="onboarding#email.validate.changer" />
       </button>
     </p>
+    <p class="centre"><app-telephone /></p>
   </app-cadre-etape>`,
 })
 export class OnboardingEmailValidateComponent {

@@ -60,10 +60,12 @@ export class TelephoneFixeComponent {
   /** As a translation key. */
   protected readonly erreur = signal('');
 
-  /** The digits of the number, as it is dialled from France. */
+  /** The digits of the number, as it is dialled from France. A "(0)" behind a prefix is not dialled. */
   private lire() {
-    const tel = this.tel().trim();
-    return lireChiffres(tel.replace(/^(\+|00)33\s*(\(?0\)?)?/, '0').replace(/^\+/, '00'));
+    const tel = this.tel()
+      .trim()
+      .replace(/^((?:\+|00)[\d\s.-]+)\(0\)/, '$1');
+    return lireChiffres(tel.replace(/^(\+|00)33\s*0?/, '0').replace(/^\+/, '00'));
   }
 
   protected async valider(event: Event) {

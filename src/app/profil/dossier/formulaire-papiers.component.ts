@@ -46,7 +46,7 @@ import { type PapiersChoisis } from './changements.service';
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
     <form novalidate (submit)="valider($event)">
       <mat-dialog-content>
-        @if (droit.unAuthorized()) {
+        @if (droit.unAuthorized() || isReserve()) {
           <p class="message message--attention"><trad key="ui.component.envoi.conseiller" /></p>
         }
         @if (!isTente()) {
@@ -96,7 +96,7 @@ import { type PapiersChoisis } from './changements.service';
           #droit="cloneurPerm"
           class="bouton bouton--fort"
           [appCloneurPerm]="permissions()"
-          [disabled]="pending() || !isPret()"
+          [disabled]="pending() || !isPret() || isReserve()"
         >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
@@ -125,6 +125,8 @@ export class FormulairePapiersComponent implements OnInit {
   readonly packsCaches = input(0);
   /** Each pack needs a paper. */
   readonly obligatoires = input(false);
+  /** Only the saver attaches papers, also where an advisor has the right to all else. */
+  protected readonly isReserve = computed(() => this.isCloneur && this.obligatoires());
   readonly permissions = input<readonly Droit[]>(['individuOperation.valider']);
   readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();

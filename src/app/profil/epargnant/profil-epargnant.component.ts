@@ -41,7 +41,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         <button
           type="button"
           [class]="'bouton bouton--' + (profil() ? 'clair' : 'fort')"
-          [appCloneurPerm]="['indProfilEpargnant.creer']"
+          [appCloneurPerm]="['indProfilEpargnant.creer', 'individuProfilRisque.valider']"
           [disabled]="pending()"
           (click)="commencer()"
         >

@@ -30,7 +30,7 @@ export interface SaisieEtatCivil {
       [isSaisieValide]="!!isValide()"
       (valide)="fermer($event)"
     >
-      <div class="formulaire" [formGroup]="form">
+      <div class="formulaire capitales" [formGroup]="form">
         <div class="champ">
           <label for="civilite"><trad key="profil#ui.page.profil.etat_civil.civilite" /></label>
           <select id="civilite" formControlName="civilite" aria-describedby="civilite-erreur">

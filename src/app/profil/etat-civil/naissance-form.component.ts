@@ -6,6 +6,7 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { PaysState } from '@app/core/parametre/pays.state';
 import { getAujourdhui, getJour, transformDateToIso } from '@app/core/utils/dates';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
+import { ChampDateDirective } from '@app/shared/champs/champ-date.directive';
 import { ChampPaysComponent } from '@app/shared/champs/champ-pays.component';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
@@ -29,7 +30,7 @@ export interface SaisieNaissance {
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
 @Component({
   selector: 'app-ofac-form',
-  imports: [ChampPaysComponent, FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
+  imports: [ChampDateDirective, ChampPaysComponent, FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './naissance-form.component.html',
 })
 export class NaissanceFormComponent {

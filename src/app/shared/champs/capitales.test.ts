@@ -13,17 +13,12 @@ test('a form turns its texts into capitals, for those who listen too, and leaves
   expect(heard).toContain('FR76');
 });
 
-test('who types goes on behind the last letter, also where its capital is longer', () => {
-  const field = document.body.appendChild(document.createElement('input'));
-  field.focus();
-  const voie = new FormControl('');
-  const form = new FormGroup({ voie });
-  voie.registerOnChange((text: string) => (field.value = text));
+test('nothing changes in the field under who types', () => {
+  const shown: string[] = [];
+  const form = new FormGroup({ nom: new FormControl('') });
+  form.controls.nom.registerOnChange((text: string, isShown: boolean) => isShown && shown.push(text));
   form.valueChanges.subscribe((value) => transformInputToUpperCase(value, form));
-  for (const letter of 'Königstraße 5') {
-    field.setRangeText(letter, field.selectionStart!, field.selectionEnd!, 'end');
-    voie.setValue(field.value, { emitModelToViewChange: false });
-  }
-  expect(voie.value).toBe('KÖNIGSTRASSE 5');
-  field.remove();
+  form.controls.nom.setValue('d’Angelo-Groß', { emitModelToViewChange: false });
+  expect(form.value).toEqual({ nom: "D'ANGELO-GROSS" });
+  expect(shown).toEqual([]);
 });

@@ -1,17 +1,14 @@
 import { type FormGroup } from '@angular/forms';
+import { lireApostrophes } from '@app/core/utils/chiffres';
 
-/** Puts the texts of a form in capitals while the saver types, without moving the cursor. */
+/**
+ * Puts the texts of a form in capitals while the saver types. The fields stay as they are, and `capitales` shows them so:
+ * a phone writes a word again whose letters change under it.
+ */
 export function transformInputToUpperCase(value: Record<string, unknown>, form: FormGroup) {
-  const capitals = Object.entries(value).flatMap(([name, text]) =>
-    typeof text === 'string' && text !== text.toUpperCase() ? [[name, text.toUpperCase()]] : [],
-  );
-  if (!capitals.length) return;
-  const field = document.activeElement;
-  // A capital can be longer than its letter: "ß" becomes "SS".
-  const cursor =
-    field instanceof HTMLInputElement && field.selectionStart !== null
-      ? field.value.slice(0, field.selectionStart).toUpperCase().length
-      : null;
-  form.patchValue(Object.fromEntries(capitals));
-  if (cursor !== null) (field as HTMLInputElement).setSelectionRange(cursor, cursor);
+  for (const [name, text] of Object.entries(value)) {
+    if (typeof text !== 'string') continue;
+    const capitales = lireApostrophes(text).toUpperCase();
+    if (text !== capitales) form.get(name)!.setValue(capitales, { emitModelToViewChange: false });
+  }
 }

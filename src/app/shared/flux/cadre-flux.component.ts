@@ -1,8 +1,21 @@
-import { Component, DestroyRef, effect, inject, input, type OnInit, output, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  type OnInit,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
+import { AuthState, type Droit, hasDroit } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
 import { filter, type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -18,6 +31,9 @@ import { LexivoComponent, TradComponent } from '../texte';
   template: `<lexivo [ns]="ns()"
     ><ng-template>
       @if (isReady()) {
+        @if (isReserve()) {
+          <p class="message message--attention reserve"><trad key="ui.component.conseiller.preparer" /></p>
+        }
         <router-outlet (activate)="ouvrirEtape()" />
       } @else {
         <main class="page">
@@ -42,6 +58,10 @@ import { LexivoComponent, TradComponent } from '../texte';
       flex: 1;
       flex-direction: column;
     }
+    .reserve {
+      justify-content: center;
+      border-radius: 0;
+    }
   `,
 })
 export class CadreFluxComponent implements OnInit {
@@ -58,10 +78,14 @@ export class CadreFluxComponent implements OnInit {
   readonly load = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
   readonly isOffert = input<() => boolean>(() => true);
+  /** An advisor may prepare any order, and sends it only with this right. */
+  readonly droit = input<Droit>('individuOperation.valider');
   /** Said of an order that was lost, and can't leave again as it was filled in. */
   readonly perdu = input('ui.component.cadre.version');
   readonly pret = output();
 
+  private readonly session = inject(Store).selectSnapshot(AuthState.authentication);
+  protected readonly isReserve = computed(() => !hasDroit(this.session, this.droit()));
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
   /** The id of the operation to which the last step belonged. */

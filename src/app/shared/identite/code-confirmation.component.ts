@@ -3,16 +3,18 @@ import { Envois } from '@app/core/envoi';
 import { IndividuState, lireCoordonnee } from '@app/core/individu';
 import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
+import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
 @Component({
   selector: 'app-code-confirmation',
-  imports: [LexivoComponent, TradComponent],
+  imports: [LexivoComponent, PourEpargnantComponent, TradComponent],
   template: `<lexivo ns="onboarding"
     ><ng-template>
       <form class="formulaire" (submit)="validate($event)">
+        <app-pour-epargnant [isCode]="true" />
         <div class="champ">
           <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
           <input

@@ -1,6 +1,7 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { EDITIONS, type Tcc } from '@app/core/config';
 import { environment } from '@env';
+import { LexivoProvider } from '@vek/texts';
 
 /** The edition's logo, with the images that belong to it. */
 @Component({
@@ -15,7 +16,7 @@ import { environment } from '@env';
       [width]="hauteur() * edition().formeLogo"
       [height]="hauteur()"
     />
-    @if (isRenteOuverte() && edition().imageRente; as image) {
+    @if (isRenteOuverte() && edition().imageRente?.[langue()]; as image) {
       <img [src]="dossier + image" alt="" width="40" height="40" />
     }
   `,
@@ -32,6 +33,7 @@ import { environment } from '@env';
   `,
 })
 export class LogoComponent {
+  protected readonly langue = inject(LexivoProvider).langue;
   protected readonly dossier = environment.path.image;
   readonly tcc = input.required<Tcc>();
   readonly labelTc = input.required<string>();

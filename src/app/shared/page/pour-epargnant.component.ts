@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IndividuState } from '@app/core/individu/individu.state';
 import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
@@ -10,6 +10,9 @@ import { TradComponent } from '../texte';
   imports: [TradComponent],
   template: `@if (epargnant(); as epargnant) {
     <trad key="ui.component.conseiller.pour" [interpolation]="epargnant" />
+    @if (isCode()) {
+      <br /><trad key="ui.component.conseiller.code" />
+    }
   }`,
   styles: `
     :host {
@@ -21,6 +24,8 @@ import { TradComponent } from '../texte';
   `,
 })
 export class PourEpargnantComponent {
+  /** The saver was sent a code. */
+  readonly isCode = input(false);
   private readonly store = inject(Store);
   private readonly isConseiller = this.store.selectSignal(AuthState.isAgentCloneur);
   private readonly individu = this.store.selectSignal(IndividuState.individu);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
+import { lireApostrophes } from '@app/core/utils/chiffres';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -31,8 +32,7 @@ export class EmailComponent {
   protected readonly saisie = linkedSignal(
     () => this.aCorriger() || (this.profil?.flagConfirmEmail && this.profil.email) || '',
   );
-  /** Phones write a curly apostrophe. */
-  private readonly email = computed(() => this.saisie().trim().toLowerCase().replaceAll('’', "'"));
+  private readonly email = computed(() => lireApostrophes(this.saisie()).trim().toLowerCase());
   /** The address on record is taken as it is. */
   private readonly isValid = computed(() => EMAIL.test(this.email()) || this.email() === this.profil?.email);
   protected readonly isLeft = signal(false);

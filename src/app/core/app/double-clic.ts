@@ -1,0 +1,25 @@
+/** What is pressed there: of a label its field, which hears of the click too. */
+function getControle(target: EventTarget | null) {
+  const controle = target instanceof Element ? target.closest('a, button, summary, label, input, select') : null;
+  return controle instanceof HTMLLabelElement ? controle.control : controle;
+}
+
+/**
+ * Who clicks twice at once means what was there at first. The second click is not for the page or the dialog that has come
+ * under it meanwhile.
+ */
+export function retenirDoubleClic() {
+  let isEncoreLa = () => true;
+  const onClick = (event: MouseEvent) => {
+    const { detail, target, clientX: x, clientY: y } = event;
+    if (detail === 1) {
+      const [controle, page] = [getControle(target), location.hash];
+      // Two keys that are tapped one after the other are two clicks, however near they are.
+      isEncoreLa = () => location.hash === page && getControle(document.elementFromPoint(x, y)) === controle;
+    } else if (detail > 1 && !isEncoreLa()) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  };
+  addEventListener('click', onClick, true);
+}
