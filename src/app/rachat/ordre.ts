@@ -9,6 +9,7 @@ import {
   type DemandeRachat,
   type FondsEligible,
   type InstructionRachat,
+  type SeuilRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
@@ -78,6 +79,13 @@ export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat
   const montants = getMontantsFonds(plan, retrait);
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, montants[i], retrait));
 }
+
+export const toSeuilRachat = ({ instrument: { id, type, sensPlancher = false }, seuil }: Seuil): SeuilRachat => ({
+  seuil,
+  idInstrumentDeclenchement: id,
+  type,
+  sensPlancher,
+});
 
 /** The price that a fund waits for, in these thresholds. */
 export function getSeuil(
