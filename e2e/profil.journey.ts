@@ -1,6 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
-import { getAnnee, jour } from '../demo-backend/jours.ts';
+import { getAnnee, jour, minuit } from '../demo-backend/jours.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
+import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -492,6 +493,14 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
     .last()
     .click();
   await expect(section(page, 'Vos relevés fiscaux')).toContainText('Aucun relevé');
+  // A statement stands with the year before the one in which it came, and with no other.
+  const { evenements } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const creDate = minuit(`${getAnnee() - 1}-01-20`);
+  await demo.putSaver(SOFIA, { evenements: evenements.map((releve: Evenement) => ({ ...releve, creDate })) });
+  await button(page, `${getAnnee() - 1}`).click();
+  await expect(section(page, 'Vos relevés fiscaux')).toContainText('Aucun relevé');
+  await button(page, `${getAnnee() - 2}`).click();
+  await expect(button(page, "Télécharger l'imprimé fiscal unique")).toBeVisible();
 
   await button(page, 'Indiquer mon pays').click();
   const dialog = dialogOf(page);

@@ -1134,6 +1134,9 @@ test('an event is not spent for money that is available anyway, and the way to t
   await expect.poll(() => read(page)).not.toContain("n'en avez pas besoin");
   await expect.poll(() => read(page)).toContain("Vous ne pourrez retirer qu'une fois pour cet événement");
   await mixte.fill('300');
+  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
@@ -1145,13 +1148,15 @@ test('an event is not spent for money that is available anyway, and the way to t
   await page.getByRole('button', { name: 'Retirer sans cet événement' }).click();
   await expect(mixte).toHaveValue('100,00');
   await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue(/^1\s100,00$/);
+  await expect(page.getByRole('button', { name: /au-dessus de 999,00.*Actions Monde$/ })).toBeVisible();
+  await reloadAndStay(page);
   await goOn(page);
   await expect(page.getByText('Vous recevez')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const { operations, deblocages } = await saverOf(page);
-  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }]);
+  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }, { typeAvoirs: 'DISPO' }]);
   expect(deblocages ?? []).toEqual([]);
 });
 
@@ -1432,14 +1437,19 @@ test('a part that waits for its price is told until the end as still to come, wi
   await attendre.click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
-  await page.getByRole('dialog').getByRole('textbox').fill('1');
-  await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
-  // A price that is reached is not kept.
+  const ecrire = async (prix: string) => {
+    await page.getByRole('dialog').getByRole('textbox').fill(prix);
+    await expect(page.getByText('Ce prix est déjà atteint')).toHaveCount(prix === '1' ? 1 : 0);
+    await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  };
+  await ecrire('1');
+  // A price that is reached is not kept, nor the one that it takes the place of.
   await attendre.click();
-  await page.getByRole('dialog').getByRole('textbox').fill('999');
-  await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await ecrire('999');
+  await page.getByRole('button', { name: /999,00/ }).click();
+  await ecrire('1');
+  await attendre.click();
+  await ecrire('999');
   await goOn(page);
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
@@ -1699,8 +1709,8 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
   await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
-  await page.getByRole('button', { name: /^En rente, à la retraite/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Versé en rente à la retraite');
+  await page.getByRole('button', { name: /^En rente, dès la retraite/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Versé en rente, dès la retraite');
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');

@@ -117,7 +117,7 @@ export class EnvoiPapiersComponent {
   protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly obstacle = computed(() => {
-    if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.isPermis()) return 'ui.component.envoi.conseiller';
     if (this.raison()) return this.raison();
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
