@@ -12,6 +12,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logInFor,
   logOut,
   read,
   reloadAndStay,
@@ -919,6 +920,16 @@ test('money for a first account that is not checked waits for that, and no day i
   await expectReadable(page);
 });
 
+test('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
+  await logInFor(page, BERNARD);
+  await page.goto('/#/rachat');
+  const reserve = page.getByText("seul l'épargnant peut l'envoyer");
+  await expect(page.getByRole('button', { name: /Un autre événement/ })).toBeVisible();
+  await expect(reserve).toHaveCount(0);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await expect(reserve).toBeVisible();
+});
+
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
@@ -1426,14 +1437,19 @@ test('a part that waits for its price is told until the end as still to come, wi
   await attendre.click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
-  await page.getByRole('dialog').getByRole('textbox').fill('1');
-  await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
-  // A price that is reached is not kept.
+  const ecrire = async (prix: string) => {
+    await page.getByRole('dialog').getByRole('textbox').fill(prix);
+    await expect(page.getByText('Ce prix est déjà atteint')).toHaveCount(prix === '1' ? 1 : 0);
+    await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  };
+  await ecrire('1');
+  // A price that is reached is not kept, nor the one that it takes the place of.
   await attendre.click();
-  await page.getByRole('dialog').getByRole('textbox').fill('999');
-  await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await ecrire('999');
+  await page.getByRole('button', { name: /999,00/ }).click();
+  await ecrire('1');
+  await attendre.click();
+  await ecrire('999');
   await goOn(page);
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();

@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import { type Plan } from '../demo-backend/portefeuille.ts';
-import { pilote } from '../demo-backend/savers/plans.ts';
+import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   type Demo,
@@ -1484,6 +1484,21 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+test('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {
+  await demo.putSaver('12345678', {
+    plans: [
+      perCol('501', [avoir('107', 1000, '2100-01-01')], { idDispositif: '9102' }),
+      perCol('502', [avoir('107', 1000, '2100-01-01')], { idDispositif: '9104', naturePoche: 'VVDF' }),
+    ],
+    entreprises: { '502': { flagVVEInternet: 'Y' } },
+  });
+  await logIn(page);
+  await page.goto('/#/versement');
+  await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
+  await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Fonderie Morel');
+  await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
 });
 
 test('payments that are made regularly only lower taxes too; the rhythm stays, and a former employer is named', async ({

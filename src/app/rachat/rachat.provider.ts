@@ -4,7 +4,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { getEffetProgrammes, RachatService } from '@app/core/rachat';
+import { type CompteRachat, getEffetProgrammes, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -75,8 +75,9 @@ export class RachatProvider {
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
   private readonly isPayeParEmployeur = signal(false);
-  readonly isNotaire = computed(
-    () => this.deblocages.isNotairePossible() && this.reponses().reglement?.mode === 'NOTAIRE',
+  /** The saver's choice, where there is one. */
+  readonly mode = computed<CompteRachat>(
+    () => (this.deblocages.isNotairePossible() && this.reponses().reglement?.mode) || 'PRELEV',
   );
 
   readonly chemin = new Chemin('/rachat', () =>
@@ -182,7 +183,7 @@ export class RachatProvider {
       cartes: this.eligibles.cartes(),
       retrait: { choix: 'PARTIEL', montants: {}, seuils: {}, ...retrait, avoirs: this.eligibles.avoirs() },
       cas: this.deblocages.base()?.codeSousMotif,
-      isNotaire: this.isNotaire(),
+      mode: this.mode(),
       compte: this.paiement.masque(),
       disponible: this.eligibles.dispo().mtBrutDispoTot,
     });
