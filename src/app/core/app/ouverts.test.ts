@@ -127,6 +127,14 @@ test('Forward after something has closed leads nowhere, and Back leaves the page
   expect(pages).toEqual(['#/avant']);
 });
 
+test('what the page keeps meanwhile is kept at its place too', async () => {
+  await ouvrir().fermer();
+  history.replaceState({ filtre: 'nouveau' }, '');
+  ouvrir();
+  await finir();
+  expect(ouverts.getEtatPage()).toEqual({ filtre: 'nouveau', isPlace: false });
+});
+
 test('after a reload nothing is open, and Back leaves the page', async () => {
   ouvrir();
   decharger();

@@ -16,6 +16,8 @@ const suites: (() => void)[] = [];
 let page = location.href;
 /** The page's place is the next one in the history, or the browser is on its way to it or from it. */
 let place: 'suivante' | 'enRoute' | undefined;
+/** What the page's entry in the history kept when it was left for its place. */
+let etat = {};
 
 /** Milliseconds without a move that tell that nothing stands behind a place. */
 const PATIENCE = 500;
@@ -49,6 +51,7 @@ function accorder() {
     for (const suite of suites.splice(0)) suite();
   } else {
     place = 'enRoute';
+    etat = history.state;
     history.go(isOuvert ? 1 : -1);
   }
 }
@@ -62,6 +65,7 @@ addEventListener(
     const isSien = isMemePage && place === 'enRoute';
     const dessus = getPresents().at(-1);
     if (isSien || dessus || isPlace()) event.stopImmediatePropagation();
+    if (isSien && isPlace()) history.replaceState({ ...etat, isPlace: true }, '');
     if (isSien || dessus) {
       situer(isPlace() ? undefined : 'suivante');
       if (!isSien && !isPlace()) dessus?.revenir();
