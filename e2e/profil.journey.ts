@@ -442,8 +442,13 @@ test('birth data: an identity document comes with its date, and without it neith
   await open(page, 'etat-civil');
   await button(page, 'Compléter ou corriger').click();
   const dialog = dialogOf(page);
+  const date = dialog.getByLabel('Date de naissance');
+  // A year typed as "00" comes as this one too.
+  await date.fill('0001-02-28');
+  await date.blur();
+  await expect(date).toHaveValue('0001-02-28');
   // The year was typed as "80".
-  await dialog.getByLabel('Date de naissance').fill('0080-02-29');
+  await date.fill('0080-02-29');
   await dialog.getByLabel('Ville de naissance').fill('gap');
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
   await button(page, 'Continuer').click();

@@ -12,6 +12,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logInFor,
   logOut,
   read,
   reloadAndStay,
@@ -917,6 +918,16 @@ test('money for a first account that is not checked waits for that, and no day i
   await expect(details.getByText('Paiement dès que votre compte est vérifié').last()).toBeVisible();
   await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
   await expectReadable(page);
+});
+
+test('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
+  await logInFor(page, BERNARD);
+  await page.goto('/#/rachat');
+  const reserve = page.getByText("seul l'épargnant peut l'envoyer");
+  await expect(page.getByRole('button', { name: /Un autre événement/ })).toBeVisible();
+  await expect(reserve).toHaveCount(0);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await expect(reserve).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {

@@ -105,10 +105,7 @@ export class EnvoiPapiersComponent {
   readonly chercher = input<Chercher>();
 
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
-  protected readonly isPermis = computed(() => {
-    const droit = this.droit();
-    return droit ? hasDroit(this.session, droit) : !this.session?.agentCloneur;
-  });
+  protected readonly isPermis = computed(() => hasDroit(this.session, this.droit()));
   protected readonly packs = computed((): Pack[] =>
     (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
   );
