@@ -838,7 +838,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText('envoyez votre RIB');
+  await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
