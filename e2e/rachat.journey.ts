@@ -376,7 +376,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  await expect(page.getByText('Environ deux semaines après vos justificatifs')).toBeVisible();
+  await expect(page.getByText('En général, une à deux semaines après vos justificatifs')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -1198,7 +1198,7 @@ test('two employers make two requests for the same event: each has its papers, a
   // Available money does not wait for the documents of the event.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € Environ deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
   // Each employer's savings make two payments: of what was available, and of what the event unlocks.
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
@@ -1207,7 +1207,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await expect(page).toHaveURL(/synthese$/);
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € Environ deux semaines après vos justificatifs/);
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
