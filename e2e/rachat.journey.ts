@@ -376,7 +376,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
+  await expect(page.getByText('En général, une à deux semaines après vos justificatifs')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -1113,7 +1113,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   ];
   await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
   await openCase(page, /me marie/);
-  await expect.poll(() => read(page)).toContain("Vous n'en avez pas besoin pour les 1 600,00 € déjà disponibles.");
+  await expect.poll(() => read(page)).toContain('Sans lui, 1 600,00 € sont déjà disponibles.');
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
@@ -1198,14 +1198,16 @@ test('two employers make two requests for the same event: each has its papers, a
   // Available money does not wait for the documents of the event.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
   // Each employer's savings make two payments: of what was available, and of what the event unlocks.
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect.poll(() => read(page)).toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);

@@ -341,6 +341,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await goOn(page);
 
   await expect(page.getByText('Achat au prix du')).toBeVisible();
+  await expect(page.getByText(/^Le premier versement est placé au prix du .* autour du même jour/)).toBeVisible();
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -837,7 +838,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText('envoyez votre RIB');
+  await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
@@ -880,7 +881,10 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.reload();
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
-  await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
+  await expect(
+    page.getByText('Prélèvement le 15 du mois, parfois dès le prochain. Pour arrêter ces versements, appelez-nous.'),
+  ).toBeVisible();
+  await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
   await page.reload();
   await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
@@ -1142,7 +1146,7 @@ test('once only, for retirement: the tax figures are a step aside, and the way b
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
-  await expect(titre(page)).toHaveText(/Combien versez-vous/);
+  await expect(titre(page)).toHaveText(/Combien versez/);
   await page.getByLabel(/^PER collectif/).fill('250');
   await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
   await expect(titre(page)).toHaveText('Vos montants à déclarer');
