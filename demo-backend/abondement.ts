@@ -5,6 +5,7 @@ import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/re
 import { completer } from '../libs/common/arrondis.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { getAnnee, joursOuvresApres } from './jours.ts';
+import { modifier } from './modifier.ts';
 import { fondsOuverts, isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -177,7 +178,7 @@ export function commencerAnnee(saver: Saver) {
     saver.abondement = { percu: promis, restant: somme([abondement.percu, abondement.restant, -promis]) };
   }
   for (const { contributionsEntrepriseModel: contributions } of saver.emplois) {
-    if (contributions) Object.assign(contributions, { montantNetInvesti: 0, montantNetPercu: 0 });
+    if (contributions) modifier(contributions, { montantNetInvesti: 0, montantNetPercu: 0 });
   }
 }
 

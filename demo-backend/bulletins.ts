@@ -3,6 +3,7 @@ import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
 import { getLimite } from './jours-ordre.ts';
 import { noter } from './journal.ts';
+import { modifier } from './modifier.ts';
 import { operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
@@ -39,7 +40,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
   if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';
-  Object.assign(bulletin, {
+  modifier(bulletin, {
     statut: 'EN_COURS',
     operationAnnulable: false,
     datePrevReglementFCP: undefined,

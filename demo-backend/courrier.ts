@@ -9,7 +9,7 @@ import { saverOf } from './session.ts';
 const HEURE = 3_600_000;
 
 /** The date and time in Paris, some hours from now. */
-export const heureDeParis = (dans = 0) =>
+const heureDeParis = (dans = 0) =>
   new Date(Date.now() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
 
 /** Who writes to savers, and reads them. */

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Activite, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
 import { jour } from './jours.ts';
+import { modifier } from './modifier.ts';
 import { piecesAttendues } from './referentiel.ts';
 import { Refus } from './refus.ts';
 import type { DemandeTenue, PapierRecu, Saver } from './savers/saver.ts';
@@ -103,7 +104,7 @@ export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: 
 export function undo({ individu }: Saver, { avant, activites }: DemandeTenue) {
   if (!avant) return;
   const { ibanDto, ...others } = avant;
-  Object.assign(individu, others);
+  modifier(individu, others);
   const flux = activites.some(({ ibanPrelevement }) => ibanPrelevement) ? 'PREL' : 'VIR';
   if (ibanDto) {
     individu.ibanDto = [...(individu.ibanDto ?? []).filter((account) => account.flux !== flux), ...ibanDto];

@@ -79,7 +79,8 @@ export function departOf(operation: Operation): string {
 const JOUR_EMPLOYEUR = 25;
 
 /** The order runs from this day on: its record tells the days of its prices, of its end and of its payment. */
-export function planifier(saver: Saver, operation: Operation, depuis = departOf(operation)) {
+export function planifier(saver: Saver, operation: Operation) {
+  const depuis = departOf(operation);
   const execution = executionOf(saver, operation);
   const { reglee = joursOuvresApres(depuis, 3) } = dater(execution, depuis);
   const prix = execution.mouvements.map((mouvement) => mouvement.execution ?? '').sort();

@@ -1,5 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import type { Demo } from './demo.ts';
+import { modifier } from './modifier.ts';
 
 /** A mail, SMS or letter that a saver receives outside the application. */
 export interface Message {
@@ -33,7 +34,7 @@ export function envoyerCode(demo: Demo, message: Pick<Message, 'login' | 'canal'
 export function isCode(demo: Demo, envoye: CodeEnvoye, code: string): boolean {
   if (code === envoye.code) return true;
   envoye.faux++;
-  if (envoye.faux === ESSAIS) Object.assign(envoye, envoyerCode(demo, envoye));
+  if (envoye.faux === ESSAIS) modifier(envoye, envoyerCode(demo, envoye));
   return false;
 }
 

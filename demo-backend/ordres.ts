@@ -16,6 +16,7 @@ import {
   quitterDemande,
 } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
+import { modifier } from './modifier.ts';
 import {
   type Avoir,
   avoir,
@@ -376,7 +377,7 @@ export class Ordre {
   ): Operation {
     const idOpeInd = randomUUID().slice(0, 8).toUpperCase();
     const instructions = this.getInstructions(idOpeInd, details.type);
-    if (seuil) Object.assign(instructions[0], attente(seuil, instructions[0].idFonds));
+    if (seuil) modifier(instructions[0], attente(seuil, instructions[0].idFonds));
     const ventes = this.mouvements.filter(({ nbParts }) => nbParts < 0);
     const montantBrut = somme((ventes.length ? ventes : this.mouvements).map(({ montant }) => montant));
     const frais = somme((details.frais ?? []).map(({ montantTTC }) => montantTTC));
@@ -405,7 +406,7 @@ export class Ordre {
 
   /** Answers an employer's option form, which keeps all that it said. It can be answered anew until its deadline. */
   repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
-    Object.assign(bulletin, {
+    modifier(bulletin, {
       statut: 'FIN_SAISIE',
       // Without an answer nobody has asked for it.
       canalValidation: bulletin.canalValidation === 'DEFAUT' ? 'DEFAUT' : canalOf(this.saver),
@@ -471,7 +472,7 @@ export function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,
-) {
+): Omit<Instruction, 'idInstruction' | 'idOpeInd'> {
   const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
   return {
     type: type === 'ARB' ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
@@ -480,7 +481,7 @@ export function instructionOf(
     nomDispositif: plan.libelleDispositif,
     typeDispositif: plan.typeDispositif,
     libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
-    modeDeGestion: isPilote(plan) ? ('Piloté' as const) : ('Libre' as const),
+    modeDeGestion: isPilote(plan) ? 'Piloté' : 'Libre',
     naturePoche: plan.naturePoche,
     idFonds,
     codeFonds: `F${idFonds}`,
@@ -528,7 +529,7 @@ export function annuler(saver: Saver, operation: Operation) {
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   rendreDettes(saver, reglements);
   if (projet) changerProjet(saver, projet);
-  Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
+  modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   quitterDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');

@@ -3,6 +3,7 @@ import type { BaseJuridique } from '../src/app/core/juridique/juridique.model.ts
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type {
   Avoirs,
+  CompteRachat,
   DemandeRachat,
   DispositifRachat,
   FondsEligible,
@@ -13,6 +14,7 @@ import { openDemande } from './demandes.ts';
 import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
+import { modifier } from './modifier.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -296,8 +298,8 @@ function enregistrer(
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, nbParts } of lignes) ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
   const taxes = somme(lignes.map(taxeOf));
-  const isNotaire = demande.modeReglement === 'NOTAIRE';
-  const isCheque = !isNotaire && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
+  const { modeReglement: mode = 'PRELEV' } = demande;
+  const isCheque = mode === 'PRELEV' && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
   // A cheque costs nothing where it would leave nothing.
   const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
   const isTotal = demande.type !== 'PARTIEL';
@@ -320,14 +322,14 @@ function enregistrer(
       typeAvoirs: avoirs,
       casDeGestion: isTotal ? (avoirs === 'INDISPO' ? 'TOTAL_INDISPO' : 'TOTAL') : 'PARTIEL',
       codeMotifDeblocage: base?.codeSousMotif,
-      evenementMotifDto: base && { flagReglementTiers: isNotaire },
+      evenementMotifDto: base && { flagReglementTiers: mode === 'NOTAIRE' },
       dateNumerisation: demande.idLotUpload && minuit(jour()),
       frais: [
         ...(taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : []),
         ...(isFacture ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
       ],
     },
-    { seuil: attente, regler: (recue) => regler(saver, recue, { isNotaire, isCheque, idEnt }) },
+    { seuil: attente, regler: (recue) => regler(saver, recue, { mode, isCheque, idEnt }) },
   );
   if (base && avoirs === 'INDISPO') {
     const { idOpeInd } = operation;
@@ -338,7 +340,7 @@ function enregistrer(
 }
 
 /** The payments of the net amount: by whom, to whom and how. */
-function regler(saver: Saver, operation: Operation, options: { isNotaire: boolean; isCheque: boolean; idEnt: string }) {
+function regler(saver: Saver, operation: Operation, options: { mode: CompteRachat; isCheque: boolean; idEnt: string }) {
   const { montantNet = 0, instructions = [] } = operation;
   const comptes = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));
   const parEmployeur = isPayeur(options.idEnt)
@@ -347,22 +349,18 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
   const dettes = payerDettes(saver, somme([montantNet, -parEmployeur]));
   const reste = somme([montantNet, -parEmployeur, ...dettes.map(({ montant = 0 }) => -montant)]);
   const nom = `${saver.individu.prenom} ${saver.individu.nom}`;
-  const reglement: Reglement = options.isNotaire
-    ? { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: reste }
-    : options.isCheque
+  const virement = { type: 'VIROUT', particularite: 'INDIV', montant: reste } as const;
+  const modes: Record<CompteRachat, Reglement> = {
+    PRELEV: options.isCheque
       ? { type: 'CHQOUT', nomBeneficiaire: nom, montant: reste }
-      : {
-          type: 'VIROUT',
-          particularite: 'INDIV',
-          nomBeneficiaire: nom,
-          montant: reste,
-          ...versCompte(saver),
-        };
+      : { ...virement, nomBeneficiaire: nom, ...versCompte(saver) },
+    NOTAIRE: { ...virement, nomBeneficiaire: 'Votre notaire' },
+  };
   const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
   operation.reglements = [
     ...(parEmployeur ? [{ type: 'ENTPAY' as const, nomBeneficiaire: employeur, montant: parEmployeur }] : []),
     ...dettes,
-    ...(reste ? [reglement] : []),
+    ...(reste ? [modes[options.mode]] : []),
   ];
 }
 
@@ -392,5 +390,5 @@ function ouvrirDemande(
       }
     : { codeSousMotif: 'GED_RETENTION_DISPO' };
   const { id, referenceDS } = openDemande(saver, activite, isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload });
-  Object.assign(operation, { idDS: id, referenceDS });
+  modifier(operation, { idDS: id, referenceDS });
 }

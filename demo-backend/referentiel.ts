@@ -102,10 +102,10 @@ const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[
   ...(!SANS_DELAI.includes(code) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
 });
 
-const RETRAITE = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
+const RETRAITE: Partial<BaseJuridique> = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
 
 /** The cases in which savings are released early. */
-export const DEBLOCAGES = [
+export const DEBLOCAGES: BaseJuridique[] = [
   {
     ...cas(
       'HA_RESIDENCE_PRINCIPALE',
@@ -169,7 +169,13 @@ export const DEBLOCAGES = [
   cas('VEHICULE', 'Achat d’une voiture électrique ou d’un vélo électrique', AUTRES, pack('FACTURE')),
 ];
 
-const casContrat = (code: string, nom: string, ordre: number, changes: Partial<BaseJuridique>, ...packs: Pack[]) => ({
+const casContrat = (
+  code: string,
+  nom: string,
+  ordre: number,
+  changes: Partial<BaseJuridique>,
+  ...packs: Pack[]
+): BaseJuridique => ({
   ...base(code, nom, pack('FORMULAIRE_DEBLOCAGE'), ...packs),
   typeMotif: 'motif NC',
   codeMotifPrincWebArt83: 'AUTRES',
@@ -177,7 +183,7 @@ const casContrat = (code: string, nom: string, ordre: number, changes: Partial<B
   ...changes,
 });
 
-const TOUS_CONTRATS = { motifArt83: true, motifArt83PER: true };
+const TOUS_CONTRATS: Partial<BaseJuridique> = { motifArt83: true, motifArt83PER: true };
 
 /** The cases in which a retirement contract is released early; the law of 2019 added one. */
 export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [

@@ -5,6 +5,7 @@ import type {
   ChoixPrime,
   LigneInstruction,
 } from '../src/app/core/operation/lettres.ts';
+import { modifier } from './modifier.ts';
 import { compteOf, versCompte } from './rachats.ts';
 import type { Instruction, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
@@ -17,7 +18,7 @@ import { defautOf, isDisponible, montantOf, partager, round, somme } from './por
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
-const recu = ({ statut, idOpeInd, idEnt, operationCollective, dateDeLaDemande }: Operation) => ({
+const recu = ({ statut, idOpeInd, idEnt, operationCollective, dateDeLaDemande }: Operation): Recu => ({
   data: { statut, idOpeInd, idEnt, nomEntreprise: operationCollective?.nomEntreprise, dateDeLaDemande },
 });
 interface Recu {
@@ -114,7 +115,7 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
 /** Money that falls due. What the saver did not choose of the offer is no longer shown. */
 export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheance): Recu {
   const bulletin = bulletinARemplir(saver, id);
-  return placerEcheance(saver, Object.assign(bulletin, lireBulletin(saver, bulletin)), choix);
+  return placerEcheance(saver, modifier(bulletin, lireBulletin(saver, bulletin)), choix);
 }
 
 function placerEcheance(saver: Saver, bulletin: Operation, choix: ChoixEcheance): Recu {
@@ -209,7 +210,7 @@ export function lireBulletin(saver: Saver, bulletin: Operation): Operation {
 /** What holds for a letter whose deadline has passed without an answer. */
 export function appliquerDefaut(saver: Saver, bulletin: Operation) {
   const { casDeGestion, montantNet = 0, idEnt, instructions = [], operationCollective } = bulletin;
-  Object.assign(bulletin, lireBulletin(saver, bulletin));
+  modifier(bulletin, lireBulletin(saver, bulletin));
   // All of the money has left meanwhile.
   if (bulletin.statut === 'ANNULE') return;
   // Nobody has asked for it.

@@ -34,6 +34,9 @@ const HEADERS = {
   'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
 };
 
+/** Back opens the page anew: one that the browser had kept would be of a session that may be over. */
+const PAGE = 'no-store';
+
 /** Serves a built application as a production site would. Its pages share a clock that is so many milliseconds fast. */
 export function serveSite(app: FastifyInstance, folder: string, avance = 0) {
   const getAvancePage = () => avance + getAvance() * 864e5;
@@ -46,7 +49,7 @@ export function serveSite(app: FastifyInstance, folder: string, avance = 0) {
     app.get(page, (_request, reply) => {
       if (!getAvancePage()) return reply.sendFile('index.html');
       const html = readFileSync(join(folder, 'index.html'), 'utf8');
-      reply.headers({ ...HEADERS, 'Cache-Control': 'no-cache' }).type('text/html; charset=utf-8');
+      reply.headers({ ...HEADERS, 'Cache-Control': PAGE }).type('text/html; charset=utf-8');
       return reply.send(html.replace('<script', '<script defer src="horloge.js"></script><script'));
     });
   }
@@ -55,7 +58,8 @@ export function serveSite(app: FastifyInstance, folder: string, avance = 0) {
     preCompressed: true,
     setHeaders(reply, file) {
       const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
-      reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
+      const kept = hashed ? 'public, max-age=31536000, immutable' : 'no-cache';
+      reply.header('Cache-Control', /\/index\.html(\.br|\.gz)?$/.test(file) ? PAGE : kept);
       for (const [name, value] of Object.entries(HEADERS)) reply.header(name, value);
     },
   });

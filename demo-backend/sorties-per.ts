@@ -4,6 +4,7 @@ import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
 import { raconter } from './journal.ts';
 import { bilingue } from './langue.ts';
+import { modifier } from './modifier.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
 import { montantOf, round, somme, valeurOf } from './portefeuille.ts';
 import { taxeOf } from './rachats.ts';
@@ -98,7 +99,7 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
     ),
   );
   saver.individu.estIndividuRentier = true;
-  for (const plan of siennes) Object.assign(plan, { avoirs: [], flagDispositifSousAutorise: false, dateRente });
+  for (const plan of siennes) modifier(plan, { avoirs: [], flagDispositifSousAutorise: false, dateRente });
   for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
     operation.prochain = undefined;
     const detail = operation.versement ?? operation.arbitrage;

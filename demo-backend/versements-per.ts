@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { MOIS } from '../libs/common/periodicite.ts';
+import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import type {
   FraisPer,
   InitVersementPer,
@@ -219,7 +220,7 @@ function investir(plan: Plan, net: number) {
 }
 
 /** The event of the journal names its order. */
-export const declencheur = ({ idContrat, versement, arbitrage }: OperationContrat) => ({
+export const declencheur = ({ idContrat, versement, arbitrage }: OperationContrat): Partial<Evenement> => ({
   entiteDeclenchement: 'OPERATION_PER',
   idEntiteDeclenchement: `${idContrat}/${(versement ?? arbitrage)?.referenceOperation}`,
 });

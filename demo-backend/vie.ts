@@ -21,6 +21,7 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
+import { modifier } from './modifier.ts';
 import { blocageOf, changerProjet, deplacer, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
@@ -107,7 +108,7 @@ function estimer(operation: Operation) {
   const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
   if (paye) paye.montant = somme([paye.montant, net, -montantNetEstime]);
-  Object.assign(operation, { montantBrut: brut, montantNetEstime: net });
+  modifier(operation, { montantBrut: brut, montantNetEstime: net });
 }
 
 /** Levies follow the amount. */
@@ -146,7 +147,7 @@ function attendre(saver: Saver, operation: Operation) {
 
 /** The price did not come in time. The instructions keep their state: so it is told apart from what was cancelled. */
 function perimer(saver: Saver, operation: Operation) {
-  Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
+  modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
   delete saver.ordres?.[operation.idOpeInd];
   rendreDettes(saver, operation.reglements);
   quitterDemande(saver, operation);
@@ -222,8 +223,8 @@ function executer(saver: Saver, operation: Operation) {
     if (fait.length) {
       const { nbParts, montant } = totalOf(fait);
       const { execution: prix = '', idFonds } = fait[0];
-      Object.assign(instruction, { montantNet: montant, nombreDeParts: Math.abs(nbParts) });
-      Object.assign(instruction, { vlReel: prixDu(idFonds, prix), dateVlReel: minuit(prix) });
+      modifier(instruction, { montantNet: montant, nombreDeParts: Math.abs(nbParts) });
+      modifier(instruction, { vlReel: prixDu(idFonds, prix), dateVlReel: minuit(prix) });
     } else if (aFaire.length && faits.length) instruction.montantNet = totalOf(aFaire).montant;
   }
   if (operation.type === 'ARB') {
@@ -266,7 +267,7 @@ function comptabiliser(saver: Saver, operation: Operation) {
   );
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];
-  Object.assign(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
+  modifier(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
   for (const instruction of vivantes) instruction.statut = 'CPTA';
   if (!type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
 }
@@ -308,10 +309,10 @@ function payer(saver: Saver, operation: Operation) {
     if (reglement.type === 'VIROUT' && !reglement.bban && !operation.evenementMotifDto?.flagReglementTiers) {
       const compte = compteConfirmeOf(saver)?.iban;
       if (!compte) continue;
-      Object.assign(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
+      modifier(reglement, { iso: compte.slice(0, 4), bban: compte.slice(4) });
     }
     const id = `${operation.idOpeInd}-${reglements.indexOf(reglement) + 1}`;
-    Object.assign(reglement, { id, dateEmission: minuit(jour()) });
+    modifier(reglement, { id, dateEmission: minuit(jour()) });
   }
   fermerDemande(saver, operation);
   const isFini = dus.length > 0 && dus.every(({ dateEmission }) => dateEmission);

@@ -86,7 +86,7 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
   await expectHeard(page, /Une fois ou/);
   await choose(page, /Une fois ou/, /^Une fois/);
   await press(page, button(page, 'Continuer'));
-  await expectHeard(page, /Combien versez-vous/);
+  await expectHeard(page, /Combien versez/);
   await expect(page.locator('h1')).toHaveAccessibleDescription('Étape 3 sur 6');
   const question = page.getByRole('dialog', { name: 'Abandonner' });
   await press(page, button(page, 'Abandonner'));

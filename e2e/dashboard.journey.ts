@@ -27,6 +27,16 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
+test('with a phone held sideways a long dialog is read from its beginning', async ({ page }) => {
+  await page.setViewportSize({ width: 667, height: 320 });
+  await logIn(page);
+  await page.goto('/#/dashboard/echeances');
+  await page.getByRole('button', { name: /7\s525,07\s€/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('button', { name: 'Fermer' })).toBeFocused();
+  await expect(dialog.getByRole('heading', { name: 'Disponible le' })).toBeInViewport();
+});
+
 test('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');

@@ -1,5 +1,5 @@
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { expect, expectAccessible, logIn, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, logOut, read, test } from './support.ts';
 
 /** Several pockets of her plan are piloted. */
 const NINA = '57246813';
@@ -247,6 +247,20 @@ test('from one plan straight to another, each has its own other funds', async ({
   await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
   await expect(page.getByText('Obligations Europe')).toBeVisible();
   await expect(page.getByText('Horizon Croissance')).toHaveCount(0);
+});
+
+test('the plan of an employer that the saver has left says who pays its fees', async ({ page }) => {
+  const parti = page.getByText('Vous ne travaillez plus dans cette entreprise');
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
+  await expect(parti).toBeHidden();
+  await logOut(page);
+  await logIn(page, '58246913');
+  await page.goto('/#/dispositif/PEE501');
+  await expect(parti).toBeVisible();
+  await page.getByRole('link', { name: 'Voir les frais' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
 test('a plan that the saver does not have', async ({ page }) => {

@@ -44,7 +44,9 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(next).toBeDisabled();
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Retirer rib.pdf' }).click();
+  await expect(dialog.getByText('Il manque un justificatif')).toBeVisible();
   await rib.setInputFiles(pdf('rib.pdf', 5_000_000));
+  await expect(dialog.getByText('Il manque un justificatif')).toBeHidden();
 
   await dialog.getByLabel('IBAN').fill('FR76 3000 6000 0112 3456 7890 180');
   await dialog.getByLabel('BIC').click();

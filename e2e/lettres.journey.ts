@@ -135,7 +135,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('environ 68,12')).toBeVisible();
   await expect(page.getByText(/^Bloqué jusqu.au 1er juin/)).toBeVisible();
-  await expect(page.getByText(/^Placé vers le .+, payé ensuite/)).toBeVisible();
+  await expect(page.getByText(/^Placement vers le .+ Ce que vous recevez est payé juste après/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');

@@ -1,6 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
-import { getAnnee, jour } from '../demo-backend/jours.ts';
+import { getAnnee, jour, minuit } from '../demo-backend/jours.ts';
 import type { Demande } from '../src/app/core/demandes/demandes.model.ts';
+import type { Evenement } from '../src/app/core/operation/operation.model.ts';
 import {
   confirmByCode,
   type Demo,
@@ -441,8 +442,13 @@ test('birth data: an identity document comes with its date, and without it neith
   await open(page, 'etat-civil');
   await button(page, 'Compléter ou corriger').click();
   const dialog = dialogOf(page);
+  const date = dialog.getByLabel('Date de naissance');
+  // A year typed as "00" comes as this one too.
+  await date.fill('0001-02-28');
+  await date.blur();
+  await expect(date).toHaveValue('0001-02-28');
   // The year was typed as "80".
-  await dialog.getByLabel('Date de naissance').fill('0080-02-29');
+  await date.fill('0080-02-29');
   await dialog.getByLabel('Ville de naissance').fill('gap');
   await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
   await button(page, 'Continuer').click();
@@ -487,6 +493,14 @@ test('the tax page: amounts to the cent, statements, and the country', async ({ 
     .last()
     .click();
   await expect(section(page, 'Vos relevés fiscaux')).toContainText('Aucun relevé');
+  // A statement stands with the year before the one in which it came, and with no other.
+  const { evenements } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
+  const creDate = minuit(`${getAnnee() - 1}-01-20`);
+  await demo.putSaver(SOFIA, { evenements: evenements.map((releve: Evenement) => ({ ...releve, creDate })) });
+  await button(page, `${getAnnee() - 1}`).click();
+  await expect(section(page, 'Vos relevés fiscaux')).toContainText('Aucun relevé');
+  await button(page, `${getAnnee() - 2}`).click();
+  await expect(button(page, "Télécharger l'imprimé fiscal unique")).toBeVisible();
 
   await button(page, 'Indiquer mon pays').click();
   const dialog = dialogOf(page);

@@ -12,6 +12,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logInFor,
   logOut,
   read,
   reloadAndStay,
@@ -375,7 +376,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
+  await expect(page.getByText('En général, une à deux semaines après vos justificatifs')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -919,6 +920,16 @@ test('money for a first account that is not checked waits for that, and no day i
   await expectReadable(page);
 });
 
+test('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
+  await logInFor(page, BERNARD);
+  await page.goto('/#/rachat');
+  const reserve = page.getByText("seul l'épargnant peut l'envoyer");
+  await expect(page.getByRole('button', { name: /Un autre événement/ })).toBeVisible();
+  await expect(reserve).toHaveCount(0);
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await expect(reserve).toBeVisible();
+});
+
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
@@ -1102,7 +1113,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   ];
   await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
   await openCase(page, /me marie/);
-  await expect.poll(() => read(page)).toContain("Vous n'en avez pas besoin pour les 1 600,00 € déjà disponibles.");
+  await expect.poll(() => read(page)).toContain('Sans lui, 1 600,00 € sont déjà disponibles.');
   await goOn(page);
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
@@ -1123,6 +1134,9 @@ test('an event is not spent for money that is available anyway, and the way to t
   await expect.poll(() => read(page)).not.toContain("n'en avez pas besoin");
   await expect.poll(() => read(page)).toContain("Vous ne pourrez retirer qu'une fois pour cet événement");
   await mixte.fill('300');
+  await page.getByRole('button', { name: /^Attendre un prix\s: Actions Monde$/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => read(page)).toContain(sansBesoin('1 200,00'));
@@ -1134,13 +1148,15 @@ test('an event is not spent for money that is available anyway, and the way to t
   await page.getByRole('button', { name: 'Retirer sans cet événement' }).click();
   await expect(mixte).toHaveValue('100,00');
   await expect(page.getByRole('textbox', { name: /Monétaire/ })).toHaveValue(/^1\s100,00$/);
+  await expect(page.getByRole('button', { name: /au-dessus de 999,00.*Actions Monde$/ })).toBeVisible();
+  await reloadAndStay(page);
   await goOn(page);
   await expect(page.getByText('Vous recevez')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const { operations, deblocages } = await saverOf(page);
-  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }]);
+  expect(operations).toMatchObject([{ typeAvoirs: 'DISPO' }, { typeAvoirs: 'DISPO' }]);
   expect(deblocages ?? []).toEqual([]);
 });
 
@@ -1182,14 +1198,16 @@ test('two employers make two requests for the same event: each has its papers, a
   // Available money does not wait for the documents of the event.
   await expect
     .poll(() => read(page))
-    .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs 3 9\d\d,\d\d €/);
   // Each employer's savings make two payments: of what was available, and of what the event unlocks.
   await expect(page.locator('app-effet-ordre li').filter({ hasText: /Sur votre compte/ })).toHaveCount(4);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect.poll(() => read(page)).toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés/);
+  await expect
+    .poll(() => read(page))
+    .toMatch(/au plus tard 99\d,\d\d € En général, une à deux semaines après vos justificatifs/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
@@ -1421,14 +1439,19 @@ test('a part that waits for its price is told until the end as still to come, wi
   await attendre.click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await expectAttente(page, jourDansMois(6));
-  await page.getByRole('dialog').getByRole('textbox').fill('1');
-  await expect(page.getByRole('dialog')).toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
-  // A price that is reached is not kept.
+  const ecrire = async (prix: string) => {
+    await page.getByRole('dialog').getByRole('textbox').fill(prix);
+    await expect(page.getByText('Ce prix est déjà atteint')).toHaveCount(prix === '1' ? 1 : 0);
+    await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  };
+  await ecrire('1');
+  // A price that is reached is not kept, nor the one that it takes the place of.
   await attendre.click();
-  await page.getByRole('dialog').getByRole('textbox').fill('999');
-  await expect(page.getByRole('dialog')).not.toContainText('Ce prix est déjà atteint');
-  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await ecrire('999');
+  await page.getByRole('button', { name: /999,00/ }).click();
+  await ecrire('1');
+  await attendre.click();
+  await ecrire('999');
   await goOn(page);
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
@@ -1688,8 +1711,8 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await demo.putSaver(BERNARD, { plans: [{ ...contrat, avoirs: [avoir('109', 2600)] }, autre] });
   await logIn(page, BERNARD);
   await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
-  await page.getByRole('button', { name: /^En rente, à la retraite/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('Versé en rente à la retraite');
+  await page.getByRole('button', { name: /^En rente, dès la retraite/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('Versé en rente, dès la retraite');
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/rachat');

@@ -418,6 +418,22 @@ test('Back finds what the same saver had opened before the logout, and the home 
   await expect(titre).toHaveText('Mon profil');
 });
 
+test('Back from another site into what was opened for the saver before leads home', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/profil');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mon profil');
+  await page.goto('/offline.html');
+  await logOut(page);
+  await logIn(page, LUCIE);
+  await expect(async () => {
+    await page.goBack();
+    await expect(page).toHaveURL(/offline/, { timeout: 500 });
+  }).toPass();
+  await page.goBack();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Lucie');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
 for (const by of ['/#/connexion?logout=true', '/offline.html']) {
   test(`a page of before the logout, found by Back from ${by}, waits for nobody`, async ({ page, demo }) => {
     await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });

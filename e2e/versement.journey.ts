@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
-import { type Plan } from '../demo-backend/portefeuille.ts';
-import { pilote } from '../demo-backend/savers/plans.ts';
+import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   type Demo,
@@ -341,6 +341,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await goOn(page);
 
   await expect(page.getByText('Achat au prix du')).toBeVisible();
+  await expect(page.getByText(/^Le premier versement est placé au prix du .* autour du même jour/)).toBeVisible();
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -837,7 +838,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
     .getByRole('button', { name: /^Versement.*1.000,00/ })
     .first()
     .click();
-  await expect(page.getByRole('dialog')).toContainText('envoyez votre RIB');
+  await expect(page.getByRole('dialog')).toContainText('Sinon, envoyez-le ici');
   await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
@@ -880,7 +881,10 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.reload();
   await expect(page.getByLabel('Prélever quel jour')).toHaveValue('15');
   await goOn(page);
-  await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
+  await expect(
+    page.getByText('Prélèvement le 15 du mois, parfois dès le prochain. Pour arrêter ces versements, appelez-nous.'),
+  ).toBeVisible();
+  await expect(page.getByText('ne peut plus être annulée')).toBeHidden();
   await mandater('RES');
   await page.reload();
   await expect(page.getByText('Ajoutez le compte à prélever')).toBeVisible();
@@ -1142,7 +1146,7 @@ test('once only, for retirement: the tax figures are a step aside, and the way b
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
-  await expect(titre(page)).toHaveText(/Combien versez-vous/);
+  await expect(titre(page)).toHaveText(/Combien versez/);
   await page.getByLabel(/^PER collectif/).fill('250');
   await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
   await expect(titre(page)).toHaveText('Vos montants à déclarer');
@@ -1484,6 +1488,21 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+test('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {
+  await demo.putSaver('12345678', {
+    plans: [
+      perCol('501', [avoir('107', 1000, '2100-01-01')], { idDispositif: '9102' }),
+      perCol('502', [avoir('107', 1000, '2100-01-01')], { idDispositif: '9104', naturePoche: 'VVDF' }),
+    ],
+    entreprises: { '502': { flagVVEInternet: 'Y' } },
+  });
+  await logIn(page);
+  await page.goto('/#/versement');
+  await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
+  await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Fonderie Morel');
+  await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
 });
 
 test('payments that are made regularly only lower taxes too; the rhythm stays, and a former employer is named', async ({

@@ -795,7 +795,7 @@ test('an event of one employer is not needed for what another holds available, o
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
   await logIn(page, LEO);
   await marier(page, '501');
-  await expect(page.getByText(/^Vous n'en avez pas besoin pour les 70\d,\d\d\s€ déjà disponibles/)).toBeVisible();
+  await expect(page.getByText(/^Sans lui, 70\d,\d\d\s€ sont déjà disponibles/)).toBeVisible();
   await expect(page.locator('app-en-mouvement')).toHaveText(
     /8\s\d{3},\d\d\s€ changent de fonds jusqu'au .* vous pourrez les retirer sans cet événement\./,
   );

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type {
   Compartiment,
   GestionFinanciere,
+  GrilleCompartiment,
   OrdreArbitragePer,
 } from '../../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import type { ContratPer } from '../../src/app/core/individu/individu.model.ts';
@@ -31,7 +32,7 @@ type Cle = Contrat & { compartiment: string; investissement: string; profil: str
 
 const codes = <T extends object>(labels: T) => Object.entries(labels) as [keyof T & string, string][];
 
-const libelles = (investissement: string, profil: string) => ({
+const libelles = (investissement: string, profil: string): Omit<GrilleCompartiment, 'libelleCompartiment'> => ({
   libelleInvestisssement: GESTIONS[investissement as keyof typeof GESTIONS],
   libelleProfilInvestissement: PROFILS[profil],
   arbitrageHorizon: getGrille(investissement, profil),
@@ -107,7 +108,7 @@ export function contratsCalls(app: FastifyInstance, demo: Demo) {
     }));
   });
 
-  app.get<{ Params: Cle }>(`/api/individu/per/:id/:affilie${K}/grillePilotee`, (request) => {
+  app.get<{ Params: Cle }>(`/api/individu/per/:id/:affilie${K}/grillePilotee`, (request): GrilleCompartiment => {
     const { compartiment, investissement, profil } = request.params;
     const { libelleDispositif } = compartimentOf(saverOf(request), request.params, compartiment);
     return { libelleCompartiment: libelleDispositif, ...libelles(investissement, profil) };

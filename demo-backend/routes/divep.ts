@@ -5,6 +5,7 @@ import type {
   OrdreDivep,
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
+import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
 import {
@@ -85,7 +86,7 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
       const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB', casDeGestion: 'DIVEP' });
       saver.ordres![idOpeInd].projet = avant;
       const echeance = enJour(dateEcheance);
-      const apres = {
+      const apres: ProjetDivep = {
         ...avant,
         statutProjet: context === 'INIT' ? 'INIT' : avant.statutProjet,
         codeProjet,

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import type { PositionFonds } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import { marquer } from '../abondement.ts';
 import { jour, minuit } from '../jours.ts';
@@ -120,14 +121,14 @@ export function exigerOuvert(saver: Saver, id: string, isOuvert: (employeur: Ent
 }
 
 /** Marks the fund that takes a bonus for which the saver chooses nothing. */
-function defautsOf({ plans }: Saver, { idEntreprise, idDispositif }: Plan, idFonds: string) {
+function defautsOf({ plans }: Saver, { idEntreprise, idDispositif }: Plan, idFonds: string): Partial<PositionFonds> {
   const isDefaut = (prime: 'INT' | 'RSP') => {
     const defaut = defautOf(plans, idEntreprise, prime);
     return defaut?.idDispositif === idDispositif && defaut.idFonds === idFonds;
   };
   return {
-    ...(isDefaut('INT') && { pourcentageDefautINT: 100 }),
-    ...(isDefaut('RSP') && { pourcentageDefautRSP: 100 }),
+    pourcentageDefautINT: isDefaut('INT') ? 100 : undefined,
+    pourcentageDefautRSP: isDefaut('RSP') ? 100 : undefined,
   };
 }
 

@@ -13,6 +13,7 @@ import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
 import { envoyerCode, isCode } from '../messages.ts';
+import { modifier } from '../modifier.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
@@ -98,7 +99,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       : !profil.flagAdresseMailObligatoire;
     if (isSettled) individu.isEmailChangedFromProfile = true;
     const idPcoEmail = announce(request, 'email');
-    Object.assign(profil, {
+    modifier(profil, {
       email,
       origineEmail: 'SALARIE',
       statutEmail: 'A_INTEG',
@@ -124,7 +125,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
         (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,
       )[0] ?? {};
-    Object.assign(profil, {
+    modifier(profil, {
       telPortable,
       indicatifTelPortable,
       statutTelPortable: 'A_INTEG',
@@ -143,7 +144,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     forgetChange(individu, change.kind);
-    Object.assign(
+    modifier(
       profil,
       change.kind === 'email'
         ? { statutEmail: 'INTEG', flagConfirmEmail: false, idPcoEmail: undefined }
@@ -169,7 +170,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     if (change?.login !== individu.login) return reply.code(404).send({ message: 'Demande inconnue.' });
     pending().delete(request.params.id);
     forgetChange(individu, change.kind);
-    Object.assign(individu.individuProfilDto, change.former);
+    modifier(individu.individuProfilDto, change.former);
     return {};
   });
 
@@ -200,7 +201,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     soumettre(demo, request, (saver, rang) => {
       const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
       const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
-      Object.assign(saver.individu, {
+      modifier(saver.individu, {
         adressePrincipaleDto: { ...donneesOf(request.body), paysIso3, estNPAI: 'N' },
         idAdressePrincipale: idAdressePrincipale ?? randomUUID(),
         estNPAIIndividu: 'N',
@@ -217,7 +218,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       soumettre(demo, request, (saver, rang) => {
         const { civilite, nom, prenom } = saver.individu;
         const { body } = request;
-        Object.assign(saver.individu, {
+        modifier(saver.individu, {
           civilite: body.civilite === 'MME' ? 'Madame' : 'Monsieur',
           nom: body.nom,
           prenom: body.prenom,
@@ -240,7 +241,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     }
     return soumettre(demo, request, (saver, rang) => {
       const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
-      Object.assign(saver.individu, {
+      modifier(saver.individu, {
         villeNaissance: body.villeNaissance,
         codePaysNaissance: body.codePaysNaissance,
         nationalite: body.nationalite,
@@ -270,7 +271,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const dateConsentement = new Date().toISOString();
     for (const { codeProduit, nomProduit, statut } of changes) {
       const held = consentements(saver).find((consentement) => consentement.codeProduit === codeProduit);
-      if (held) Object.assign(held, { statut, dateConsentement });
+      if (held) modifier(held, { statut, dateConsentement });
       else consentements(saver).push({ codeProduit, nomProduit, statut, gamme: 'Individu', dateConsentement });
     }
     return {};

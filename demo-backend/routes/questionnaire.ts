@@ -3,6 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
+import { modifier } from '../modifier.ts';
 import { hasComplements, isIncoherent, noter, questionnaire } from '../questionnaire.ts';
 import { Refus } from '../refus.ts';
 import { uneFois } from '../securisation.ts';
@@ -29,8 +30,8 @@ export function questionnaireCalls(app: FastifyInstance, demo: Demo) {
       const deja = individu.nbPcoMifDateDuJour ?? 0;
       if (deja >= MAX_PAR_JOUR)
         throw new Refus(422, "Vous avez déjà répondu 5 fois aujourd'hui.", 'You have already answered 5 times today.');
-      Object.assign(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
-      Object.assign(individu.individuProfilDto, {
+      modifier(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
+      modifier(individu.individuProfilDto, {
         codeQuestionnaire: request.body.codeQuestionnaire,
         dateQuestionnaire: minuit(jour()),
       });

@@ -1,5 +1,11 @@
 import type { FastifyInstance } from 'fastify';
-import type { DemandeRachat, DemandeRachatContrat, SimulationRachat } from '../../src/app/core/rachat/rachat.model.ts';
+import type { AdressePostale } from '../../src/app/core/individu/individu.model.ts';
+import type {
+  DemandeRachat,
+  DemandeRachatContrat,
+  OptionsPaiement,
+  SimulationRachat,
+} from '../../src/app/core/rachat/rachat.model.ts';
 import { demandesOf, openDemande, papiersOf } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
@@ -33,11 +39,14 @@ export function rachatsCalls(app: FastifyInstance, demo: Demo) {
       ? {}
       : reply.type('application/json').send('null'),
   );
-  app.get<{ Params: { idEnt: string } }>('/api/individu/optionsPaiement/:idEnt', (request) => ({
-    entreprisePayeuse: isPayeur(request.params.idEnt),
-    cheque: isParCheque(request.params.idEnt),
-    adressePrincipal: saverOf(request).individu.adressePrincipaleDto,
-  }));
+  app.get<{ Params: { idEnt: string } }>(
+    '/api/individu/optionsPaiement/:idEnt',
+    (request): OptionsPaiement & { adressePrincipal?: AdressePostale } => ({
+      entreprisePayeuse: isPayeur(request.params.idEnt),
+      cheque: isParCheque(request.params.idEnt),
+      adressePrincipal: saverOf(request).individu.adressePrincipaleDto,
+    }),
+  );
 
   app.post<{ Body: DemandeRachat }>('/api/individu/rachats/simule', (request): SimulationRachat => {
     const { reponse: operations } = essayer(saverOf(request), (saver) => racheter(saver, request.body, 'simulation'));

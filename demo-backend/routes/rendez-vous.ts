@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 import { jour, joursOuvresApres, minuit } from '../jours.ts';
+import { modifier } from '../modifier.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
@@ -37,7 +38,7 @@ export function rendezVousCalls(app: FastifyInstance) {
     const jourRdv = minuit(date.split('/').reverse().join('-'));
     const creneau = getCreneaux().find((c) => c.dateRdv === jourRdv && c.numCreneau === numCreneau);
     if (!creneau || creneau.nbRdvPris >= creneau.nbRdvPossible) return { success: false };
-    Object.assign(rendezVous, { sousStatut: 'EN_ATTENTE', jourRdv, numeroCreneau: numCreneau });
+    modifier(rendezVous, { sousStatut: 'EN_ATTENTE', jourRdv, numeroCreneau: numCreneau });
     return { success: true };
   });
   app.delete('/api/deleteRdv/:id', (request: ParId) => {

@@ -3,6 +3,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { SimulateurParams } from '../../src/app/simulateur/simulateur-retraite.service.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
+import { modifier } from '../modifier.ts';
 import { getFormulaire } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
@@ -130,8 +131,8 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
     const conclure = (estPaye: boolean) => {
       if (!transaction.isOuverte) return;
       transaction.isOuverte = false;
-      if (!estPaye) Object.assign(abonnement(), { statut: false, libelleStatut: 'REJETE' });
-      else Object.assign(abonnement(), { statut: true, libelleStatut: 'ABONNE', dateFinPeriode: minuit(jour(365)) });
+      if (!estPaye) modifier(abonnement(), { statut: false, libelleStatut: 'REJETE' });
+      else modifier(abonnement(), { statut: true, libelleStatut: 'ABONNE', dateFinPeriode: minuit(jour(365)) });
     };
     const retour = { paye: `${RETOUR}success`, refuse: `${RETOUR}refused`, autre: `${RETOUR}canceled` };
     return reply.type('text/html').send(getFormulaire(demo, request, { montant: Number(montant), retour, conclure }));

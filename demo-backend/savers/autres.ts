@@ -38,15 +38,16 @@ function comme(
 }
 
 /** A compartment of a retirement contract: the contract is the same for all. */
-const compartiment = (idDispositif: string, libelleDispositif: string, code: string, naturePoche: string) => ({
-  idDispositif,
-  libelleDispositif,
-  codePocheEpargneRetraite: code,
-  naturePoche,
-  idContratPER: '7001',
-  numeroContratPER: 'CR-7001',
-  numeroAffilieRetraite: 'A-551',
-});
+const compartiment = (idDispositif: string, libelleDispositif: string, code: string, naturePoche: string) =>
+  ({
+    idDispositif,
+    libelleDispositif,
+    codePocheEpargneRetraite: code,
+    naturePoche,
+    idContratPER: '7001',
+    numeroContratPER: 'CR-7001',
+    numeroAffilieRetraite: 'A-551',
+  }) satisfies Partial<Plan>;
 
 /** An amount in the funds that managed contracts hold today. */
 const selonGrille = (montant: number) =>

@@ -3,22 +3,28 @@ import type {
   Evenement,
   Instruction,
   Operation,
+  OperationCollective,
   OperationPer,
   Reglement,
 } from '../../src/app/core/operation/operation.model.ts';
 import { fondsOf } from '../fonds.ts';
 import { getCodeEvenement } from '../journal.ts';
 import { joursOuvresApres, minuit } from '../jours.ts';
-import { round } from '../portefeuille.ts';
+import { type Plan, round } from '../portefeuille.ts';
 import type { OperationContrat } from './saver.ts';
 
-const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' };
-const poche = (idDispositif: string, naturePoche: string) => ({
-  idDispositif,
-  naturePoche,
-  typeDispositif: 'PERCO',
-  libelleDispositifMetier: 'PER collectif',
-});
+export const PEE = {
+  idDispositif: '8101',
+  typeDispositif: 'PEE',
+  libelleDispositifMetier: 'PEE',
+} as const satisfies Partial<Plan>;
+const poche = (idDispositif: string, naturePoche: string) =>
+  ({
+    idDispositif,
+    naturePoche,
+    typeDispositif: 'PERCO',
+    libelleDispositifMetier: 'PER collectif',
+  }) satisfies Partial<Instruction>;
 const [ES, DEDUITS, NON_DEDUITS, COTISATIONS] = [
   poche('8102', 'ES'),
   poche('8104', 'VVDF'),
@@ -26,21 +32,26 @@ const [ES, DEDUITS, NON_DEDUITS, COTISATIONS] = [
   poche('8106', 'CO'),
 ];
 
-const entreprise = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
-const COMPTE = { particularite: 'INDIV', iso: 'FR76', bban: '30006000011234567890189' };
+const entreprise: OperationCollective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
+const COMPTE = { particularite: 'INDIV', iso: 'FR76', bban: '30006000011234567890189' } satisfies Partial<Reglement>;
 const AUTRE_COMPTE = { ...COMPTE, bban: '30004000031234567890143' };
 
 type Ligne = Partial<Instruction> & Pick<Instruction, 'idDispositif'> & { idFonds: string };
 
-const ligne = (plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}): Ligne => ({
+const ligne = (
+  plan: Omit<Ligne, 'idFonds'>,
+  idFonds: string,
+  montantNet: number,
+  changes: Partial<Instruction> = {},
+): Ligne => ({
   ...plan,
   idFonds,
   montantNet,
   ...changes,
 });
-const source = { indicateurArbitrage: 'Source' } as const;
-const cible = { indicateurArbitrage: 'Cible' } as const;
-const pilote = { modeDeGestion: 'Piloté' } as const;
+const source: Partial<Instruction> = { indicateurArbitrage: 'Source' };
+const cible: Partial<Instruction> = { indicateurArbitrage: 'Cible' };
+const pilote: Partial<Instruction> = { modeDeGestion: 'Piloté' };
 
 const frais = (nomProduit: string, montantTTC: number, type = 'FRAIS') => ({ nomProduit, type, montantTTC });
 const levee = (nomProduit: string, montantTTC: number) => frais(nomProduit, montantTTC, 'TAXES');
@@ -118,7 +129,7 @@ export function evenementOf(operation: Operation): Evenement {
   };
 }
 
-const disponible = { codeLibelleComm: 'RACH', typeAvoirs: 'DISPO' } as const;
+const disponible: Partial<Operation> = { codeLibelleComm: 'RACH', typeAvoirs: 'DISPO' };
 
 const retraits = [
   passee('J-RACH-CHEQUE', '2024-11-12', ['RACH_AE', 'TOTAL'], {
@@ -296,7 +307,11 @@ const changements = [
   }),
 ];
 
-const dividende = { ...entreprise, libelleFonds1: 'Actionnariat du Lac', valeurUnitaireCoupon: 0.35 };
+const dividende: OperationCollective = {
+  ...entreprise,
+  libelleFonds1: 'Actionnariat du Lac',
+  valeurUnitaireCoupon: 0.35,
+};
 
 const fonds = [
   passee('J-DIVIDENDE', '2023-06-13', ['OST'], {
@@ -395,7 +410,7 @@ const echeances = [
 /** Each kind of operation, of payment and of pocket that savings plans know, carried out years ago. */
 export const GENRES = [...retraits, ...versements, ...changements, ...fonds, ...transferts, ...echeances];
 
-const CONTRAT = {
+const CONTRAT: Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'infoContrat'> = {
   idContrat: '7002',
   numAffilie: 'A-902',
   infoContrat: {

@@ -1,3 +1,4 @@
+import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Entreprise, HabilitationEntreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
 import type { IbanDto, Individu } from '../../src/app/core/individu/individu.model.ts';
@@ -164,7 +165,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
   const collectif = () => {
     const isPacte = !r.parfois(15);
     const poches = isPacte ? r.quelques(['VVNDF', 'ES', 'VVDF', 'CO'] as const, r.un([1, 2, 3, 4])) : [undefined];
-    const assurance = r.parfois(10) && {
+    const assurance: false | Partial<Plan> = r.parfois(10) && {
       typeGestionnaire: 'ASSURANCE',
       idContratPER: `7${carte}00`,
       numeroContratPER: `CR-7${carte}00`,
@@ -188,7 +189,7 @@ function tirerCarte(r: Tirage, { idEntreprise: id }: Employeur, carte: number, i
     });
   };
   const contrat = () => {
-    const commun = {
+    const commun: Partial<Plan> = {
       idContratPER: `71${carte}`,
       numeroContratPER: `CR-71${carte}`,
       numeroAffilieRetraite: `A-${carte}1`,
@@ -358,7 +359,7 @@ export function tirerSaver(r: Tirage): Saver {
   // Advice chooses among all funds.
   if (conseille) conseille.offre = FONDS;
   // Advice that has begun.
-  const projet = r.parfois(30) &&
+  const projet: false | undefined | Partial<ProjetDivep> = r.parfois(30) &&
     conseille &&
     valeurOf(conseille.avoirs) > 0 && {
       statutProjet: 'EN_COURS',

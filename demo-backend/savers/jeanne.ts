@@ -1,29 +1,34 @@
-import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import type {
+  Evenement,
+  Instruction,
+  Operation,
+  OperationCollective,
+  Reglement,
+} from '../../src/app/core/operation/operation.model.ts';
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { dernierOuvre, jour, joursOuvresApres, minuit, ouvrable } from '../jours.ts';
 import { planifier } from '../jours-ordre.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
-import { evenementOf, GENRES, GENRES_PER } from './genres.ts';
+import { evenementOf, GENRES, GENRES_PER, PEE } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
 
-const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' } as const;
 const PER = {
   idDispositif: '8102',
   typeDispositif: 'PERCO',
   libelleDispositifMetier: 'PER collectif',
   naturePoche: 'ES',
-} as const;
+} as const satisfies Partial<Plan>;
 /** The case of early release of the withdrawal that waits for papers. */
 const [ACHAT] = DEBLOCAGES;
 const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
 
 const il_y_a = (jours: number) => minuit(dernierOuvre(jour(-jours)));
-const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
+const collective: OperationCollective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
 
 type PlanVise = Pick<Instruction, 'idDispositif' | 'typeDispositif' | 'libelleDispositifMetier'>;
 
@@ -86,14 +91,14 @@ export function operation(
   };
 }
 
-const versCompte = (montant: number) => [
-  { type: 'VIROUT' as const, particularite: 'INDIV', nomBeneficiaire: 'Jeanne Caron', montant, ...IBAN },
+const versCompte = (montant: number): Reglement[] => [
+  { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Jeanne Caron', montant, ...IBAN },
 ];
 /** Available since then. */
 const dateEcheance = minuit(jour(-1));
-const source = { type: 'ARB', indicateurArbitrage: 'Source' as const, dateEcheance };
-const cible = { type: 'ARB', indicateurArbitrage: 'Cible' as const };
-const retrait = { type: 'RACH_TIT', dateEcheance };
+const source: Partial<Instruction> = { type: 'ARB', indicateurArbitrage: 'Source', dateEcheance };
+const cible: Partial<Instruction> = { type: 'ARB', indicateurArbitrage: 'Cible' };
+const retrait: Partial<Instruction> = { type: 'RACH_TIT', dateEcheance };
 
 const operations: Operation[] = [
   operation('J-ARB-1', 1, {

@@ -8,7 +8,7 @@ import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 /** Money that falls due is available, and waits for the saver's choice. */
-const ECHUES = { idFonds: '102', nbParts: 31.7763 };
+const ECHUES: Avoir = { idFonds: '102', nbParts: 31.7763 };
 
 const PEE = pee('501', [ECHUES, avoir('101', 2400), avoir('104', 3200, dansAnnees(2))], { idDispositif: '8201' });
 const PER = perCol('501', [avoir('107', 1500, '2100-01-01')], {

@@ -1,5 +1,5 @@
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -7,7 +7,7 @@ import type { Saver } from './saver.ts';
 const RETRAITE = '2100-01-01';
 const IBAN = 'FR7630006000011234567890189';
 
-const contrat = {
+const contrat: Partial<Plan> = {
   idContratPER: '7002',
   numeroContratPER: 'CR-7002',
   numeroAffilieRetraite: 'A-552',

@@ -1,4 +1,4 @@
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -8,14 +8,14 @@ const IBAN = 'FR7630006000011234567890189';
 const { grillesPilotageDto } = pilote('', '', '');
 
 /** A compartment that the saver manages himself. */
-const compartiment = (code: string, naturePoche: string, libelleDispositif: string) => ({
+const compartiment = (code: string, naturePoche: string, libelleDispositif: string): Partial<Plan> => ({
   libelleDispositif,
   codePocheEpargneRetraite: code,
   naturePoche,
   idContratPER: '7005',
   numeroContratPER: 'CR-7005',
   numeroAffilieRetraite: 'A-905',
-  gestion: { codeInvestissement: 'LS' as const, codeProfilInvestissement: 'E' },
+  gestion: { codeInvestissement: 'LS', codeProfilInvestissement: 'E' },
 });
 
 export const marc: Saver = {

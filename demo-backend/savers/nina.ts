@@ -1,12 +1,12 @@
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
 const EQUILIBRE = pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`);
-const FERME = { flagDispositifVVautoriseC: false };
+const FERME: Partial<Plan> = { flagDispositifVVautoriseC: false };
 
 /** Her employer has closed its plans to payments, and shows no gains; one risk holds for several pockets. */
 export const nina: Saver = {

@@ -7,14 +7,14 @@ const PEE = {
   libelleDispositifMetier: 'PEE',
   dureeBlocage: 5,
   ordreAffichageDispositif: 1,
-} as const;
+} as const satisfies Partial<Plan>;
 const PER_COL = {
   codeRegroupement: 'ER',
   typeDispositif: 'PERCO',
   libelleDispositifMetier: 'PER collectif',
   ordreAffichageDispositif: 2,
   flagDeployePacte: true,
-} as const;
+} as const satisfies Partial<Plan>;
 const ART_83 = {
   codeRegroupement: 'RC',
   typeDispositif: 'ART 83',
@@ -23,7 +23,7 @@ const ART_83 = {
   ordreAffichageDispositif: 3,
   dispositifArt83: true,
   codePocheEpargneRetraite: 'C1',
-} as const;
+} as const satisfies Partial<Plan>;
 
 const EMPLOYEURS: Record<string, string> = {
   '501': 'Ateliers du Lac',
@@ -33,14 +33,19 @@ const EMPLOYEURS: Record<string, string> = {
 
 type Changes = Partial<Plan> & Pick<Plan, 'idDispositif'>;
 
-function plan(kind: Partial<Plan>, idEntreprise: string, avoirs: Avoir[], changes: Changes): Plan {
+function plan(
+  kind: typeof PEE | typeof PER_COL | typeof ART_83,
+  idEntreprise: string,
+  avoirs: Avoir[],
+  changes: Changes,
+): Plan {
   return {
     ...kind,
     idEntreprise,
     nomEntreprise: EMPLOYEURS[idEntreprise],
     codeDispositif: `D${changes.idDispositif}`,
-    codeDispositifMetier: `${kind.typeDispositif?.replace(/\W/g, '')}${idEntreprise}`,
-    libelleDispositif: kind.libelleDispositifMetier ?? '',
+    codeDispositifMetier: `${kind.typeDispositif.replace(/\W/g, '')}${idEntreprise}`,
+    libelleDispositif: kind.libelleDispositifMetier,
     modeGestionDispositif: 'LIBRE',
     flagDispositifActif: true,
     flagDispositifSousAutorise: true,
@@ -52,7 +57,7 @@ function plan(kind: Partial<Plan>, idEntreprise: string, avoirs: Avoir[], change
     ouvertLe: '2019-03-01',
     avoirs,
     ...changes,
-  } as Plan;
+  };
 }
 
 export const pee = (idEntreprise: string, avoirs: Avoir[], changes: Changes) =>
@@ -63,12 +68,13 @@ export const contratRetraite = (idEntreprise: string, avoirs: Avoir[], changes: 
   plan(ART_83, idEntreprise, avoirs, changes);
 
 /** A plan that moves from risk to safety by itself. */
-export const pilote = (profilDeRisque: string, codeProfilDeRisque: string, dateHorizonPlacement: string) => ({
-  modeGestionDispositif: 'PILOTE' as const,
-  profilePilotageDto: { profilDeRisque, codeProfilDeRisque, dateHorizonPlacement },
-  grillesPilotageDto: [
-    { profilDeRisque: 'Prudent', codeProfilDeRisque: 'PRUDENT' },
-    { profilDeRisque: 'Équilibré', codeProfilDeRisque: 'EQUILIBRE' },
-    { profilDeRisque: 'Dynamique', codeProfilDeRisque: 'DYNAMIQUE' },
-  ],
-});
+export const pilote = (profilDeRisque: string, codeProfilDeRisque: string, dateHorizonPlacement: string) =>
+  ({
+    modeGestionDispositif: 'PILOTE',
+    profilePilotageDto: { profilDeRisque, codeProfilDeRisque, dateHorizonPlacement },
+    grillesPilotageDto: [
+      { profilDeRisque: 'Prudent', codeProfilDeRisque: 'PRUDENT' },
+      { profilDeRisque: 'Équilibré', codeProfilDeRisque: 'EQUILIBRE' },
+      { profilDeRisque: 'Dynamique', codeProfilDeRisque: 'DYNAMIQUE' },
+    ],
+  }) satisfies Partial<Plan>;

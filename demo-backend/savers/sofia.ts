@@ -43,8 +43,9 @@ const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre
       nomDispositif: 'PER collectif',
       typeDispositif: 'PERCO',
       libelleDispositifMetier: 'PER collectif',
+      modeDeGestion: 'Libre',
       ...instruction,
-    } as Instruction,
+    },
   ],
 });
 

@@ -2,7 +2,7 @@ import type { BaseJuridique, PieceFournie } from '../../src/app/core/juridique/j
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { jour, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
-import { avoir, dansAnnees } from '../portefeuille.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { ligne, operation } from './jeanne.ts';
@@ -10,7 +10,11 @@ import { contratRetraite, pee, perCol } from './plans.ts';
 import type { DemandeTenue, Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
-const PEE = { idDispositif: '6801', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' } as const;
+const PEE = {
+  idDispositif: '6801',
+  typeDispositif: 'PEE',
+  libelleDispositifMetier: 'PEE',
+} as const satisfies Partial<Plan>;
 
 const casOf = (code: string, liste: readonly BaseJuridique[] = DEBLOCAGES) =>
   liste.find(({ codeSousMotif }) => codeSousMotif === code)!;

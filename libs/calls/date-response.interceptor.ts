@@ -28,7 +28,7 @@ function normaliseDates(record: Record<string, unknown>) {
   }
 }
 
-export function normaliseText(text: string): string {
+function normaliseText(text: string): string {
   // Most texts are codes, too short for a date.
   if (text.length < 10) return text;
   const json = /^\s*[[{]/.test(text) && !LONG_NUMBER.test(text) ? parse(text) : undefined;

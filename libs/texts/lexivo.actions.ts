@@ -1,4 +1,4 @@
-export enum LexivoType {
+enum LexivoType {
   LEXIVO_TOOGLE = '[LEXIVO] Toggle action',
   LEXIVO_SET_LANGUAGE = '[LEXIVO] Set Language',
 }

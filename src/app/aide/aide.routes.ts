@@ -8,10 +8,10 @@ import { Store } from '@ngxs/store';
 
 const ACCUEIL = '/customerService';
 
-const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
+const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>): Route => ({
   path,
   loadComponent,
-  data: { titre, displayNavbar: true, backLink: path ? ACCUEIL : '/dashboard', ...data },
+  data: { titre, displayNavbar: true, backLink: path ? ACCUEIL : '/dashboard' },
 });
 
 /** The employer opens and hides parts of the help. Without its record the pages still help. */

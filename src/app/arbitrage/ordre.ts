@@ -163,7 +163,7 @@ const getPrixPart = (source: FondsSource) =>
   10 ** getPrecisionParts(source);
 
 /** Shares whole units out by weight; what rounding leaves goes, one by one, to those who lost most by it. */
-export function repartirUnites(total: bigint, poids: readonly bigint[]): bigint[] {
+function repartirUnites(total: bigint, poids: readonly bigint[]): bigint[] {
   const somme = poids.reduce((a, b) => a + b, 0n);
   if (!somme) return poids.map(() => 0n);
   const parts = poids.map((poid) => (total * poid) / somme);

@@ -9,7 +9,7 @@ import {
   NewDispositifRequest,
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getAbondement } from '@app/core/versement/regles-abondement';
@@ -100,11 +100,20 @@ export class DispositifsProvider {
       .pipe(map((cartes) => cartes.find((c) => c.codeDispositifMetier === carte.codeDispositifMetier) ?? vide));
   }
 
+  private readonly emploi = computed(() => {
+    const id = getIdEntreprise(this.carte());
+    return this.emplois()?.find(({ idEntreprise }) => idEntreprise === id);
+  });
+  /** The saver has left the employer of this plan, who paid its fees until then. */
+  readonly isParti = computed(() => {
+    const emploi = this.emploi();
+    return !!emploi && isParti(emploi) && !this.carte()?.isContrat;
+  });
+
   /** What the employer adds where something can be earned: nothing before it can be told. */
   getAbondement(isAbondable: boolean) {
     const entreprise = this.isEmploisDemandes() ? this.employeur() : undefined;
-    const emploi = this.emplois()?.find(({ idEntreprise }) => idEntreprise === entreprise?.idEntreprise);
-    return getAbondement({ entreprise, emploi, isAbondable });
+    return getAbondement({ entreprise, emploi: entreprise && this.emploi(), isAbondable });
   }
 
   /** The funds that the plan offers, held or not. */

@@ -5,7 +5,7 @@ export const getMoisDansAnnees = (aujourdhui: Date, annees: number) =>
   enJour(aujourdhui.getUTCFullYear() + annees, aujourdhui.getUTCMonth());
 
 /** Calendar months from today's to that of a date. */
-export function getMoisRestants(aujourdhui: Date, date: Date | string): number {
+function getMoisRestants(aujourdhui: Date, date: Date | string): number {
   const fin = new Date(date);
   return (fin.getUTCFullYear() - aujourdhui.getUTCFullYear()) * 12 + fin.getUTCMonth() - aujourdhui.getUTCMonth();
 }

@@ -5,14 +5,13 @@ import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 
 /** `titre`: the end of the key of the page's name. */
-const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
+const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>): Route => ({
   path,
   loadComponent,
   data: {
     title: 'ui.page.pagetitle.profil',
     displayNavbar: true,
     titre: titre.includes('#') ? titre : `profil#ui.page.profil.main_page.${titre}`,
-    ...data,
   },
 });
 

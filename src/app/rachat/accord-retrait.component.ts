@@ -1,5 +1,5 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
-import { TradComponent } from '@app/shared/texte';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 
 /**
  * The saver's consent, with what must be known before it inside. `<app-accord-retrait #accord>…`, and `accord.raison()`
@@ -7,19 +7,10 @@ import { TradComponent } from '@app/shared/texte';
  */
 @Component({
   selector: 'app-accord-retrait',
-  imports: [TradComponent],
+  imports: [AccordComponent],
   template: `<section class="carte formulaire">
     <ng-content />
-    <label class="case">
-      <input
-        type="checkbox"
-        required
-        aria-invalid="false"
-        [checked]="isDonne()"
-        (change)="isDonne.set($any($event.target).checked)"
-      />
-      <trad [key]="'rachat#ui.page.rachat.validation.' + texte()" />
-    </label>
+    <app-accord [texte]="'rachat#ui.page.rachat.validation.' + texte()" [(donne)]="isDonne" />
   </section>`,
 })
 export class AccordRetraitComponent {

@@ -60,10 +60,8 @@ export class EffetEvenementComponent {
     return resteBloque || (isDebloque && seuils.length) ? 'choix_remboursement.une_fois' : '';
   });
 
-  /** The same amount, of what is available anyway. */
   protected async partirSans() {
-    const ventes = this.ordre().blocs.flatMap(({ lignes }) => lignes);
-    const isParti = await this.provider.partir({ parcours: 'DISPO' }, ventes).catch(() => false);
+    const isParti = await this.provider.partirSansEvenement(this.ordre()).catch(() => false);
     if (!isParti) this.app.showSnackBar({});
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type FondsEligible } from '@app/core/rachat/rachat.model';
+import { type CompteRachat, type FondsEligible } from '@app/core/rachat/rachat.model';
 import { getSomme } from '@app/core/utils/money';
 import {
   type CarteRachat,
@@ -48,8 +48,13 @@ const lignes = (p: PlanRachat, r: Retrait) =>
   getLignesRachat(p, r).map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
 const CAS: ReponsesRachat = { depart: { parcours: 'TOTAL', idSousMotif: '12', date: '2026-11-03', idEnt: '' } };
-const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false, compte = 'FR76') =>
-  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte, disponible: 1500 });
+const ordreOf = (
+  plans: PlanRachat[],
+  r: Retrait,
+  reponses: ReponsesRachat = {},
+  mode: CompteRachat = 'PRELEV',
+  compte = 'FR76',
+) => getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, mode, compte, disponible: 1500 });
 
 const PILOTE = plan({ A: [1000, 90, 1000, 80.1234], B: [1700, 15.4321, 300, 2.7123] }, { isPilote: true });
 
@@ -135,7 +140,7 @@ test.each([
     cartes,
     retrait: retrait('INDISPO'),
     cas,
-    isNotaire: false,
+    mode: 'PRELEV',
     compte: '',
     disponible: 0,
   });
@@ -181,7 +186,7 @@ test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boo
 ])("the notary's bank details count as sent only when they leave: %s", (_, reponses, montants, expected) => {
   const r = retrait('INDISPO', { 'P/B': 5, ...montants });
   const plans = [plan({ A: [10, 1, 0, 0], B: 'P/A' in montants ? [5, 1, 0, 0] : [0, 0, 5, 1] })];
-  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, true, '');
+  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, 'NOTAIRE', '');
   expect([demande.idLotUpload, hasRibNotaire]).toEqual(expected);
   expect(demande).toMatchObject({ modeReglement: 'NOTAIRE', dateMotif: '03/11/2026' });
   // The saver needs no account for that, and gets no cheque.

@@ -5,9 +5,11 @@ import { isPrete } from '@app/core/fonds/fonds.model';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
   type Avoirs,
+  type CompteRachat,
   type DemandeRachat,
   type FondsEligible,
   type InstructionRachat,
+  type SeuilRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
@@ -78,6 +80,13 @@ export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, montants[i], retrait));
 }
 
+export const toSeuilRachat = ({ instrument: { id, type, sensPlancher = false }, seuil }: Seuil): SeuilRachat => ({
+  seuil,
+  idInstrumentDeclenchement: id,
+  type,
+  sensPlancher,
+});
+
 /** The price that a fund waits for, in these thresholds. */
 export function getSeuil(
   { idDispositif }: PlanRachat,
@@ -141,7 +150,8 @@ export interface ContexteOrdre {
   retrait: Retrait;
   /** The event that releases locked money. */
   cas?: string;
-  isNotaire: boolean;
+  /** How the saver wants to be paid. */
+  mode: CompteRachat;
   compte: string;
   /** All that can be withdrawn without any event. */
   disponible: number;
@@ -150,7 +160,13 @@ export interface ContexteOrdre {
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
 export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
-  const { reponses, cartes, retrait, cas, isNotaire, compte, disponible } = contexte;
+  const { reponses, cartes, retrait, cas, mode, compte, disponible } = contexte;
+  const destinations: Record<CompteRachat, OrdreRachat['destination']> = {
+    PRELEV: compte ? 'compte' : 'cheque',
+    NOTAIRE: 'notaire',
+  };
+  const destination = destinations[mode];
+  const isNotaire = destination === 'notaire';
   const { depart, documents, reglement } = reponses;
   const blocs = cartes.map((carte) => ({
     carte,
@@ -197,13 +213,13 @@ export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
       type: TYPES[retrait.choix],
       avoirs: retrait.avoirs,
       instructions: lignes.map(({ libelleFonds: _libelleFonds, ...instruction }) => instruction),
-      ...(!isNotaire && !compte && { typePaiement: 'CHQOUT' }),
+      ...(destination === 'cheque' && { typePaiement: 'CHQOUT' }),
       ...(depart?.parcours === 'TOTAL' && {
         idSousMotif: depart.idSousMotif,
         dateMotif: toDateQuery(depart.date),
         idLotUpload,
         flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
-        modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
+        modeReglement: mode,
       }),
     },
     blocs: blocs.filter((bloc) => bloc.lignes.length),
@@ -218,7 +234,7 @@ export function getOrdre(contexte: ContexteOrdre): OrdreRachat {
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
     imposable,
     impots: imposable ? 'rachat#ui.page.rachat.recap.impot_montant' : sommeImposee('gains') ? IMPOT_GAINS : undefined,
-    destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
+    destination,
     compte,
   };
 }

@@ -80,7 +80,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
       reponses: {},
       cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
       retrait,
-      isNotaire: false,
+      mode: 'PRELEV',
       compte: 'FR76',
       disponible: 0,
     });
@@ -188,7 +188,7 @@ test.each<[string, Partial<Operation>, object]>([
     reponses: {},
     cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
     retrait: { avoirs: 'DISPO', choix: 'PARTIEL', montants: { 'P/F': 100 }, seuils: {} },
-    isNotaire: false,
+    mode: 'PRELEV',
     compte: 'FR76',
     disponible: 0,
   });
@@ -218,7 +218,7 @@ test('the same fund in two pockets of a plan: each sale names its own', () => {
     reponses: {},
     cartes: [{ plans: plans as unknown as PlanRachat[], libelle: 'PER', entreprise: 'Lac' } as CarteRachat],
     retrait: { avoirs: 'DISPO', choix: 'TOTAL', montants: {}, seuils: {} },
-    isNotaire: false,
+    mode: 'PRELEV',
     compte: 'FR76',
     disponible: 0,
   });

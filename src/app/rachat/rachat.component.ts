@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { RachatProvider } from './rachat.provider';
@@ -13,12 +13,17 @@ import { RachatProvider } from './rachat.provider';
     [flux]="provider.flux"
     [load]="load"
     [isOffert]="isOffert"
+    [droit]="droit()"
     (pret)="showPopin()"
   />`,
 })
 export class RachatComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(RachatProvider);
+  /** Only the saver asks for the early release of a contract. */
+  protected readonly droit = computed(() =>
+    this.provider.flux.reponses().depart?.parcours === 'CONTRAT' ? undefined : 'individuOperation.valider',
+  );
   protected readonly load = () => this.provider.load();
   /** A case that is gone, savings that are, or an account that is blocked by now, start anew. */
   protected readonly isOffert = () => {

@@ -4,7 +4,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { getEffetProgrammes, RachatService } from '@app/core/rachat';
+import { type CompteRachat, getEffetProgrammes, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -21,7 +21,7 @@ import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
 import { type RachatSigne } from './enregistre';
 import { getEnMouvement } from './en-mouvement';
-import { getOrdre, isPeutEtrePayeParEmployeur, type LigneRachat } from './ordre';
+import { getOrdre, isPeutEtrePayeParEmployeur, type OrdreRachat, toSeuilRachat } from './ordre';
 import { getDestination, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
@@ -75,8 +75,9 @@ export class RachatProvider {
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
   private readonly isPayeParEmployeur = signal(false);
-  readonly isNotaire = computed(
-    () => this.deblocages.isNotairePossible() && this.reponses().reglement?.mode === 'NOTAIRE',
+  /** The saver's choice, where there is one. */
+  readonly mode = computed<CompteRachat>(
+    () => (this.deblocages.isNotairePossible() && this.reponses().reglement?.mode) || 'PRELEV',
   );
 
   readonly chemin = new Chemin('/rachat', () =>
@@ -121,20 +122,32 @@ export class RachatProvider {
     return depart.parcours === 'TOTAL' ? forkJoin([this.eligibles.loadCas(depart), optionnel(dispo$)]) : dispo$;
   }
 
-  /**
-   * Starts from what is available, or from an event. False when there is nothing to take there. `ventes`: of a withdrawal that
-   * was chosen before, and is taken from there now.
-   */
-  async partir(depart: DepartRachat, ventes: readonly LigneRachat[] = []): Promise<boolean> {
+  /** Starts from what is available, or from an event. False when there is nothing to take there. */
+  async partir(depart: DepartRachat): Promise<boolean> {
+    return this.commencer(depart, () => this.chemin.questions().flat()[0]);
+  }
+
+  /** The same amount of what is available anyway, and with the prices that it waits for. */
+  async partirSansEvenement({ blocs, seuils }: Pick<OrdreRachat, 'blocs' | 'seuils'>): Promise<boolean> {
+    return this.commencer({ parcours: 'DISPO' }, () => {
+      const ventes = blocs.flatMap(({ lignes }) => lignes);
+      const montants = reprendre(ventes, getLignesAvoirs(this.eligibles.plans(), this.eligibles.avoirs()));
+      this.garder({
+        choix: 'PARTIEL',
+        montants,
+        seuils: Object.fromEntries(seuils.map(({ cle, seuil }) => [cle, toSeuilRachat(seuil)])),
+        voulu: getSomme(Object.values(montants)),
+      });
+      return '/rachat/saisie';
+    });
+  }
+
+  private async commencer(depart: DepartRachat, getPage: () => string): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(this.loadDepart(depart)))) return true;
     if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
     this.flux.repondre({ depart });
-    if (ventes.length) {
-      const montants = reprendre(ventes, getLignesAvoirs(this.eligibles.plans(), this.eligibles.avoirs()));
-      this.garder({ choix: 'PARTIEL', montants, seuils: {}, voulu: getSomme(Object.values(montants)) });
-    }
-    await this.router.navigateByUrl(this.chemin.questions().flat()[0]);
+    await this.router.navigateByUrl(getPage());
     return true;
   }
 
@@ -170,7 +183,7 @@ export class RachatProvider {
       cartes: this.eligibles.cartes(),
       retrait: { choix: 'PARTIEL', montants: {}, seuils: {}, ...retrait, avoirs: this.eligibles.avoirs() },
       cas: this.deblocages.base()?.codeSousMotif,
-      isNotaire: this.isNotaire(),
+      mode: this.mode(),
       compte: this.paiement.masque(),
       disponible: this.eligibles.dispo().mtBrutDispoTot,
     });

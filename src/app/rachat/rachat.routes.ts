@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
+import { type CanActivateFn, type CanMatchFn, type Route, Router, type Routes } from '@angular/router';
 import { gardes, isArrive, quitterFini } from '@app/shared/flux/gardes';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type DepartRachat, type ReponsesRachat } from './reponses';
@@ -47,8 +47,16 @@ const depuis =
   (...parcours: DepartRachat['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
+const matchEvenement: CanMatchFn = () => !!depuis('TOTAL')(inject(RachatProvider).flux.reponses());
 
 const data = { title: 'ui.page.pagetitle.rachat' };
+
+const saisie: Route = {
+  path: 'saisie',
+  canActivate: etape(depuis('DISPO', 'TOTAL')),
+  data,
+  loadComponent: async () => (await import('./saisie/saisie.component')).RachatSaisieComponent,
+};
 
 export const rachatRoutes: Routes = [
   {
@@ -97,12 +105,9 @@ export const rachatRoutes: Routes = [
         loadComponent: async () =>
           (await import('./documents/documents-requis.component')).RachatDocumentRequisComponent,
       },
-      {
-        path: 'saisie',
-        canActivate: etape(depuis('DISPO', 'TOTAL')),
-        data,
-        loadComponent: async () => (await import('./saisie/saisie.component')).RachatSaisieComponent,
-      },
+      // Who goes on without the event opens the page anew.
+      { ...saisie, canMatch: [matchEvenement] },
+      saisie,
       { path: 'saisie-detail', redirectTo: 'saisie' },
       { path: 'choix-remboursement', redirectTo: 'saisie' },
       {

@@ -1,4 +1,4 @@
-import { type Avoirs, type Cadre, type SeuilRachat } from '@app/core/rachat';
+import { type Avoirs, type Cadre, type CompteRachat, type SeuilRachat } from '@app/core/rachat';
 import { type Periodicite } from '@vek/common';
 import { type SourceProgramme } from './sources';
 
@@ -41,5 +41,5 @@ export interface ReponsesRachat {
   retrait?: Omit<Retrait, 'avoirs'> & { voulu: number; isDebloque: boolean };
   documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
   /** `idLotUpload` holds the notary's bank details. */
-  reglement?: { mode: 'PRELEV' | 'NOTAIRE'; idLotUpload?: string };
+  reglement?: { mode: CompteRachat; idLotUpload?: string };
 }

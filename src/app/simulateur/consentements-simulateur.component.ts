@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigState } from '@app/core/config';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -17,7 +18,7 @@ const CONSENTEMENTS = 'simulateur#ui.page.simulateur_retraite.consentements.';
 /** The data that the partner will learn, and the saver's consent. */
 @Component({
   selector: 'app-consentements-simulateur',
-  imports: [EtapeComponent, TradComponent],
+  imports: [AccordComponent, EtapeComponent, TradComponent],
   templateUrl: './consentements-simulateur.component.html',
 })
 export class ConsentementsSimulateurComponent {

@@ -126,6 +126,7 @@ export interface Donnees {
 export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const { reponses, choisis, dispositifs, source, abondement, jours } = donnees;
   const { reglement, rythme } = reponses;
+  const isRegulier = rythme?.frequence === 'programme';
   const montant = getSomme(choisis.map((choisi) => choisi.montant));
   const placements: PlacementVersement[] = [
     ...choisis.flatMap((choisi) => getPlacements(choisi)),
@@ -138,11 +139,12 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   ].map((placement) => ({ ...placement, jour: getDernierPrix(placement, { choisis, dispositifs, jours }) }));
   const placement = getPlacement(placements);
   // Each regular payment has its own year.
-  const annee = rythme?.frequence === 'programme' ? undefined : placement?.slice(0, 4);
+  const annee = isRegulier ? undefined : placement?.slice(0, 4);
   const deduits = choisis.filter(({ deductible }) => deductible).length;
   const part = deduits === choisis.length ? 'deduit' : 'en_partie';
   const impots = deduits ? (annee ? part : (`${part}_inconnu` as const)) : 'non';
   const isDebit = isPreleve(reglement?.mode);
+  const contrat = choisis.find(({ plan }) => plan.isContrat)?.plan;
   const effet: EffetOrdre = {
     depart: {
       type: donnees.isParEntreprise ? 'entreprise' : isDebit ? 'prelevement' : 'versement',
@@ -155,7 +157,8 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
     frais: getSomme(choisis.map(({ frais }) => frais)),
     impots: `versement#ui.page.versement.recap.impots.${impots}`,
     impotsValeurs: { annee },
-    annulable: choisis.some(({ plan }) => plan.isContrat) ? 'non' : getAnnulable(isDebit ? placements : [], jours),
+    // Regular payments into a contract are stopped by phone: their pages say so.
+    annulable: contrat ? (isRegulier ? undefined : 'non') : getAnnulable(isDebit ? placements : [], jours),
     // What a card pays has no day before the bank has confirmed it.
     ...(isDebit
       ? placer(placements, donnees)
@@ -168,7 +171,6 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
     return getPrevisionVersement({ ...donnees, abondement: undefined, isAjoutInconnu: true });
   }
-  const contrat = choisis.find(({ plan }) => plan.isContrat)?.plan;
   const instructions = getInstructionsVersement(choisis.flatMap(({ parts }) => parts));
   const pilotes = dispositifs.filter(({ gestion }) => gestion === 'pilote');
   return {

@@ -4,19 +4,26 @@ function getControle(target: EventTarget | null) {
   return controle instanceof HTMLLabelElement ? controle.control : controle;
 }
 
+/** Milliseconds within which two clicks are a double one, for the slowest hand. */
+const DELAI = 1_000;
+
 /**
  * Who clicks twice at once means what was there at first. The second click is not for the page or the dialog that has come
  * under it meanwhile.
  */
 export function retenirDoubleClic() {
   let isEncoreLa = () => true;
+  let debut = 0;
   const onClick = (event: MouseEvent) => {
-    const { detail, target, clientX: x, clientY: y } = event;
-    if (detail === 1) {
+    const { detail, target, timeStamp, clientX: x, clientY: y } = event;
+    if (!detail) return;
+    // A control that was off has not heard the first click: then the last one heard is an old one.
+    if (detail === 1 || timeStamp > debut + DELAI) {
+      debut = timeStamp;
       const [controle, page] = [getControle(target), location.hash];
       // Two keys that are tapped one after the other are two clicks, however near they are.
       isEncoreLa = () => location.hash === page && getControle(document.elementFromPoint(x, y)) === controle;
-    } else if (detail > 1 && !isEncoreLa()) {
+    } else if (!isEncoreLa()) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }

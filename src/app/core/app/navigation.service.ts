@@ -25,9 +25,9 @@ export class NavigationService {
     this.location.back();
   }
 
-  /** Loads the application anew, at this route. Of the page's entry in the history only its number stays. */
-  restart(route: string) {
-    history.replaceState(getNumero(), '', `#${route}`);
+  /** Loads the application anew, as it is or at a route: of the page's entry in the history only its number stays then. */
+  restart(route?: string) {
+    if (route) history.replaceState(getNumero(), '', `#${route}`);
     // A move in that very moment would keep this page, and with it what it knows of the former saver.
     addEventListener('hashchange', () => location.reload());
     location.reload();

@@ -117,6 +117,16 @@ test('what stays open while the page changes is closed by Back over the new one'
   expect(pages).toEqual(['#/page']);
 });
 
+test('Forward after something has closed leads nowhere, and Back leaves the page', async () => {
+  ouvrir();
+  await revenir();
+  await avancer();
+  await vi.waitFor(() => expect(history.state).not.toHaveProperty('isPlace'));
+  pages.length = 0;
+  await revenir();
+  expect(pages).toEqual(['#/avant']);
+});
+
 test('after a reload nothing is open, and Back leaves the page', async () => {
   ouvrir();
   decharger();

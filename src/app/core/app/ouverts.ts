@@ -12,23 +12,20 @@ interface Ouvert {
 let ouverts: Ouvert[] = [];
 /** They wait until what has closed has no place any more. */
 const suites: (() => void)[] = [];
-/** The page whose history is on its way to the right place. */
-let enRoute = '';
-/** The page that was reached from its place, which is still the next one. */
-let quittee = '';
-/** Where the saver was before a move. */
-let derniere = location.href;
+
+let page = location.href;
+/** The page's place is the next one in the history, or the browser is on its way to it or from it. */
+let place: 'suivante' | 'enRoute' | undefined;
+
+/** Milliseconds without a move that tell that nothing stands behind a place. */
+const PATIENCE = 500;
+let attente = 0;
 
 const isPlace = (): boolean => !!history.state?.isPlace;
 const getPresents = () => ouverts.filter(({ adresse }) => adresse === location.href);
 
 /** What the entry in the browser's history keeps for the page, also from the place of what is open over it. */
 export const getEtatPage = (): object => ({ ...history.state, isPlace: false });
-
-function aller(pas: 1 | -1) {
-  enRoute = location.href;
-  history.go(pas);
-}
 
 // What had opened is not there after a reload: its place is left, so that Back leads on. While a page loads, browsers may not
 // tell of a move: nothing waits for this one.
@@ -37,44 +34,57 @@ if (isPlace()) {
   history.go(-1);
 }
 
-/** Gives a place to what has opened, and leaves that of what has closed. */
-function accorder() {
-  if (enRoute === location.href) return;
-  const isOuvert = getPresents().length > 0;
-  if (isPlace() && !isOuvert) return aller(-1);
-  if (!isPlace() && isOuvert) {
-    if (quittee === location.href) return aller(1);
-    history.pushState({ ...history.state, isPlace: true }, '');
-  }
-  for (const suite of suites.splice(0)) suite();
+function situer(sienne?: typeof place) {
+  page = location.href;
+  place = sienne;
 }
 
-/** After a move: what has not closed with the former page stands over the new one. */
-export function accorderPlaces() {
-  quittee = '';
-  derniere = location.href;
-  for (const ouvert of ouverts) ouvert.adresse = location.href;
-  accorder();
+/** The saver is at the place while something is open, and on the page itself otherwise. */
+function accorder() {
+  if (page !== location.href) situer();
+  if (place === 'enRoute') return;
+  const isOuvert = getPresents().length > 0;
+  if (isOuvert && !isPlace() && !place) history.pushState({ ...history.state, isPlace: true }, '');
+  if (isOuvert === isPlace()) {
+    for (const suite of suites.splice(0)) suite();
+  } else {
+    place = 'enRoute';
+    history.go(isOuvert ? 1 : -1);
+  }
 }
 
 // The page below stays as it is: the router hears nothing, since it listens only once the application has started.
 addEventListener(
   'popstate',
   (event) => {
-    const isSien = enRoute === location.href;
-    enRoute = '';
-    const presents = getPresents();
-    const isSuivi = isSien || presents.length > 0;
-    if (isSuivi || isPlace()) event.stopImmediatePropagation();
-    // It was left by a link: Back passes over its place to the page below, Forward to where the link led.
-    if (isPlace() && !isSuivi) return history.go(derniere === location.href ? 1 : -1);
-    derniere = location.href;
-    quittee = isSuivi && !isPlace() ? location.href : '';
-    if (!isSien && !isPlace()) presents.at(-1)?.revenir();
-    accorder();
+    clearTimeout(attente);
+    const isMemePage = page === location.href;
+    const isSien = isMemePage && place === 'enRoute';
+    const dessus = getPresents().at(-1);
+    if (isSien || dessus || isPlace()) event.stopImmediatePropagation();
+    if (isSien || dessus) {
+      situer(isPlace() ? undefined : 'suivante');
+      if (!isSien && !isPlace()) dessus?.revenir();
+      accorder();
+    } else if (!isPlace()) {
+      situer();
+      accorder();
+    } else if (isMemePage) {
+      // Forward leads to where a link has left the place, or back to the page.
+      history.go(1);
+      attente = window.setTimeout(accorder, PATIENCE);
+    } else {
+      history.go(-1);
+    }
   },
   true,
 );
+
+/** After a move: what has not closed with the former page stands over the new one. */
+export function accorderPlaces() {
+  for (const ouvert of ouverts) ouvert.adresse = location.href;
+  accorder();
+}
 
 /** Back asks what has opened over the page to close. Answers what to call once it has, which ends with its place. */
 export function ouvrirPlace(revenir: () => void): () => Promise<void> {

@@ -4,9 +4,9 @@ import { getEtatPage } from './ouverts';
 /** The move comes from the browser: Back, or an address that was typed. */
 export const isDuNavigateur = (router: Router) => router.currentNavigation()?.trigger !== 'imperative';
 
-/** The browser's history leads back to a page, or a reload does. */
+/** The browser's history leads back to a page, or a reload does; not to where that page's guards lead on. */
 export const isDejaVue = (router: Router) =>
-  (!router.navigated || isDuNavigateur(router)) && !!history.state?.navigationId;
+  (router.currentNavigation()?.id === 1 || isDuNavigateur(router)) && !!history.state?.navigationId;
 
 /** How a page was left: how far it was read, and what its entry in the browser's history keeps for it. */
 interface Quittee {

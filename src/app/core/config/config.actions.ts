@@ -1,4 +1,4 @@
-export enum ConfigType {
+enum ConfigType {
   CONFIG_REQUEST = '[Config] Config Request',
   ENABLE_CAPTCHA = '[Config] Enable Captcha',
   CONFIG_DEVICE_INFO_REQUEST = '[Config] Config DeviceInfo Request',

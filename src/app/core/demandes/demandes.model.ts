@@ -12,14 +12,6 @@ export enum DemandeServiceEnum {
   RACHAT = 'rachat',
 }
 
-export enum DemandesStatutEnum {
-  INIT = 'INIT',
-  ATT_CAPS = 'ATT_CAPS',
-  A_TRAITER = 'A_TRAITER',
-  ATT_PJ = 'ATT_PJ',
-  EN_COURS = 'EN_COURS',
-}
-
 /** An activity is one thing that a request asks for: the key that it has names its kind. */
 export interface Activite extends Partial<
   Record<Exclude<`${DemandeServiceEnum}`, 'fiscalIndividu' | 'rachat'>, object>
@@ -38,7 +30,7 @@ export interface Demande {
   type?: string;
   /** The name of its form. */
   codeProduit?: string;
-  statut: `${DemandesStatutEnum}`;
+  statut: 'INIT' | 'ATT_CAPS' | 'A_TRAITER' | 'ATT_PJ' | 'EN_COURS';
   /** The supporting documents have been sent. */
   flagUpload?: boolean;
   /** As in the operation that it belongs to. */

@@ -49,8 +49,8 @@ export class DocumentsService {
     return this.open(this.jeton(path`/api/courrier/documentEncart/${idEncart}/jetonDownload`), fileName);
   }
 
-  openAttestationPosition(idUser: string, modele = 'PAR_ECHEANCE') {
-    const jeton$ = this.jeton('/api/individu/attestationPosition/jetonDownload', { modele, idUser });
+  openAttestationPosition(idUser: string) {
+    const jeton$ = this.jeton('/api/individu/attestationPosition/jetonDownload', { modele: 'PAR_ECHEANCE', idUser });
     return this.open(jeton$, 'attestation.pdf');
   }
 

@@ -37,7 +37,7 @@ export class SalarieContributionRequest {
 }
 
 /** Contract premiums that are null are none yet, and shown; those that are absent don't exist for this saver. */
-export function toSalarie(salarie: SalarieDto): SalarieDto {
+function toSalarie(salarie: SalarieDto): SalarieDto {
   const { contributionsEntrepriseModel: contributions } = salarie;
   if (contributions?.montantPrimesPer === null) contributions.montantPrimesPer = 0;
   removeNulls(salarie);

@@ -42,6 +42,12 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   readonly resultat = computed(() => this.etat()?.resultat as (Resultat & Signe) | undefined);
   readonly references = computed(() => (this.resultat()?.traces ?? []).map(({ idOpeInd }) => idOpeInd));
 
+  /** The number of the order's first page. Those before it are of orders that are over, and so are its own once it is. */
+  private readonly debut = computed(() => {
+    const isTermine = this.isAccepte() && !this.resultat()?.isOuvert;
+    return isTermine ? Number.MAX_SAFE_INTEGER : (this.garde()?.debut ?? 0);
+  });
+
   constructor(
     readonly nom: string,
     reponses: Record<keyof Reponses, boolean>,
@@ -97,33 +103,35 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
 
   /** The open page is of an order that is over: who comes back to it finds nothing there. */
   isFini(): boolean {
-    return getNumeroPage() < this.getDebut();
+    return getNumeroPage() < this.debut();
   }
 
   /** Of an order that is over the tab keeps only that its pages are. */
   recommencer() {
-    const debut = this.getDebut();
-    this.store.dispatch(new FluxChange(this.nom, debut ? { id: '', reponses: {}, debut } : undefined));
+    const debut = this.debut();
+    this.garder(debut ? { id: '', reponses: {}, debut } : undefined);
   }
 
   /** The open page is new: the next order begins there. */
   ouvrir() {
     const garde = this.garde();
-    if (garde && this.isFini()) this.store.dispatch(new FluxChange(this.nom, { ...garde, debut: getNumeroPage() }));
+    if (garde) this.garder({ ...garde, debut: this.getDebutIci() });
   }
 
-  private getDebut(): number {
-    const isFini = this.isAccepte() && !this.resultat()?.isOuvert;
-    return isFini ? Number.MAX_SAFE_INTEGER : (this.garde()?.debut ?? 0);
+  private getDebutIci(): number {
+    return Math.min(this.debut(), getNumeroPage());
   }
 
   private courant(): EtatFlux {
-    const debut = Math.min(this.getDebut(), getNumeroPage());
-    return this.etat() ?? { id: crypto.randomUUID(), reponses: {}, version: VERSION, debut };
+    return this.etat() ?? { id: crypto.randomUUID(), reponses: {}, version: VERSION, debut: this.getDebutIci() };
   }
 
   private change(change: Partial<EtatFlux>) {
-    this.store.dispatch(new FluxChange(this.nom, { ...this.courant(), ...change }));
+    this.garder({ ...this.courant(), ...change });
+  }
+
+  private garder(etat?: EtatFlux) {
+    this.store.dispatch(new FluxChange(this.nom, etat));
   }
 }
 

@@ -22,10 +22,23 @@ test.each([
   ['/api/individu', null],
   ['assets/images/logo.svg', null],
 ])('the session that %s is told: %s', (url, token) => {
+  const headers = envoyer(url, SESSION);
+  expect(headers?.get('X-quor-authorization')).toBe(token);
+  expect(headers?.get('Accept-Language')).toBe(token && 'en-GB');
+});
+
+test('the back end knows the language on screen before the login too', () => {
+  const headers = envoyer('https://back-end.example/public/loginPerdu');
+  expect(headers?.get('Accept-Language')).toBe('en-GB');
+  expect(headers?.has('X-quor-authorization')).toBe(false);
+});
+
+/** The headers with which a call leaves. */
+function envoyer(url: string, session?: string) {
   const config = { environment: 'prod', appVersion: '1.0.0' };
   const slices = new Map<unknown, unknown>([
     [ConfigState.config, config],
-    [AuthState.token, SESSION],
+    [AuthState.token, session],
     [LexivoState.activeLng, 'en-GB'],
   ]);
   const selectSnapshot = (selector: unknown) => slices.get(selector);
@@ -41,6 +54,5 @@ test.each([
     return of(new HttpResponse());
   };
   TestBed.runInInjectionContext(() => authorizationRequestInterceptor(new HttpRequest('GET', url), next)).subscribe();
-  expect(sent?.headers.get('X-quor-authorization')).toBe(token);
-  expect(sent?.headers.get('Accept-Language')).toBe(token && 'en-GB');
-});
+  return sent?.headers;
+}

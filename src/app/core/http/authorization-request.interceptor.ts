@@ -9,7 +9,7 @@ import { map, type Observable, of, switchMap } from 'rxjs';
 import { type Config, ConfigRequest, ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';
 
-/** Adds the session, its language, the platform and the version, for the back end alone. */
+/** Adds the language on screen, the session, the platform and the version, for the back end alone. */
 export const authorizationRequestInterceptor: HttpInterceptorFn = (request, next) => {
   const store = inject(Store);
   const { origin, pathname } = new URL(request.url, location.href);
@@ -28,11 +28,11 @@ function loadedConfig(store: Store): Observable<Config | undefined> {
 
 /** A header for each call stands here, and in `start.js`, which asks for the first answers itself. */
 function authorize(request: HttpRequest<unknown>, langue: string, token?: string, config?: Config) {
-  let { headers, withCredentials } = request;
+  let { withCredentials } = request;
+  let headers = request.headers.set('Accept-Language', langue);
   if (token && config?.environment && !headers.has('X-quor-authorization')) {
     headers = headers
       .append('X-quor-authorization', token)
-      .set('Accept-Language', langue)
       .append('X-quor-platform-info', platformInfo(config.appVersion));
     withCredentials = true;
   }

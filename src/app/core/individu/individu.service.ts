@@ -47,14 +47,13 @@ export class IndividuService {
 
   // Consents and preferences
 
-  getListeConsentements(gammes: string[] = Object.values(GammeConsentements)) {
-    return this.http
-      .get<Consentement[]>(this.url('individuConsentements'), { params: { gammes: gammes.join(',') } })
-      .pipe(
-        toList(),
-        // Without a name nobody knows what is consented to.
-        map((consentements) => consentements.filter(({ nomProduit }) => nomProduit)),
-      );
+  getListeConsentements() {
+    const gammes = Object.values(GammeConsentements).join(',');
+    return this.http.get<Consentement[]>(this.url('individuConsentements'), { params: { gammes } }).pipe(
+      toList(),
+      // Without a name nobody knows what is consented to.
+      map((consentements) => consentements.filter(({ nomProduit }) => nomProduit)),
+    );
   }
 
   putConsentementsCommunication({ gamme, famille, ...consentement }: Consentement): Observable<unknown> {

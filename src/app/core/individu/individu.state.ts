@@ -40,10 +40,6 @@ export class IndividuState {
   @Selector() static isMono83({ individu }: IndividuStateModel) {
     return !!individu?.estIndividuPER && !individu.estIndividuVEK;
   }
-  /** An employee who also draws an annuity. */
-  @Selector() static isSalarieRentier({ individu }: IndividuStateModel) {
-    return !!individu?.estIndividuRentier;
-  }
 
   @Action(IndividuRequest)
   request(ctx: Ctx, { reload }: IndividuRequest) {

@@ -16,7 +16,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { getGenre } from './genres';
-import { getRaisons } from './raisons';
+import { type Faits, getRaisons } from './raisons';
 import { type ContexteRachat, type Operation, type Reglement } from './operation.model';
 import {
   getCreanciers,
@@ -78,57 +78,83 @@ function getPaiements(operation: Operation): Paiement[] {
   ];
 }
 
-/** Where the payment of a withdrawal, or of what a letter pays out, stands. */
-export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
-  const { reglements = [], instructions = [], statut, typeAvoirs } = operation;
-  const { dateDeLaDemande, dateNumerisation, dateComptabilisation } = operation;
-  const { ds, warningIban, isAlertOfac, isOfacInconnu, mtRetentionRachat = 0, fromSimulation } = contexte;
-  const paiements = getPaiements(operation);
-  const isVendu = isComptabilisee(operation);
-  const attendCompte = isCompteAttendu(operation);
-  const montant = valoriser(instructions);
-  // Its request tells that a withdrawal is being checked; before there is one, its size does.
-  const isGros = !isVendu && mtRetentionRachat > 0 && montant >= mtRetentionRachat;
+/** Parts may be worth less than a cent. */
+const isSansValeur = ({ reglements = [], montantNet, montantNetEstime }: Operation) =>
+  !reglements.length && (montantNet ?? montantNetEstime) === 0;
 
+/** The day on which all of it should have left. */
+function getJourDu(operation: Operation, paiements: Paiement[]): string | undefined {
+  const { dateComptabilisation, dateDeLaDemande, dateNumerisation } = operation;
   const prevu = getLatest(paiements.map((paiement) => paiement.prevu)) ?? dateComptabilisation ?? dateDeLaDemande;
   // The account of a notary may come long after the sale.
-  const du = getLatest([prevu, dateNumerisation]);
-  // What is held does not leave, however long that takes.
-  const isTenu = (isAlertOfac || isOfacInconnu) && reglements.some((un) => isSortant(un) && !un.dateEmission);
-  const isSansTrace =
-    isVendu && !ds && !attendCompte && !isTenu && !(du && isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT)));
-  // Parts may be worth less than a cent.
-  const isSansValeur = !reglements.length && (operation.montantNet ?? operation.montantNetEstime) === 0;
-  const isEnvoye = statut === 'OK' || isSansTrace || (isVendu && isSansValeur) || paiements.every(({ emis }) => emis);
-  const isVerifie = !isEnvoye && typeAvoirs === 'DISPO' && ((!!ds && !isPourOperation(ds)) || isGros);
-  const isCompteAVerifier = !!contexte.isCompteAVerifier && attendCompte;
-  const faits = {
-    // The papers of available money are for its check. A simulated withdrawal has none yet of its own.
-    isAProuver:
-      typeAvoirs !== 'DISPO' &&
-      ((!!ds && attendPapiers(ds)) || (fromSimulation ? !!contexte.isSansPapiers : isSansPapiers(operation))),
-    isSansNotaire: fromSimulation
-      ? !!contexte.isSansPapiers && isPourTiers(operation)
-      : isDispoNotaire(operation) &&
-        !contexte.isDemandeInconnue &&
-        // A request that takes the account knows best whether it is there.
-        (ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation),
-    isVerifie,
+  return getLatest([prevu, dateNumerisation]);
+}
+
+/** All of it has left: a record says so, or nothing holds it back and that was due long ago. */
+function isToutParti(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): boolean {
+  if (operation.statut === 'OK' || paiements.every(({ emis }) => emis)) return true;
+  if (!isComptabilisee(operation)) return false;
+  if (isSansValeur(operation)) return true;
+  const isTenu =
+    (contexte.isAlertOfac || contexte.isOfacInconnu) &&
+    operation.reglements?.some((un) => isSortant(un) && !un.dateEmission);
+  if (contexte.ds || isTenu || isCompteAttendu(operation)) return false;
+  const du = getJourDu(operation, paiements);
+  return !du || !isAVenir(addWorkingDaysToDate(du, JOURS_PAIEMENT));
+}
+
+/** Its request tells that available money is being checked; before there is one, its size does. */
+function isAVerifier(operation: Operation, { ds, mtRetentionRachat = 0 }: ContexteRachat): boolean {
+  if (operation.typeAvoirs !== 'DISPO') return false;
+  const isGros = mtRetentionRachat > 0 && valoriser(operation.instructions ?? []) >= mtRetentionRachat;
+  return (!!ds && !isPourOperation(ds)) || (isGros && !isComptabilisee(operation));
+}
+
+/** The papers of available money are for its check. A simulated withdrawal has none yet of its own. */
+function isAProuver(operation: Operation, { ds, fromSimulation, isSansPapiers: isSans }: ContexteRachat): boolean {
+  if (operation.typeAvoirs === 'DISPO') return false;
+  return (!!ds && attendPapiers(ds)) || (fromSimulation ? !!isSans : isSansPapiers(operation));
+}
+
+function isSansNotaire(operation: Operation, contexte: ContexteRachat): boolean {
+  const { ds, fromSimulation, isDemandeInconnue } = contexte;
+  if (fromSimulation) return !!contexte.isSansPapiers && isPourTiers(operation);
+  if (!isDispoNotaire(operation) || isDemandeInconnue) return false;
+  // A request that takes the account knows best whether it is there.
+  return ds && isPourOperation(ds) ? toDemandeObj(ds).state !== 2 : !operation.dateNumerisation;
+}
+
+function getFaits(operation: Operation, paiements: Paiement[], contexte: ContexteRachat): Faits {
+  const { reglements = [], instructions = [] } = operation;
+  const isVendu = isComptabilisee(operation);
+  const isAttendu = isCompteAttendu(operation);
+  const isCompteAVerifier = !!contexte.isCompteAVerifier && isAttendu;
+  const du = getJourDu(operation, paiements);
+  return {
+    isAProuver: isAProuver(operation, contexte),
+    isSansNotaire: isSansNotaire(operation, contexte),
+    isVerifie: isAVerifier(operation, contexte),
     isSeuil: isSeuilAttendu(operation),
     hasDette: reglements.some(({ type, dateEmission }) => type === 'CREANCE' && !dateEmission),
     isEmployeur: paiements[0].isEmployeur,
     isPrete: instructions.length > 0 && instructions.every(isPrete),
-    isSansCompte: !!warningIban && (attendCompte || (!isVendu && !reglements.length)),
+    isSansCompte: !!contexte.warningIban && (isAttendu || (!isVendu && !reglements.length)),
     isCompteAVerifier,
     // A former account would have been paid to by now.
     isPremierCompte: isCompteAVerifier && (!!contexte.isPremierCompte || (isVendu && !!du && !isAVenir(du))),
   };
+}
+
+/** Where the payment of a withdrawal, or of what a letter pays out, stands. */
+export function getStatutRachat(operation: Operation, contexte: ContexteRachat) {
+  const paiements = getPaiements(operation);
+  const isEnvoye = isToutParti(operation, paiements, contexte);
+  const faits = getFaits(operation, paiements, contexte);
   const raisons = isEnvoye ? [] : getRaisons(faits, contexte);
-  const isSansJour = isEnvoye || isSansValeur || raisons.some((raison) => raison.isSansJour);
+  const isSansJour = isEnvoye || isSansValeur(operation) || raisons.some((raison) => raison.isSansJour);
 
   /** The day on which a payment left, or will leave, where one can be told. */
-  const getJourPaiement = ({ emis, prevu }: Paiement) => emis ?? (isSansJour ? undefined : getAVenir(prevu));
-  const jours = paiements.map(getJourPaiement);
+  const jours = paiements.map(({ emis, prevu }) => emis ?? (isSansJour ? undefined : getAVenir(prevu)));
   /** The day on which all of it is there. */
   const arrivee = jours.every(Boolean) ? getArrivee(getLatest(jours)) : undefined;
   return {
@@ -142,10 +168,10 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     raisons,
     /** Why the last page of an order can't tell its day. */
     sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? ('inconnue' as const)),
-    isVerifie,
+    isVerifie: !isEnvoye && faits.isVerifie,
     isPrete: faits.isPrete,
     /** A fund has no price each day. */
-    isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
+    isVariable: (operation.instructions ?? []).some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** The money has left, or did long ago. */
     isEnvoye,
     isArrive: isEnvoye && !(arrivee && isAVenir(arrivee)),

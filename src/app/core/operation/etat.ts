@@ -11,7 +11,7 @@ interface LigneEtat {
 }
 
 /** One row for each state of something that the saver asked for. Its words are the texts `ui.etat.*`, on every screen. */
-export const ETATS = {
+const ETATS = {
   choix: { ton: 'attention', isSansEffet: true },
   passee: { isSansEffet: true },
   defaut: {},

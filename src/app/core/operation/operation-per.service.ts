@@ -6,7 +6,7 @@ import { addMonthsToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getToutesPages } from '../utils/pages';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
-export const OPERATIONS_PER_PAGE = 10;
+const OPERATIONS_PER_PAGE = 10;
 const MOIS_CHEQUE = 13;
 
 /** The members that name an operation of a contract. */

@@ -2,7 +2,7 @@ import { TIMELINE } from './chronologie';
 import { type Action, type ContexteRachat } from './operation.model';
 
 /** What a withdrawal itself tells of its payment. */
-interface Faits {
+export interface Faits {
   isAProuver: boolean;
   /** The notary's account comes with the papers, also for money that needs none. */
   isSansNotaire: boolean;

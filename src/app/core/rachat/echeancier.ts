@@ -3,7 +3,7 @@ import { MOIS, type Periodicite, PETIT_RESTE } from '@vek/common';
 import { getArrondisInf, getSomme } from '../utils/money';
 
 /** Regular withdrawals leave on this day of the month. */
-export const JOUR_RETRAIT = 15;
+const JOUR_RETRAIT = 15;
 
 /** Limits of the account keeper. */
 export interface LimitesProgramme {

@@ -19,7 +19,7 @@ export function getNatureProgramme(nature = ''): string | undefined {
 type Tirage = Pick<RachatProgramme, 'idEnt' | 'natureFiscale' | 'instructionsProgramme'>;
 
 /** The plans that a regular withdrawal draws on. */
-export function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly Plan[]): Plan[] {
+function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly Plan[]): Plan[] {
   const noms = instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
   const nature = getNatureProgramme(natureFiscale) ?? '';
   return plans.filter(

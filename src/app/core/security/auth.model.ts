@@ -39,9 +39,12 @@ export interface Authentication extends AuthenticationDto {
 export const isMemeCompte = (a: Authentication, b: Authentication) =>
   a.login === b.login && !!a.agentCloneur === !!b.agentCloneur;
 
-/** Whether this session may do it: savers may do everything, an advisor what the account keeper allows. */
-export const hasDroit = (session: AuthenticationDto | undefined, droit: Droit) =>
-  !!session?.permissions?.includes(droit);
+/**
+ * Whether this session may do it: savers may do everything, an advisor what the account keeper allows. What has no right of
+ * its own only the saver does.
+ */
+export const hasDroit = (session: AuthenticationDto | undefined, droit: Droit | undefined) =>
+  droit ? !!session?.permissions?.includes(droit) : !session?.agentCloneur;
 
 export interface AuthStateModel {
   authentication?: Authentication;

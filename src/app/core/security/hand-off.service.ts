@@ -67,7 +67,7 @@ export class HandOffService {
       map(({ token }) => new URLSearchParams({ callbackUrl: btoa('/dashboard'), authToken: token })),
       map((params) => `https://${this.config.pelBqElsHost}/#/sso?${params}`),
     );
-    return this.open(address$, { message: 'ui.page.error.generic_error', ...OK });
+    return this.open(address$, { message: 'ui.page.error.generic', ...OK });
   }
 
   /** Tokens travel encrypted or not at all. */

@@ -96,7 +96,6 @@ describe('SessionService', () => {
   test.each([
     ['when it starts', () => sessions.resume()],
     ['when another tab tells it', () => dispatchEvent(new StorageEvent('storage'))],
-    ['when the browser brings it back', () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))],
   ])('a page whose session has ended elsewhere hides and forgets it %s', (_name, learn) => {
     void learn();
     expect(restart).not.toHaveBeenCalled();
@@ -107,6 +106,30 @@ describe('SessionService', () => {
     expect([token(), waiting()]).toEqual([undefined, [undefined, undefined]]);
     expect(restart).toHaveBeenCalledWith('/connexion');
   });
+
+  test.each([
+    ['a logout', false],
+    ['its time', true],
+  ])(
+    'a page that the browser brings back after %s only loads anew: the tab may be the next saver’s',
+    async (_name, isTempsEcoule) => {
+      environment.production = true;
+      const revenir = () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+      revenir();
+      expect(restart).not.toHaveBeenCalled();
+      fermerSession(isTempsEcoule);
+      sessionStorage.setItem('session', 'suivante');
+      revenir();
+      expect(document.documentElement.hidden).toBe(true);
+      document.documentElement.hidden = false;
+      // Meanwhile what the page has asked is refused, and its time is over.
+      sessions.expire('/operations');
+      await sessions.logout();
+      expect(restart).toHaveBeenCalledWith();
+      expect(restart.mock.calls.flat(), 'at no other page').toEqual([]);
+      expect([token(), sessionStorage.getItem('session')]).toEqual([CAMILLE.token, 'suivante']);
+    },
+  );
 
   test('another account takes the place of the open one, which ends first', async () => {
     const done = sessions.replace(NOE, '/operations');

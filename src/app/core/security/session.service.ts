@@ -27,28 +27,44 @@ export class SessionService {
 
   /** This page has held a session: the next login needs another. */
   hasEnded = false;
+  /** The browser has brought the page back after its session: the tab may be the next saver's. */
+  private isPassee = false;
 
   constructor() {
     // The session may have ended in another tab, now or while the browser kept this page.
-    for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.resume());
+    addEventListener('storage', () => this.resume());
+    addEventListener('pageshow', ({ persisted }) => (persisted ? this.comeBack() : this.resume()));
   }
 
   /** `comeBackTo`: the page that was open when the time ran out. */
   async logout(comeBackTo?: string): Promise<void> {
+    if (this.isPassee) return;
     await this.end(comeBackTo);
     this.navigation.restart('/connexion?logout=true');
   }
 
   /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
   expire(url?: string) {
+    if (this.isPassee) return;
     this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 
+  /** A new page finds out whose tab it is. */
+  private comeBack() {
+    if (this.isOuverte()) return;
+    this.isPassee = true;
+    document.documentElement.hidden = true;
+    this.navigation.restart();
+  }
+
+  private isOuverte(): boolean {
+    return isSessionOuverte() && !(environment.production && getTempsRestant() <= 0);
+  }
+
   /** Goes on with the session of this tab, or hides and leaves the page when the session is over. */
   async resume(): Promise<void> {
-    const isTimeOver = environment.production && getTempsRestant() <= 0;
-    if (!this.store.selectSnapshot(AuthState.token) || (isSessionOuverte() && !isTimeOver)) return;
+    if (!this.store.selectSnapshot(AuthState.token) || this.isOuverte()) return;
     document.documentElement.hidden = true;
     if (isSessionOuverte()) await this.logout(location.hash.slice(1) || '/');
     else this.expire();

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -13,22 +14,14 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
   selector: 'kiv-wesave-consentement',
-  imports: [AttenteComponent, CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
+  imports: [AccordComponent, AttenteComponent, CloneurPermDirective, LexivoComponent, SubnavComponent, TradComponent],
   template: `<lexivo ns="dashboard"
     ><ng-template>
       <main class="page">
         <app-subnav [navInfo]="navInformation" />
         <p><trad key="dashboard#dashboard.wesave.text" /></p>
         <form class="carte formulaire" (submit)="onSubmit($event)">
-          <label class="case">
-            <input
-              id="consent"
-              type="checkbox"
-              [checked]="consent()"
-              (change)="consent.set($any($event.target).checked)"
-            />
-            <trad key="dashboard#dashboard.wesave.label.checkbox" />
-          </label>
+          <app-accord texte="dashboard#dashboard.wesave.label.checkbox" [(donne)]="consent" />
           <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
           <app-attente erreur="dashboard#dashboard.wesave.erreur" [de]="consentement" [hauteur]="48" />
           @if (failed()) {

@@ -1,6 +1,6 @@
 import { getMonthsBetweenDates } from '@app/core/utils/dates';
 
-export const PERIODES = [3, 6, 12, 36, 60] as const;
+const PERIODES = [3, 6, 12, 36, 60] as const;
 
 /** The period on which the balance of a plan opens, in months; none while it is younger than three. */
 export function getPeriodeInitiale(premier: string | undefined, today: Date): number | undefined {

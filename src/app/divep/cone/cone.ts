@@ -2,7 +2,7 @@ import { ANNEES_APRES, type Projection } from '@app/core/divep';
 import { type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 
 /** From the worst to the best, of 100 outcomes. */
-export const ISSUES = ['defavorable', 'moyen', 'favorable'] as const;
+const ISSUES = ['defavorable', 'moyen', 'favorable'] as const;
 const COULEURS = ['#d9a441', '#7fb7c4', '#3c9a6b'];
 
 export interface Cone {
@@ -19,7 +19,7 @@ export interface Cone {
 const getLignes = ({ serie }: Cone) => serie.slice(1, 5).map(({ data }) => data);
 
 /** Yearly values, from today on. */
-export const getValeursAnnuelles = (mois: readonly number[]) => mois.filter((_, i) => i % 12 === 0);
+const getValeursAnnuelles = (mois: readonly number[]) => mois.filter((_, i) => i % 12 === 0);
 
 /** An estimate has no cents. */
 const enEuros = (montant: number, lng: string) =>

@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
+import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
@@ -15,6 +16,7 @@ import { DivepProvider } from '../divep.provider';
 @Component({
   selector: 'app-divep-validation',
   imports: [
+    AccordComponent,
     AccordFondsComponent,
     EffetOrdreComponent,
     EnvoiComponent,

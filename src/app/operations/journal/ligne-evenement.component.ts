@@ -20,7 +20,7 @@ const TEXTES = 'quor-core:m_evenements';
   selector: 'app-ligne-evenement',
   imports: [EventSSODirective, FormatPipe, IconeComponent, JusquePipe, TradComponent],
   templateUrl: './ligne-evenement.component.html',
-  styleUrl: './lignes.css',
+  styleUrl: './ligne-evenement.component.css',
 })
 export class LigneEvenementComponent {
   private readonly format = inject(FormatPipe);

@@ -19,7 +19,7 @@ export interface LienMenu {
 }
 
 /** An e-mail address or a mobile number was given and waits for its code. */
-export const hasEmailOrTelMissing = ({ individuProfilDto: profil }: Individu) =>
+const hasEmailOrTelMissing = ({ individuProfilDto: profil }: Individu) =>
   (profil.statutEmail === 'A_INTEG' && !!profil.email) ||
   (profil.statutTelPortable === 'A_INTEG' && !!profil.telPortable);
 

@@ -4,7 +4,7 @@ import { filterIbanNotairePack } from '@app/core/juridique';
 import { type CompteRachat } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
-import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
@@ -30,30 +30,34 @@ export class RachatCoordonneesComponent {
   private readonly liste = viewChild(UploadListePieceComponent);
 
   private readonly reglement = this.provider.reponses().reglement;
-  protected readonly mode = signal<CompteRachat>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
+  protected readonly mode = signal(this.provider.mode());
   /** The notary's bank details are there. */
   protected readonly isRibEnvoye = signal(this.provider.ordre().hasRibNotaire);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
   protected readonly modes = computed(() => {
-    const [sien, imageLink] =
-      this.provider.paiement.compte() || !this.provider.isCheque()
-        ? ['votre_compte', 'rib_grey.svg']
-        : ['votre_cheque', 'check_grey.svg'];
-    return [
-      { valeur: 'PRELEV', text: `rachat#ui.page.rachat.reg_${sien}`, imageLink },
-      { valeur: 'NOTAIRE', text: 'rachat#ui.page.rachat.reg_notaire_compte', imageLink: 'rib_notaire.svg' },
-    ];
+    const isCompte = this.provider.paiement.compte() || !this.provider.isCheque();
+    const modes: Record<CompteRachat, Omit<Choix, 'valeur'>> = {
+      PRELEV: isCompte
+        ? { text: 'rachat#ui.page.rachat.reg_votre_compte', imageLink: 'rib_grey.svg' }
+        : { text: 'rachat#ui.page.rachat.reg_votre_cheque', imageLink: 'check_grey.svg' },
+      NOTAIRE: { text: 'rachat#ui.page.rachat.reg_notaire_compte', imageLink: 'rib_notaire.svg' },
+    };
+    return Object.entries(modes).map(([valeur, mode]) => ({ valeur, ...mode }));
   });
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
-  protected readonly raison = computed(() => {
-    if (this.mode() === 'PRELEV') return this.provider.manque();
-    // The notary's paper goes with those of the event: some of them alone would be taken for all.
+  protected readonly raison = computed((): string => {
     const liste = this.liste();
-    return liste?.isAccepte() && !liste.isValid()
-      ? 'rachat#ui.page.rachat.raison.rib_notaire'
-      : (liste?.raison() ?? '');
+    switch (this.mode()) {
+      case 'PRELEV':
+        return this.provider.manque();
+      case 'NOTAIRE':
+        // The notary's paper goes with those of the event: some of them alone would be taken for all.
+        return liste?.isAccepte() && !liste.isValid()
+          ? 'rachat#ui.page.rachat.raison.rib_notaire'
+          : (liste?.raison() ?? '');
+    }
   });
 
   protected next() {

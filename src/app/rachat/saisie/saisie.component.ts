@@ -1,15 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  afterEveryRender,
-  afterNextRender,
-  Component,
-  computed,
-  inject,
-  Injector,
-  linkedSignal,
-  signal,
-  untracked,
-} from '@angular/core';
+import { afterEveryRender, afterNextRender, Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -33,7 +23,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, filter } from 'rxjs';
 import { cleOf, getLignesAvoirs, getMaximumPlan, type LigneAvoirs, limiter, type PlanRachat } from '../avoirs';
-import { getSeuil } from '../ordre';
+import { getSeuil, toSeuilRachat } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
 import { type ChoixRachat } from '../reponses';
 import { tagRachat } from '../tag';
@@ -90,22 +80,13 @@ export class RachatSaisieComponent {
   private readonly premiere = this.cartes.find(({ code }) => code === this.query.get('code')) ?? this.cartes.at(0);
   protected readonly tag = tagRachat('choix_remboursement', this.premiere?.plans[0].codeRegroupement);
 
-  private readonly depart = computed(() => this.provider.reponses().depart);
-  private readonly premier = this.depart();
-  /** Who goes on without the event stays on this page, which begins anew with what was kept. */
-  private readonly retenu = linkedSignal({
-    source: this.depart,
-    computation: () => untracked(this.provider.reponses).retrait,
-  });
-  protected readonly isEdition = computed(() => !!this.query.get('edition') && this.depart() === this.premier);
-  protected readonly choix = linkedSignal<ChoixRachat | undefined>(() =>
-    this.query.get('code') ? 'PARTIEL' : this.retenu()?.choix,
+  private readonly retenu = this.provider.reponses().retrait;
+  protected readonly isEdition = !!this.query.get('edition');
+  protected readonly choix = signal<ChoixRachat | undefined>(
+    this.query.get('code') ? 'PARTIEL' : (this.retenu?.choix ?? undefined),
   );
-  protected readonly sansDispo = linkedSignal(() => !!this.retenu()?.sansDispo);
-  protected readonly seuils = linkedSignal(() => {
-    const { choix, seuils = {} } = this.retenu() ?? {};
-    return untracked(this.choix) === choix ? seuils : {};
-  });
+  protected readonly sansDispo = signal(!!this.retenu?.sansDispo);
+  protected readonly seuils = signal((this.choix() === this.retenu?.choix && this.retenu?.seuils) || {});
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
@@ -142,10 +123,10 @@ export class RachatSaisieComponent {
   protected readonly isListeVue = signal(false);
   private readonly dessinees = parTranches(computed(() => (this.isListeVue() ? this.lignesSaisies() : [])));
   protected readonly blocs = computed(() => Object.values(groupBy(this.dessinees(), 'groupe')));
-  protected readonly repartition = linkedSignal<Repartition>(() => ({
+  protected readonly repartition = signal<Repartition>({
     unite: 'euros',
-    lignes: limiter(this.retenu()?.montants ?? {}, untracked(this.lignes)),
-  }));
+    lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
+  });
 
   private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
   /** What of all would be taxed with the income. */
@@ -313,11 +294,7 @@ export class RachatSaisieComponent {
     const cle = cleOf(plan.idDispositif, fonds!.idFonds);
     const { [cle]: _avant, ...autres } = this.seuils();
     if (reponse === 'supprimer') return this.seuils.set(autres);
-    const { id, type, sensPlancher = false } = reponse.instrument;
-    this.seuils.set({
-      ...autres,
-      [cle]: { seuil: reponse.seuil, idInstrumentDeclenchement: id, type, sensPlancher },
-    });
+    this.seuils.set({ ...autres, [cle]: toSeuilRachat(reponse) });
   }
 
   /** What is chosen, with its lines, once it can go on. */
@@ -349,7 +326,7 @@ export class RachatSaisieComponent {
       const vendus = choisi.prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
       for (const fonds of vendus) if (!(await this.provider.accepter(fonds))) return;
       if (!(await this.provider.retirer(choisi.retrait))) return;
-      await (this.isEdition() ? this.provider.revenir() : this.provider.chemin.avancer());
+      await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);
     } finally {

@@ -1,7 +1,7 @@
-import { Component, computed, input, model, signal } from '@angular/core';
+import { Component, input, model } from '@angular/core';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/texts';
-import { TradComponent, TranslatePipe } from '../texte';
+import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
 export interface Choix {
@@ -21,10 +21,10 @@ export interface Choix {
   blockProfilKey?: string;
 }
 
-/** Cards, of which the saver chooses one. Rarer ones wait in a list behind a last card. */
+/** Cards, of which the saver chooses one. */
 @Component({
   selector: 'app-cartes-choix',
-  imports: [FormatPipe, TradComponent, TranslatePipe],
+  imports: [FormatPipe, TradComponent],
   template: `
     @for (carte of choix(); track carte.valeur) {
       <label class="carte">
@@ -35,7 +35,7 @@ export interface Choix {
           [name]="nom()"
           [disabled]="!!carte.blockProfilKey"
           [checked]="carte.valeur === choisi()"
-          (change)="choose(carte.valeur)"
+          (change)="choisi.set(carte.valeur)"
         />
         @if (carte.imageLink) {
           <img [src]="icon + carte.imageLink" alt="" width="32" height="32" />
@@ -54,29 +54,6 @@ export interface Choix {
         }
       </label>
     }
-    @if (autres().length) {
-      <div class="carte formulaire">
-        <label>
-          <input type="radio" [name]="nom()" [checked]="isAutre()" (change)="openAutres()" />
-          <strong><trad key="ui.component.choix.autres" /></strong>
-        </label>
-        @if (isAutre()) {
-          <div class="champ">
-            <select
-              [attr.aria-label]="'ui.component.choix.autres' | translate"
-              (change)="choose($any($event.target).value)"
-            >
-              <option value="" disabled [selected]="!choisi()"><trad key="ui.component.choix.choisir" /></option>
-              @for (autre of autres(); track autre.valeur) {
-                <option [value]="autre.valeur" [selected]="autre.valeur === choisi()">
-                  {{ autre.text | translate }}
-                </option>
-              }
-            </select>
-          </div>
-        }
-      </div>
-    }
   `,
   host: { class: 'choix', role: 'radiogroup', '[attr.aria-labelledby]': 'question()' },
 })
@@ -85,22 +62,7 @@ export class CartesChoixComponent {
   /** The id of the heading that asks; by itself that of the step. */
   readonly question = input('question');
   readonly choix = input.required<readonly Choix[]>();
-  readonly autres = input<readonly Choix[]>([]);
   readonly choisi = model<string | undefined>();
 
   protected readonly icon = environment.path.icon;
-  private readonly isListeOuverte = signal(false);
-  protected readonly isAutre = computed(
-    () => this.isListeOuverte() || this.autres().some(({ valeur }) => valeur === this.choisi()),
-  );
-
-  protected choose(valeur: string) {
-    this.isListeOuverte.set(false);
-    this.choisi.set(valeur);
-  }
-
-  protected openAutres() {
-    this.isListeOuverte.set(true);
-    this.choisi.set(undefined);
-  }
 }

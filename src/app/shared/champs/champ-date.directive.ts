@@ -19,9 +19,12 @@ export class ChampDateDirective {
     });
   }
 
-  /** A year of two digits is one of this century, or of the last where `max` forbids that. */
+  /**
+   * A year of two digits is one of this century, or of the last where `max` forbids that. Browsers read "00" as the year 1:
+   * nobody knows which of both was typed.
+   */
   protected finir() {
-    const [, court] = /^00(\d\d-.+)/.exec(this.champ.value) ?? [];
+    const [, court] = /^00(?!01)(\d\d-.+)/.exec(this.champ.value) ?? [];
     const { max } = this.champ;
     if (court) this.appDate.set((max && `20${court}` > max ? '19' : '20') + court);
     this.ecrire();

@@ -4,7 +4,7 @@ import { type Interpolation } from '@vek/texts';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 
-/** What the saver agrees to or declares before an order leaves: `<app-accord [texte]="key" [(donne)]="donne" />`. */
+/** What the saver agrees to or declares: `<app-accord [texte]="key" [(donne)]="donne" />`. */
 @Component({
   selector: 'app-accord',
   imports: [TelephoneComponent, TradComponent],

@@ -78,8 +78,8 @@ export class CadreFluxComponent implements OnInit {
   readonly load = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
   readonly isOffert = input<() => boolean>(() => true);
-  /** An advisor may prepare any order, and sends it only with this right. */
-  readonly droit = input<Droit>('individuOperation.valider');
+  /** An advisor may prepare any order, and sends it only with this right; without one, only the saver does. */
+  readonly droit = input<Droit | undefined>('individuOperation.valider');
   /** Said of an order that was lost, and can't leave again as it was filled in. */
   readonly perdu = input('ui.component.cadre.version');
   readonly pret = output();

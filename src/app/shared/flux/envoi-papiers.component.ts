@@ -105,10 +105,7 @@ export class EnvoiPapiersComponent {
   readonly chercher = input<Chercher>();
 
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
-  protected readonly isPermis = computed(() => {
-    const droit = this.droit();
-    return droit ? hasDroit(this.session, droit) : !this.session?.agentCloneur;
-  });
+  protected readonly isPermis = computed(() => hasDroit(this.session, this.droit()));
   protected readonly packs = computed((): Pack[] =>
     (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
   );
@@ -120,7 +117,7 @@ export class EnvoiPapiersComponent {
   protected readonly avis = signal<Avis | undefined>(undefined);
 
   protected readonly obstacle = computed(() => {
-    if (!this.isPermis()) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.isPermis()) return 'ui.component.envoi.conseiller';
     if (this.raison()) return this.raison();
     if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();

@@ -1,6 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { type FondsOffert } from '@app/core/fonds';
-import { TradComponent } from '../texte';
+import { AccordComponent } from '../flux/accord.component';
 import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
 
 /**
@@ -9,7 +9,7 @@ import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
  */
 @Component({
   selector: 'app-accord-fonds',
-  imports: [InfosFondsComponent, TradComponent],
+  imports: [AccordComponent, InfosFondsComponent],
   template: `<section class="carte formulaire">
     <ul class="lignes">
       @for (f of uniques(); track f.idFonds) {
@@ -19,16 +19,7 @@ import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
         </li>
       }
     </ul>
-    <label class="case">
-      <input
-        type="checkbox"
-        required
-        aria-invalid="false"
-        [checked]="accepte()"
-        (change)="accepte.set($any($event.target).checked)"
-      />
-      <trad key="ui.component.accord_fonds.texte" />
-    </label>
+    <app-accord texte="ui.component.accord_fonds.texte" [(donne)]="accepte" />
   </section>`,
 })
 export class AccordFondsComponent {

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Demande, isPourRente } from '@app/core/demandes';
 import { TradComponent } from '../texte';
@@ -16,7 +16,7 @@ import { TradComponent } from '../texte';
 export class SortieDemandeeComponent {
   readonly demande = input.required<Demande>();
   /** There is no other contract. */
-  readonly isSeul = input.required<boolean>();
+  readonly isSeul = input(false, { transform: booleanAttribute });
   protected readonly texte = computed(() => {
     const nom = isPourRente(this.demande()) ? 'rente' : 'retrait';
     return `ui.component.sortie_demandee.${nom}${this.isSeul() ? '_seul' : ''}`;

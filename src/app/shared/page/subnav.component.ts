@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { type Params } from '@angular/router';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/texts';
@@ -11,9 +11,6 @@ export interface NavInfo {
   /** Where the way back leads: an address, or its segments where one may hold a slash. Else to the page before. */
   backLink?: string | string[];
   backParams?: Params;
-  /** The page offers help: `help` is emitted on a click. */
-  action?: string;
-  displayBar?: boolean;
 }
 
 @Component({
@@ -24,11 +21,6 @@ export interface NavInfo {
       <img [src]="icon + 'arrow_long_prev.svg'" alt="" width="24" height="24" />
     </button>
     <h1><trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" /></h1>
-    @if (navInfo().action) {
-      <button type="button" class="rond" [attr.aria-label]="'ui.button.aide' | translate" (click)="help.emit()">
-        <img [src]="icon + 'help_large.svg'" alt="" width="24" height="24" />
-      </button>
-    }
   `,
   styles: `
     :host {
@@ -57,7 +49,6 @@ export interface NavInfo {
 export class SubnavComponent {
   private readonly app = inject(AppProvider);
   readonly navInfo = input.required<NavInfo>();
-  readonly help = output();
   protected readonly icon = environment.path.icon;
 
   protected back() {

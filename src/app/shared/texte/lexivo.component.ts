@@ -27,8 +27,6 @@ export class LexivoComponent implements OnInit {
 
   /** Namespaces, separated by commas. */
   readonly ns = input('default');
-  /** For each namespace named, the one whose texts win over it. */
-  readonly surcharge = input<Record<string, string>>({});
   readonly templateRef = contentChild.required(TemplateRef);
 
   protected readonly loaded = signal(false);
@@ -45,7 +43,6 @@ export class LexivoComponent implements OnInit {
       .map((name) => name.trim());
     this.lexivo.loadNamespaces(namespaces, (error) => {
       if (error) return this.failed.set(true);
-      for (const [overridden, winning] of Object.entries(this.surcharge())) this.lexivo.surcharger(overridden, winning);
       this.loaded.set(true);
     });
   }

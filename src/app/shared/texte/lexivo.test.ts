@@ -16,11 +16,7 @@ const bundles: Record<string, unknown> = {
 
 @Component({
   imports: [LexivoComponent, TradComponent, TranslatePipe],
-  template: `<lexivo
-    ns="profil, marque"
-    [attr.title]="'bonjour' | translate: { nom: 'A' }"
-    [surcharge]="{ profil: 'marque' }"
-  >
+  template: `<lexivo ns="profil, marque" [attr.title]="'bonjour' | translate: { nom: 'A' }">
     <ng-template>
       <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback()" />
       - <trad key="profil#titre" />
@@ -57,9 +53,9 @@ async function host() {
   return { fixture, shown };
 }
 
-test('shows the texts once they are loaded, values escaped, the edition’s own texts first', async () => {
+test('shows the texts once they are loaded, values escaped', async () => {
   const { fixture, shown } = await host();
-  await shown('Bonjour A<i>&B - Mon profil');
+  await shown('Bonjour A<i>&B - Profil');
   expect(fixture.nativeElement.querySelector('i')).toBeNull();
   expect(fixture.nativeElement.querySelector('b')).not.toBeNull();
 });
@@ -86,7 +82,7 @@ test('a name from outside in place of a key is shown as it is', async () => {
   for (const name of ['Fonds $t(bonjour)', 'A & {{ nom }} <i>']) {
     fixture.componentInstance.fallback.set(name);
     fixture.componentInstance.key.set('inconnu');
-    await shown(`${name} - Mon profil`);
+    await shown(`${name} - Profil`);
   }
 });
 
@@ -94,7 +90,7 @@ test('a language that cannot be loaded changes nothing', async () => {
   const { shown } = await host();
   await expect(TestBed.inject(LexivoProvider).changeLanguage('de-DE')).rejects.toThrow();
   expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');
-  await shown('Bonjour A<i>&B - Mon profil');
+  await shown('Bonjour A<i>&B - Profil');
 });
 
 test('plain texts do not show escaped values', async () => {

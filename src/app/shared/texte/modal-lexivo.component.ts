@@ -46,7 +46,7 @@ interface EditedText {
     </mat-dialog-actions>
   `,
 })
-export class ModalLexivoComponent {
+class ModalLexivoComponent {
   protected readonly data = inject<EditedText>(MAT_DIALOG_DATA);
   protected readonly dialog = inject<MatDialogRef<ModalLexivoComponent, string>>(MatDialogRef);
   private readonly store = inject(Store);

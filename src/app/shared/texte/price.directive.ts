@@ -7,8 +7,6 @@ import { LexivoState } from '@vek/texts';
 @Directive({ selector: '[appPrice]', host: { class: 'montant' } })
 export class PriceDirective {
   readonly price = input<number | null>();
-  /** Font size of the cents. */
-  readonly size = input('');
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -17,7 +15,6 @@ export class PriceDirective {
       const amount = format(this.price(), 'amount', lng());
       if (!amount) return host.replaceChildren();
       const cents = document.createElement('small');
-      cents.style.fontSize = this.size();
       cents.textContent = `${amount.slice(-3)}\u00a0€`;
       const vu = document.createElement('span');
       vu.setAttribute('aria-hidden', 'true');

@@ -7,7 +7,7 @@ import { type Interpolation, LexivoProvider } from '@vek/texts';
   template: `
     @if (debug()) {
       <span
-        class="i18n_debug {{ klass() }}"
+        class="i18n_debug"
         [class.key_error]="text() === sansTexte()"
         [innerHTML]="text()"
         (contextmenu)="open($event)"
@@ -39,7 +39,6 @@ export class TradComponent {
   readonly fallback = input<readonly string[], string | readonly string[]>([], { transform: (cles) => [cles].flat() });
   /** Shown where there is no key. */
   readonly value = input('');
-  readonly klass = input('');
 
   protected readonly debug = this.lexivo.debug;
 

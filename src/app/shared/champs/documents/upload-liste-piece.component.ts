@@ -56,7 +56,7 @@ export class UploadListePieceComponent {
 
   /** Why they can't be sent yet, as a translation key. */
   readonly raison = computed(() => {
-    if (this.isCloneur()) return 'ui.component.envoi_papiers.conseiller';
+    if (this.isCloneur()) return 'ui.component.envoi.conseiller';
     if (!this.isAccepte()) return 'ui.component.envoi_papiers.refuses';
     if (!this.isComplet()) return 'ui.component.envoi_papiers.manquants';
     if (this.isDateValid()) return '';

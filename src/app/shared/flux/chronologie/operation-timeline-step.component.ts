@@ -3,8 +3,6 @@ import { Component, input, TemplateRef, viewChild } from '@angular/core';
 /** A stage of an operation, with its texts inside. A stepper draws it. */
 @Component({ selector: 'app-operation-timeline-step', template: '<ng-template><ng-content /></ng-template>' })
 export class OperationTimelineStepComponent {
-  /** Stands in the badge instead of the stage's number. */
-  readonly stepLabel = input('');
   /** The stage has been reached. */
   readonly active = input(false);
   readonly last = input(false);

@@ -8,6 +8,7 @@ import { BlocagePipe } from '../../texte/blocage.pipe';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
+import { AccordComponent } from '../accord.component';
 import { ApresLeveesComponent } from './apres-levees.component';
 import { EcheancesVenduesComponent } from './echeances-vendues.component';
 import { PartFondsComponent } from './part-fonds.component';
@@ -37,6 +38,7 @@ const SANS_NOM = {
 @Component({
   selector: 'app-effet-ordre',
   imports: [
+    AccordComponent,
     ApresLeveesComponent,
     BlocagePipe,
     ProfilRisquePipe,

@@ -59,9 +59,6 @@ export class RepartitionComponent {
   readonly proposees = input<Record<string, number>>({});
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
-  /** Lines are funds that can be looked at. */
-  readonly offersFiche = input(false);
-  readonly fiche = output<string>();
   /** A closed line is to be opened. */
   readonly approche = output<string>();
   protected readonly sousLigne = contentChild<TemplateRef<unknown>>('sousLigne');

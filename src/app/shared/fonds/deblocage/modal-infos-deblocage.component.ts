@@ -33,7 +33,7 @@ export interface PlanDeblocable {
       @if (contenu() !== undefined) {
         <div appEventSSO [innerHTML]="contenu() | sanitizeHtml | async"></div>
       } @else if (failed()) {
-        <p class="message message--erreur" role="alert"><trad key="ui.component.cas_deblocage.erreur" /></p>
+        <p class="message message--erreur" role="alert"><trad key="ui.component.contenu.erreur" /></p>
       } @else {
         <div class="attente" style="height: 160px" aria-busy="true"></div>
       }

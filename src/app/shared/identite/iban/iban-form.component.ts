@@ -125,6 +125,12 @@ export class IbanFormComponent implements OnInit {
     return manque ? `ui.component.iban_change.raison.${manque}` : '';
   }
 
+  /** What proves an account that is only paid to can follow later. */
+  protected getManque(): string {
+    const isComplet = this.fichierObligatoire() || this.packs().every(({ id }) => this.choisis()[id]?.length);
+    return isComplet ? '' : 'ui.component.iban_change.plus_tard';
+  }
+
   protected loadBase(reload = false) {
     this.liste.set('attente');
     this.store

@@ -2,12 +2,13 @@ import { Component, computed, input, output, signal } from '@angular/core';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type Individu } from '@app/core/individu';
 import { grouperIban } from '@app/core/utils/iban';
+import { AccordComponent } from '../../flux/accord.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 
 /** The saver lets the account keeper debit an account. */
 @Component({
   selector: 'app-sign-mandat',
-  imports: [LexivoComponent, TradComponent],
+  imports: [AccordComponent, LexivoComponent, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
       <form class="formulaire" (submit)="sign($event)">
@@ -28,10 +29,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
           </li>
         </ul>
         <p class="petit"><trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.droits" /></p>
-        <label class="case">
-          <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" />
-        </label>
+        <app-accord texte="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" [(donne)]="accord" />
         <div class="actions">
           <ng-content select="[retour]" />
           <button class="bouton bouton--fort" [disabled]="!accord() || pending()">

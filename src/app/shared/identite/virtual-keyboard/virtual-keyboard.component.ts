@@ -35,8 +35,6 @@ export class VirtualKeyboardComponent {
   protected readonly sound = inject(KeySound);
 
   readonly display = input(true);
-  /** Six hexadecimal digits. */
-  readonly color = input('17202B');
   /** The drawing of another keypad, shown in place of one of its own. */
   readonly clone = input<VirtualKeyboard>();
   /** Each new value discards the drawing and asks for another. */
@@ -123,12 +121,10 @@ export class VirtualKeyboardComponent {
   private fetch() {
     this.failed.set(false);
     this.request?.unsubscribe();
-    this.request = this.securityService
-      .getVirtualKeyboard({ textColor: this.color(), fontSize: getTaille() })
-      .subscribe({
-        next: (keyboard) => this.keyboard.set(keyboard),
-        error: () => this.failed.set(!this.keyboard()),
-      });
+    this.request = this.securityService.getVirtualKeyboard({ textColor: '17202B', fontSize: getTaille() }).subscribe({
+      next: (keyboard) => this.keyboard.set(keyboard),
+      error: () => this.failed.set(!this.keyboard()),
+    });
   }
 
   private stop() {

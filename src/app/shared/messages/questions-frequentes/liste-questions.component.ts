@@ -63,9 +63,6 @@ import { VideosDirective } from '../../texte/videos.directive';
     details + details {
       border-top: 1px solid var(--trait);
     }
-    .texte {
-      padding-bottom: var(--e3);
-    }
   `,
 })
 export class ListeQuestionsComponent {

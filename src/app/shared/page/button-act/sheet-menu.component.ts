@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_BOTTOM_SHEET_DATA } from '@angular/material/bottom-sheet';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { TradComponent } from '../../texte';
 
 export interface SheetMenu {
@@ -12,12 +12,12 @@ export interface SheetMenu {
 /** Further pages, in a panel at the foot of the screen. */
 @Component({
   selector: 'app-sheet-menu',
-  imports: [RouterLink, RouterLinkActive, TradComponent],
+  imports: [RouterLink, TradComponent],
   template: `
     <h2><trad [key]="menu.title" /></h2>
     <nav>
       @for (entry of menu.entries; track entry.route) {
-        <a [routerLink]="'/' + entry.route" routerLinkActive="h-active">
+        <a [routerLink]="'/' + entry.route">
           <trad [key]="entry.key" />
         </a>
       }
