@@ -71,9 +71,9 @@ test('who can not see logs in and pays, with the keyboard alone', async ({ page,
     for (const digit of password) await press(page, keys[Number(digit)]);
     await press(page, button(page, 'Me connecter'));
     if (password === '049527') break;
-    // A wrong password is typed again, from the first key on. The focus has moved meanwhile: the reason is said after it.
+    // A wrong password is typed again, from the first key on. The dialog says the reason, and the page behind it nothing.
     await expect(button(page, 'Réessayer')).toBeFocused();
-    await expectSaid(page, "n'est pas le bon");
+    await expect(page.getByRole('dialog')).toHaveAccessibleDescription(/n'est pas le bon/);
     await page.keyboard.press('Enter');
     await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeFocused();
   }
@@ -175,6 +175,58 @@ test('a new account is said with its documents, and the keyboard goes on at its 
   await expectSaid(page, "C'est enregistré");
   await expectSaid(page, 'Nous vérifions ce compte');
   await expect.poll(() => suivant(page)).toBe('Compte où vous recevez votre argent');
+});
+
+test('within an order, an account that was added leads on to itself, not to the button that undoes it', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await press(page, button(page, 'Retirer cet argent'));
+  await choose(page, /Combien/, /Une partie/);
+  // What is missing is reached from the reason why the saver can't go on.
+  await press(page, page.locator('#raison').getByRole('button'));
+  await expect(page.getByLabel(/^Monétaire/)).toBeFocused();
+  await page.keyboard.type('100');
+  await press(page, button(page, 'Continuer'));
+  await press(page, page.getByRole('button', { name: /^Ajouter un compte/ }));
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toHaveAccessibleDescription(/Indiquez un compte à votre nom/);
+  await write(page, 'IBAN', 'FR7630006000011234567890180');
+  await expect(dialog.locator('#iban-erreur')).toBeEmpty();
+  await write(page, 'BIC', 'agrifrpp');
+  await expect(dialog.locator('#iban-erreur')).toContainText('Il manque un chiffre');
+  await write(page, 'IBAN', 'FR7630006000011234567890189');
+  const rib = { name: 'rib.pdf', mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) };
+  await dialog.locator('input[type=file]').first().setInputFiles(rib);
+  await press(page, button(page, 'Continuer'));
+  await expect(page.getByLabel('Seulement à recevoir')).toBeVisible();
+  await press(page, button(page, 'Continuer'));
+  await signer(page, demo);
+  await expectSaid(page, 'Il manque votre justificatif');
+  await expect(button(page, 'Annuler ce changement')).toBeVisible();
+  await expect.poll(() => suivant(page)).toBe('Compte où vous recevez votre argent');
+});
+
+test('an answer that is long in coming is heard, and so is what came late in a dialog', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: '^/api/', delay: 60_000 });
+  await press(page, page.getByRole('link', { name: 'Retirer', exact: true }).first());
+  await expectSaid(page, 'Un instant…');
+  await demo.repair();
+  await expectHeard(page, /Retirer de l'argent/);
+
+  await page.goto('/#/customerService/mailbox');
+  await expectHeard(page, /Messagerie/);
+  await demo.fault({ path: 'egain', delay: 60_000 });
+  await press(page, page.getByRole('button', { name: /retrait anticipé/ }));
+  await expect(button(page, 'Fermer')).toBeFocused();
+  await demo.repair();
+  const lu = page.getByRole('dialog', { name: 'Votre question sur le retrait anticipé' });
+  await expect(lu.getByRole('heading').first()).toBeFocused();
+  await press(page, button(page, 'Répondre'));
+  await expect(page.getByRole('dialog', { name: /^Répondre à «/ })).toBeVisible();
 });
 
 test('the keyboard goes on where a password is typed anew', async ({ page, demo }) => {

@@ -169,7 +169,7 @@ export class AppComponent {
     nommerSessions(this.router, this.store);
     retenirDoubleClic();
     rendreFocus();
-    annoncerStatuts();
+    annoncerStatuts(() => (this.start() === 'ready' ? this.lexivo.translateText('ui.component.chargement') : ''));
     retrouverPages(this.router);
     oterJetons(this.router, inject(Location));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {

@@ -54,6 +54,7 @@ export const getRaisonPartage = (total: number, recu: number, moindres: Moindres
           [min]="plancher()"
           [max]="total()"
           [value]="garde()"
+          [valeur]="('bulletin#bulletin.partage.garde' | translate) + ' ' + (garde() | format: 'amount')"
           (valueChange)="change(total() - $event)"
         /></section></ng-template
   ></lexivo>`,

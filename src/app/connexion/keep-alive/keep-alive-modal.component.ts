@@ -13,7 +13,9 @@ export interface KeepAliveResult {
   imports: [MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="ui.component.keep_alive.title" /></h2>
-    <mat-dialog-content><trad key="ui.component.keep_alive.text" [interpolation]="time()" /></mat-dialog-content>
+    <mat-dialog-content id="temps-restant"
+      ><trad key="ui.component.keep_alive.text" [interpolation]="time()"
+    /></mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" (click)="close(true)">
         <trad key="ui.component.keep_alive.leave" />

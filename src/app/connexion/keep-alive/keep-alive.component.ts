@@ -85,6 +85,7 @@ export class KeepAliveComponent {
   private ask() {
     const dialog = this.widget.open<KeepAliveModalComponent, unknown, KeepAliveResult>(KeepAliveModalComponent, {
       disableClose: true,
+      ariaDescribedBy: 'temps-restant',
       panelClass: 'mat-vek-dialog',
     });
     this.dialog = dialog;

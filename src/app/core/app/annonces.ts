@@ -4,6 +4,18 @@ const DITS = `[role=status], ${ALERTE}`;
 const CALME = 500;
 /** Milliseconds after which nobody finds a message here a second time. */
 const OUBLI = 10_000;
+/** Milliseconds for which an answer may be on its way without a word. */
+const PATIENCE = 1_000;
+/** Neither behind an open dialog nor folded. */
+const VISIBLE = ':not([aria-hidden=true] *, details:not([open]) *)';
+/** What is seen of an answer that a press waits for. */
+const ROUE = `:is(.roue, [role=progressbar], mat-dialog-content [aria-busy=true])${VISIBLE}`;
+/** Where the focus is while a page that was opened has nothing to read yet. */
+const OUVERTURE = 'body, #contenu';
+
+const isAttendue = () =>
+  !!document.querySelector(ROUE) ||
+  (!!document.activeElement?.matches(OUVERTURE) && !!document.querySelector(`[aria-busy=true]${VISIBLE}`));
 
 /** Lines that begin anew are sentences: a day at the end of one would run into the amount that begins the next. */
 const lire = ({ innerText }: HTMLElement) =>
@@ -16,20 +28,42 @@ const lire = ({ innerText }: HTMLElement) =>
 /**
  * A screen reader says what changes in a region that it knows, and misses a message that comes together with its own. So
  * each `role="status"`, when it comes and when it changes, is said by the one region that is always there. It says a
- * `role="alert"` by itself, but is cut short when the focus moves then: that one is said here once more.
+ * `role="alert"` by itself, but is cut short when the focus moves then: that one is said here once more. What is on its way
+ * is said too, in the words of `attente`.
  */
-export function annoncerStatuts() {
+export function annoncerStatuts(attente: () => string) {
   const region = document.createElement('div');
   region.className = 'sr';
   // An open dialog hides all else from a screen reader.
   region.setAttribute('aria-live', 'polite');
   document.body.append(region);
 
+  const dire = (texte: string) => {
+    const annonce = document.createElement('p');
+    annonce.textContent = texte;
+    region.append(annonce);
+    setTimeout(() => annonce.remove(), OUBLI);
+  };
+
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  /** Said again from time to time: silence sounds like a page that is stuck. */
+  const patienter = () => {
+    if (isAttendue()) dire(attente());
+    patience = setTimeout(patienter, OUBLI);
+  };
+  const suivreAttente = () => {
+    if (isAttendue()) patience ??= setTimeout(patienter, PATIENCE);
+    else {
+      clearTimeout(patience);
+      patience = undefined;
+    }
+  };
+
   const attendus = new Map<Element, ReturnType<typeof setTimeout>>();
   const dits = new WeakMap<Element, string>();
   let dernierFocus = -Infinity;
   addEventListener('focusin', () => (dernierFocus = performance.now()));
-  const annoncer = (message: HTMLElement) => {
+  const suivre = (message: HTMLElement) => {
     const isAlerte = message.matches(ALERTE);
     // What gives the focus back may have come first.
     const venue = performance.now() - 50;
@@ -38,19 +72,17 @@ export function annoncerStatuts() {
     clearTimeout(attendus.get(message));
     // Emptied in between, it tells the same of something else.
     if (!message.textContent.trim()) dits.delete(message);
-    const dire = () => {
+    const finir = () => {
       attendus.delete(message);
-      if (isAlerte && dernierFocus < venue) return;
+      // An open dialog hides the page, and says itself what it is about.
+      if ((isAlerte && dernierFocus < venue) || message.closest('[aria-hidden=true]')) return;
       const texte = message.isConnected && lire(message);
       // What was worked out anew and stays as it was is no news.
       if (!texte || dits.get(message) === texte) return;
       if (!isAlerte) dits.set(message, texte);
-      const annonce = document.createElement('p');
-      annonce.textContent = texte;
-      region.append(annonce);
-      setTimeout(() => annonce.remove(), OUBLI);
+      dire(texte);
     };
-    attendus.set(message, setTimeout(dire, CALME));
+    attendus.set(message, setTimeout(finir, CALME));
   };
   new MutationObserver((changes) => {
     const messages = new Set<HTMLElement>();
@@ -63,6 +95,7 @@ export function annoncerStatuts() {
         for (const message of node.querySelectorAll<HTMLElement>(DITS)) messages.add(message);
       }
     }
-    messages.forEach(annoncer);
+    messages.forEach(suivre);
+    suivreAttente();
   }).observe(document.body, { childList: true, characterData: true, subtree: true });
 }

@@ -60,6 +60,7 @@ import { RachatProvider } from '../rachat.provider';
         [min]="min()"
         [max]="max()"
         [value]="curseur()"
+        [valeur]="(curseur() | format: 'amount') + ' €'"
         (valueChange)="montant.set($event)"
       />
       <app-bilan-programme role="status" [compte]="compte()" />

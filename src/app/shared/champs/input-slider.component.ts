@@ -12,6 +12,7 @@ import { Component, input, model } from '@angular/core';
       [max]="max()"
       [step]="step()"
       [value]="value()"
+      [attr.aria-valuetext]="valeur()"
       (input)="glisser($any($event.target).valueAsNumber)"
     />
   </label>`,
@@ -33,6 +34,8 @@ export class InputSliderComponent {
   readonly max = input(100);
   readonly step = input(1);
   readonly value = model(0);
+  /** What the number stands for, as it is heard. */
+  readonly valeur = input.required<string | null>();
 
   protected glisser(value: number) {
     this.value.set(value + this.step() > this.max() ? this.max() : value);

@@ -33,14 +33,30 @@ export const onAbandon = (dialog: MatDialogRef<unknown>) =>
     dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event))),
   );
 
-/** A text in which nothing can be reached is heard as the dialog opens: the focus goes to the buttons below it. */
+/** The text above all that can be reached is heard as the dialog opens: the focus passes it over. */
 function decrire(id: string) {
   const dialog = document.getElementById(id);
   const texte = dialog?.querySelector('mat-dialog-content');
   if (!dialog || !texte) return;
-  texte.id ||= `${id}-texte`;
-  if (texte.querySelector(A_ATTEINDRE)) dialog.removeAttribute('aria-describedby');
-  else dialog.setAttribute('aria-describedby', texte.id);
+  const premier = texte.querySelector(A_ATTEINDRE);
+  const passes = [...texte.querySelectorAll('p')].filter(
+    (p) => premier && p.compareDocumentPosition(premier) === Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  const lus = premier ? passes : [texte];
+  for (const [i, lu] of lus.entries()) lu.id ||= `${id}-texte${i}`;
+  if (lus.length) dialog.setAttribute('aria-describedby', lus.map((lu) => lu.id).join(' '));
+  else dialog.removeAttribute('aria-describedby');
+}
+
+const isEnAttente = (id: string) => !!document.getElementById(id)?.querySelector('mat-dialog-content [aria-busy=true]');
+
+/** Where the saver is at the buttons below. */
+function lireDuTitre(id: string): boolean {
+  const titre = document.getElementById(id)?.querySelector<HTMLElement>('[mat-dialog-title]');
+  if (!titre || !document.activeElement?.closest(`#${id} mat-dialog-actions`)) return false;
+  titre.tabIndex = -1;
+  titre.focus();
+  return true;
 }
 
 interface Opened {
@@ -190,14 +206,18 @@ export class Dialogs {
 
   /** Whose button has made room for the next step, or rests after a failure, goes on in the dialog, and not behind it. */
   private holdFocus(dialog: MatDialogRef<unknown>, isALire: boolean) {
+    let isAttendu = false;
     const steps = new MutationObserver(() => {
       if (isALire) decrire(dialog.id);
+      // What comes late stands above the buttons, where the focus had to go: it is read from the title on.
+      if (isAttendu && !isEnAttente(dialog.id)) isAttendu = !lireDuTitre(dialog.id);
       const isLost = document.activeElement === document.body;
       if (isLost && this.opened.at(-1)?.dialog === dialog) document.getElementById(dialog.id)?.focus();
     });
     const start = () => {
       const container = document.getElementById(dialog.id);
       if (isALire) decrire(dialog.id);
+      isAttendu = isEnAttente(dialog.id);
       if (container) steps.observe(container, { childList: true, subtree: true });
     };
     afterNextRender(start, { injector: this.injector });

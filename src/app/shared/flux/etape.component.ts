@@ -23,6 +23,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 const ALERTE = '[role=alert]';
 /** What the saver has still to choose, to agree to or to correct. */
 const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=true])';
+/** Where that is no field of its own: an amount to share out, an account to add. */
+const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):enabled';
 
 /**
  * The frame of a step: how far the saver is, the question, and the ways back and on. A line under the question is given
@@ -57,7 +59,7 @@ const A_REMPLIR = 'main :is(input, select, textarea):is(:invalid, [aria-invalid=
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
-      <div id="raison" class="petit doux" [attr.aria-live]="isCommencee() ? 'polite' : 'off'">
+      <div id="raison" class="petit doux" [attr.role]="isCommencee() ? 'status' : null">
         @if (obstacle(); as raison) {
           @if (lieu()) {
             <button type="button" class="bouton bouton--lien" (click)="allerAuLieu()"><trad [key]="raison" /></button>
@@ -164,7 +166,7 @@ export class EtapeComponent implements OnInit {
 
   constructor() {
     afterEveryRender({
-      read: () => this.lieu.set(this.obstacle() ? this.element.querySelector<HTMLElement>(A_REMPLIR) : null),
+      read: () => this.lieu.set(this.obstacle() ? (this.trouver(A_REMPLIR) ?? this.trouver(A_COMPLETER)) : null),
     });
     inject(DestroyRef).onDestroy(() => this.objections.disconnect());
     effect(() => this.app.setTitre(this.titre()));
@@ -172,6 +174,10 @@ export class EtapeComponent implements OnInit {
 
   ngOnInit() {
     this.app.setTc_vars(this.tag());
+  }
+
+  private trouver(lieu: string) {
+    return this.element.querySelector<HTMLElement>(lieu);
   }
 
   protected allerAuLieu() {

@@ -19,9 +19,11 @@ import { TradComponent } from '../texte';
         <trad [key]="texte()?.key ?? 'ui.component.envoi.inconnu.texte'" [interpolation]="texte()?.interpolation" />
       </p>
       @if (chercher()) {
-        <section class="carte formulaire" aria-live="polite">
-          @if (!texte() || etat() !== 'echec') {
-            <p><trad [key]="'ui.component.envoi.inconnu.' + etat()" /></p>
+        <section class="carte formulaire">
+          @if (etat() === 'recherche') {
+            <p role="status"><trad key="ui.component.envoi.inconnu.recherche" /></p>
+          } @else if (!texte() || etat() !== 'echec') {
+            <p role="status"><trad [key]="'ui.component.envoi.inconnu.' + etat()" /></p>
           }
           @if (flux().connues()) {
             <button type="button" class="bouton bouton--clair" [disabled]="etat() === 'recherche'" (click)="look()">

@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes';
 import { getPiecesDues } from '@app/core/juridique';
 import { type Droit } from '@app/core/security';
@@ -18,7 +18,12 @@ import { AppProvider } from '@app/core/app/app.provider';
     ><ng-template>
       @if (demande().state; as state) {
         <div [class]="'message formulaire message--' + TONS[state]" role="status">
-          <p><trad [key]="texte() + state" /></p>
+          <p>
+            @if (rappel(); as compte) {
+              <span class="sr"><trad [key]="compte" />&nbsp;: </span>
+            }
+            <trad [key]="texte() + state" />
+          </p>
           @if (state !== 2 && dues().length) {
             <app-noms-pieces [codes]="dues()" />
           }
@@ -34,11 +39,16 @@ import { AppProvider } from '@app/core/app/app.provider';
               [appCloneurPerm]="permissions()"
               (click)="app.navigate(['/upload'], { reference: demande().element.id })"
             >
-              <trad [key]="'profil#ui.page.profil.button.envoyer_justif' + (isRappel() ? '_compte' : '')" />
+              @if (rappel(); as compte) {
+                <trad key="profil#ui.page.profil.button.envoyer_justif_compte" />
+                <span class="sr">&nbsp;: <trad [key]="compte" /></span>
+              } @else {
+                <trad key="profil#ui.page.profil.button.envoyer_justif" />
+              }
             </button>
           }
-          @if (!isRappel()) {
-            <button type="button" class="bouton bouton--lien" (click)="annule.emit(demande().element.id)">
+          @if (!rappel()) {
+            <button type="button" class="bouton bouton--lien" data-defait (click)="annule.emit(demande().element.id)">
               <trad key="profil#ui.page.profil.button_annuler_demande" />
             </button>
           }
@@ -58,8 +68,8 @@ export class DemandeEnCoursComponent {
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */
   readonly permissions = input<readonly Droit[]>([]);
-  /** It only says what is still missing, of a new account. */
-  readonly isRappel = input(false, { transform: booleanAttribute });
+  /** It only says what is still missing, of the new account that this text names. */
+  readonly rappel = input('');
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();
 }

@@ -104,7 +104,7 @@ export class IbanFormComponent implements OnInit {
     this.grouper();
   }
 
-  /** By its check digits once it was typed, or as the back end sees it. */
+  /** By its check digits once the saver has left the field, or as the back end sees it. */
   protected isIbanFaux() {
     const { iban } = this.form.controls;
     return (iban.touched && !!iban.value && iban.invalid) || this.erreur() === REFUSE;
