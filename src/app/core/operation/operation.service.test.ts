@@ -20,7 +20,10 @@ test('the orders of the home are asked for early at the addresses at which it as
   const adresses = asked.map(({ request }) => request.urlWithParams.replace('/api/', ''));
   const early = readFileSync('src/shell/start.js', 'utf8').replaceAll('%2C', ',');
   expect(adresses).toHaveLength(2);
-  expect(adresses.filter((adresse) => !early.includes(`get('${adresse}')`)), 'missing in start.js').toEqual([]);
+  expect(
+    adresses.filter((adresse) => !early.includes(`get('${adresse}')`)),
+    'missing in start.js',
+  ).toEqual([]);
 });
 
 test('withdrawals under way are two calls, however many were ever made', () => {
