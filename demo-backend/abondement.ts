@@ -1,5 +1,5 @@
 import type { SimulationAbondement } from '../src/app/core/versement/abondement.model.ts';
-import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { completer } from '../libs/common/arrondis.ts';
@@ -56,7 +56,7 @@ const PRELEVEMENTS_SOCIAUX = 0.097;
 export const net = (brut: number) => round(brut * (1 - PRELEVEMENTS_SOCIAUX));
 
 /** The social levies, as an operation lists them among what it costs. */
-export const prelevementsOf = (montantTTC: number) =>
+export const prelevementsOf = (montantTTC: number): Frais[] =>
   montantTTC ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC }] : [];
 const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
 

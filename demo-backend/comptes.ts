@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import { estParti } from './abondement.ts';
 import { COMPTES_BLOQUES, EN_EUROS, fondsOf, getDernierPrix } from './fonds.ts';
 import { getAnnee, jour, jourDansMois, minuit } from './jours.ts';
@@ -50,7 +50,7 @@ function preleverTenue(saver: Saver, idEnt: string) {
   const nbParts = Math.min(tenu.nbParts, round(tenueDe(saver, idEnt) / vl, precisionParts || 4));
   const montant = montantOf({ ...tenu, nbParts });
   if (!montant) return;
-  const frais = [{ nomProduit: 'TENUE', type: 'FRAIS', montantTTC: montant }];
+  const frais: Frais[] = [{ nomProduit: 'TENUE', type: 'FRAIS', montantTTC: montant }];
   inscrire(saver, [{ ...tenu, nbParts: -nbParts, montant }], { type: 'autre', codeLibelleComm: 'TENUE', frais });
 }
 

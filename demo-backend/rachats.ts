@@ -1,6 +1,6 @@
 import type { Activite } from '../src/app/core/demandes/demandes.model.ts';
 import type { BaseJuridique } from '../src/app/core/juridique/juridique.model.ts';
-import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type { Frais, Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type {
   Avoirs,
   CompteRachat,
@@ -302,6 +302,10 @@ function enregistrer(
   const isCheque = mode === 'PRELEV' && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
   // A cheque costs nothing where it would leave nothing.
   const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
+  const frais: Frais[] = [
+    { nomProduit: 'PS', type: 'TAXES', montantTTC: taxes },
+    { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: isFacture ? CHEQUE : 0 },
+  ];
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? {
@@ -324,10 +328,7 @@ function enregistrer(
       codeMotifDeblocage: base?.codeSousMotif,
       evenementMotifDto: base && { flagReglementTiers: mode === 'NOTAIRE' },
       dateNumerisation: demande.idLotUpload && minuit(jour()),
-      frais: [
-        ...(taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : []),
-        ...(isFacture ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
-      ],
+      frais: frais.filter(({ montantTTC }) => montantTTC),
     },
     { seuil: attente, regler: (recue) => regler(saver, recue, { mode, isCheque, idEnt }) },
   );

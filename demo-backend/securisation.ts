@@ -18,7 +18,7 @@ const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
 /** What an advisor asks a saver's code for. */
-type Objet = [francais: string, anglais: string];
+export type Objet = [francais: string, anglais: string];
 const OBJETS: Record<OperationCode, Objet> = {
   MAJ_COORD_BANCAIRE: ['changer de compte bancaire', 'change your bank account'],
   MAJ_COORD_POSTALE: ["changer d'adresse", 'change your address'],

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { MOIS, type Periodicite } from '../libs/common/periodicite.ts';
-import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import type {
   LigneVersement,
   Versement,
@@ -41,7 +41,7 @@ function investir(saver: Saver, instructions: readonly LigneVersement[]) {
   return { lignes: instructions.map((ligne) => ({ ...ligne, net: nets.get(ligne) ?? 0 })), frais: somme(frais) };
 }
 
-export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]) {
+export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]): Frais[] {
   const montantTTC = investir(saver, instructions).frais;
   return montantTTC ? [{ nomProduit: FRAIS, type: 'FRAIS', montantTTC }] : [];
 }

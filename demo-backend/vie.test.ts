@@ -423,6 +423,9 @@ test('what the employer has given this year begins anew in January', () => {
   passer(saver, 366);
   expect(saver.abondement).toEqual({ percu: 0, restant: percu + restant });
   expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
+  // Who works there pays nothing for the accounts.
+  const payes = saver.operations!.filter(({ codeLibelleComm }) => codeLibelleComm === 'TENUE');
+  expect(payes.map(({ idEnt }) => idEnt)).toEqual(['502']);
 });
 
 const dormir = (saver: Saver, jours: number) => {

@@ -416,6 +416,9 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   page,
   demo,
 }) => {
+  // A withdrawal of savings takes nothing out of the contract.
+  const rachat = { idOi: 'R-1', idSsMotif: '1', codeSsMotif: 'MARIAGE', dateDemande: '2026-12-20' };
+  await demo.putSaver(BERNARD, { demandes: [{ id: 'DS-9', statut: 'INIT', activites: [{ rachat }] }] });
   await logIn(page, BERNARD);
   await page.goto('/#/demande-rente');
   await expect(title(page)).toHaveText('Demander une rente');

@@ -1,6 +1,8 @@
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { expect, expectAccessible, logIn, logOut, read, test } from './support.ts';
 
+/** Holds a retirement contract alone. */
+const MARC = '54321687';
 /** Several pockets of her plan are piloted. */
 const NINA = '57246813';
 
@@ -164,6 +166,14 @@ test('a price alert is saved in front of a flow: nothing is asked on the way out
   await expect(fiche.getByText('Vos alertes sur ce fonds')).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('the sheet of a fund in a retirement contract: the money comes as an annuity', async ({ page }) => {
+  await logIn(page, MARC);
+  await page.getByRole('link', { name: /Contrat de retraite/ }).click();
+  await page.getByRole('link', { name: 'Fonds en euros' }).click();
+  await page.getByText('Quand cet argent sera disponible').click();
+  await expect(page.getByText('En rente, dès la retraite')).toBeVisible();
 });
 
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {

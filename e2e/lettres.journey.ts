@@ -556,6 +556,23 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
   );
 });
 
+test('who is paid all that falls due is told that nothing is left to the regular withdrawals', async ({
+  page,
+  demo,
+}) => {
+  const { plans } = await getLeo(page);
+  // Only what falls due is available.
+  const seules = plans.map((plan) => ({ ...plan, avoirs: plan.avoirs.filter(({ idFonds }) => idFonds !== '101') }));
+  await demo.putSaver(LEO, { plans: seules });
+  await logIn(page, LEO);
+  await page.goto('/#/amed/L-ECH');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByLabel('Je reçois').fill('5000');
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText("Vos retraits réguliers s'arrêteront")).toBeVisible();
+});
+
 for (const { nom, horizon, envoyes } of [
   { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
   { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },

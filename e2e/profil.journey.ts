@@ -861,6 +861,9 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
   await expect(dialogOf(page).getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
+  // What was typed for one saver is not offered for another.
+  await dialogOf(page).getByLabel('Ville').focus();
+  await expect(dialogOf(page).getByLabel('Ville')).toHaveAttribute('autocomplete', 'off');
   await expect(button(page, 'Continuer')).toBeDisabled();
   await button(page, 'Retour').click();
   await page.goto('/#/profil/coordonnees-bancaires');

@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { GENRES } from '../demo-backend/savers/genres.ts';
 import { perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
@@ -639,6 +640,8 @@ test('two cards paid side by side in two tabs: who comes back reads what became 
   demo,
   context,
 }) => {
+  // Cards of other days are not told.
+  await demo.putSaver(LUCIE, { operations: GENRES.filter(({ idOpeInd }) => idOpeInd === 'J-VERS-CARTE') });
   const autre = await context.newPage();
   await payerParCarte(page, demo, '50');
   await payerParCarte(autre, demo, '70');

@@ -18,7 +18,7 @@ import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
-import { donneesOf, getTexteCode, openConfirmation, soumettre } from '../securisation.ts';
+import { donneesOf, getTexteCode, type Objet, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 
@@ -41,6 +41,12 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
   if (kind === 'email') individu.isEmailChangedFromProfile = undefined;
   else individu.isMobileChangedFromProfile = undefined;
 }
+
+/** How the code of a new one is sent, and what it is for. */
+const CODES: Record<PendingChange['kind'], { canal: 'mail' | 'SMS'; objet: Objet }> = {
+  email: { canal: 'mail', objet: ["changer d'adresse e-mail", 'change your email address'] },
+  mobile: { canal: 'SMS', objet: ['changer de mobile', 'change your mobile number'] },
+};
 
 /** The saver record and everything that the saver changes in it. */
 export function individuCalls(app: FastifyInstance, demo: Demo) {
@@ -75,16 +81,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
     if (earlier) pending().delete(earlier[0]);
     const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
-    const envoye = envoyerCode(
-      demo,
-      kind === 'email'
-        ? {
-            login,
-            canal: 'mail',
-            texte: getTexteCode(request, ["changer d'adresse e-mail", 'change your email address']),
-          }
-        : { login, canal: 'SMS', texte: getTexteCode(request, ['changer de mobile', 'change your mobile number']) },
-    );
+    const { canal, objet } = CODES[kind];
+    const envoye = envoyerCode(demo, { login, canal, texte: getTexteCode(request, objet) });
     pending().set(id, { login, kind, envoye, former });
     return id;
   }

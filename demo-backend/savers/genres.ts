@@ -1,7 +1,9 @@
 import type {
   CasDeGestion,
   Evenement,
+  Frais,
   Instruction,
+  NomFrais,
   Operation,
   OperationCollective,
   OperationPer,
@@ -53,8 +55,8 @@ const source: Partial<Instruction> = { indicateurArbitrage: 'Source' };
 const cible: Partial<Instruction> = { indicateurArbitrage: 'Cible' };
 const pilote: Partial<Instruction> = { modeDeGestion: 'Piloté' };
 
-const frais = (nomProduit: string, montantTTC: number, type = 'FRAIS') => ({ nomProduit, type, montantTTC });
-const levee = (nomProduit: string, montantTTC: number) => frais(nomProduit, montantTTC, 'TAXES');
+const frais = (nomProduit: NomFrais, montantTTC: number): Frais => ({ nomProduit, type: 'FRAIS', montantTTC });
+const levee = (nomProduit: string, montantTTC: number): Frais => ({ nomProduit, type: 'TAXES', montantTTC });
 
 const regler = (type: Reglement['type'], montant: number, changes: Partial<Reglement> = {}): Reglement => ({
   type,

@@ -5,7 +5,7 @@ import { getSomme } from '@app/core/utils/money';
 import { type DispositifCible, type DispositifEligible, type ReponsesArbitrage } from './arbitrage.model';
 import { chercherCibles, type Cible } from './cibles';
 import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
-import { getPrevisionArbitrage } from './prevision';
+import { getBlocageArbitrage, getPrevisionArbitrage } from './prevision';
 
 const depart = {
   libelle: 'PEE',
@@ -155,4 +155,12 @@ test('however many lines ask, the holdings are looked through once, and each lin
   const lues = lectures;
   const codes = ['P', 'Q', 'P'].map((code) => getCibles({ idDispositif: '1', idFonds: `vers ${code}` })[0].code);
   expect([codes, lectures]).toEqual([['P', 'Q', 'P'], lues]);
+});
+
+test.each([
+  ['retraite', {}],
+  ['rente', { flagRetraiteJustifiee: true }],
+])('available savings that go into a contract are locked until "%s" for %j', (jusque, epargnant) => {
+  const contrat = { code: 'C', typeDispositif: 'ART 83', isContrat: true } as unknown as Cible;
+  expect(getBlocageArbitrage({ C: 100 }, [contrat], epargnant, depart)?.jusque).toBe(jusque);
 });

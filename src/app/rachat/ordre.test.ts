@@ -12,7 +12,7 @@ import {
   type PlanRachat,
   reprendre,
 } from './avoirs';
-import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur } from './ordre';
+import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur, toSeuilRachat } from './ordre';
 import { type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
@@ -158,6 +158,14 @@ test.each([
   const parCle = Object.fromEntries(Object.entries(montants).map(([id, montant]) => [cleOf('P', id), montant]));
   expect(ordreOf([mixte], retrait('INDISPO', parCle, sansDispo), CAS)).toMatchObject(attendu);
 });
+
+test.each([true, false, undefined])(
+  'a price is waited for on the side that was read, from below: %s',
+  (sensPlancher) => {
+    const instrument = { id: 'I', type: 'VPP', sensPlancher };
+    expect(toSeuilRachat({ instrument, seuil: 12 }).sensPlancher).toBe(!!sensPlancher);
+  },
+);
 
 test('lines that wait for a price are simulated only when all do', () => {
   const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };

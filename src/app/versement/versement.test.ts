@@ -153,7 +153,12 @@ describe('where money may go', () => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
     const plan = poche({ dureeBlocage: 5, positionsSalarieFondsDto });
-    expect(getBlocageVersement(plan, [plan], undefined, new Date('2026-12-23'))).toBe(expected);
+    const dansUnAutre = [{ dtEcheance: '2028-02-15', mtBrut: 1, nbParts: 1 }];
+    const autre = poche({
+      codeDispositifMetier: 'AUTRE',
+      positionsSalarieFondsDto: [fonds('A', { positionSalarieFondsEchDto: dansUnAutre })],
+    });
+    expect(getBlocageVersement(plan, [autre, plan], undefined, new Date('2026-12-23'))).toBe(expected);
   });
 
   test.each<[string | number, string, Partial<Plan>]>([

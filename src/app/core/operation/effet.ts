@@ -33,7 +33,7 @@ import {
   isPaiementAttendu,
   isParEntreprise,
   isPourTiers,
-  isPrime,
+  isPrimeOuJours,
   isRetrait,
 } from './reglements';
 
@@ -111,7 +111,8 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
   const { reglements = [] } = operation;
   const { de, vers, lettre, parts, montant } = getGenre(operation);
   const isEcheance = lettre === 'echeance';
-  const isSortante = vers !== 'epargne' || (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
+  const isSortante =
+    vers !== 'epargne' || (!isPrimeOuJours(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   /** A dividend that is paid out sells nothing. */
   const isVente = ({ nombreDeParts }: Instruction) => parts !== 'nommees' || !!nombreDeParts;
   // Before the cheque, the card or the papers have come there is no price. A letter has one day for all that it does.

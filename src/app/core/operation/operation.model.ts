@@ -34,6 +34,13 @@ export type CasDeGestion =
 /** Waits for the saver's choice, asked, accepted, booked, done, cancelled. */
 export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'OK' | 'ANNULE';
 
+/** What an operation costs, by the name of its text; levies have none. */
+export type NomFrais =
+  'CHEQUE' | 'CSG' | 'FRAIS_ARB' | 'FRAIS_ENTREE' | 'FRAIS_RACH' | 'FRAIS_TRSF' | 'OI-VVDF-TRAITEMENT' | 'TENUE';
+export type Frais = { montantTTC: number } & (
+  { type: 'FRAIS'; nomProduit: NomFrais } | { type: 'TAXES'; nomProduit: string }
+);
+
 /** A movement of an operation: of one fund, or of a piloted plan. */
 export interface Instruction {
   idInstruction: string;
@@ -175,8 +182,7 @@ export interface Operation {
   montantNetAbondement?: number;
   montantNetEstime?: number;
   montantPONL?: number;
-  /** Levies have the type "TAXES". */
-  frais?: { nomProduit: string; type: string; montantTTC: number }[];
+  frais?: Frais[];
   listPAS?: { assiettePas: number }[];
   reglements?: Reglement[];
   instructions?: Instruction[];

@@ -17,9 +17,13 @@ test('the orders of the home are asked for early at the addresses at which it as
   operations.getToutesOperations({ statut: STATUTS_EN_COURS, limit: 100 }).subscribe();
   operations.getPaiementsComptabilises().subscribe();
   const asked = TestBed.inject(HttpTestingController).match(() => true);
+  const adresses = asked.map(({ request }) => request.urlWithParams.replace('/api/', ''));
   const early = readFileSync('src/shell/start.js', 'utf8').replaceAll('%2C', ',');
-  const others = asked.filter(({ request }) => !early.includes(`get('${request.urlWithParams.replace('/api/', '')}')`));
-  expect([asked.length, others]).toEqual([2, []]);
+  expect(adresses).toHaveLength(2);
+  expect(
+    adresses.filter((adresse) => !early.includes(`get('${adresse}')`)),
+    'missing in start.js',
+  ).toEqual([]);
 });
 
 test('withdrawals under way are two calls, however many were ever made', () => {

@@ -1,6 +1,6 @@
 import { type Tirer } from '../flux/prevision.testing';
 import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
-import { type Instruction, type Operation, type Reglement } from './operation.model';
+import { type Frais, type Instruction, type Operation, type Reglement } from './operation.model';
 
 /** An operation with only what a test is about. */
 export const uneOperation = (changes: Partial<Operation> = {}): Operation => ({
@@ -29,8 +29,8 @@ export const uneInstruction = (changes: Partial<Instruction> = {}): Instruction 
 });
 
 const paye = (type: Reglement['type'], montant: number): Reglement => ({ type, montant, nomBeneficiaire: 'Camille' });
-const frais = (montantTTC: number) => ({ nomProduit: 'ENVOI', type: 'FRAIS', montantTTC });
-const taxes = (montantTTC: number) => ({ nomProduit: 'PS', type: 'TAXES', montantTTC });
+const frais = (montantTTC: number): Frais => ({ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC });
+const taxes = (montantTTC: number): Frais => ({ nomProduit: 'PS', type: 'TAXES', montantTTC });
 const cents = (tirer: Tirer, max: number) => tirer(max * 100) / 100;
 /** Money in one to four funds of one or two plans. */
 function lignes(tirer: Tirer, montant: number, changes: Partial<Instruction> = {}): Instruction[] {

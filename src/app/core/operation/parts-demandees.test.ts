@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { getSomme } from '../utils/money';
-import { type Operation } from './operation.model';
+import { type Frais, type Operation } from './operation.model';
 import { getDisponibleDemande, getEnRoute, getMontantEnCours, getVersPlans } from './parts-demandees';
 
 const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
@@ -148,7 +148,7 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
     ligne('Source', '1', 90, { ...vendue, montantAbondementNet: 20 }),
     ligne('Cible', '1', 80, { montantAbondementNet: 20 }),
   );
-  const frais = [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 10 }];
+  const frais: Frais[] = [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 10 }];
   expect(lire([{ ...conseil, frais }], '1')).toEqual([[100, 100]]);
   // Until retirement.
   expect(lire([entier], '3')).toEqual([[25, 0]]);

@@ -50,12 +50,11 @@ export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
 
 /** Each of these costs, by the key of its name. */
 export const getDetailFrais = ({ frais = [] }: Pick<Operation, 'frais'>) =>
-  frais
-    .filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
-    .map(({ nomProduit, montantTTC }) => ({
-      nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
-      montant: montantTTC,
-    }));
+  frais.flatMap((un) =>
+    un.type !== 'TAXES' && un.montantTTC
+      ? [{ nom: `quor-core:operations#operation.frais.libelle.${un.nomProduit}`, montant: un.montantTTC }]
+      : [],
+  );
 
 export const getTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
   getSomme(frais.filter(({ type }) => type === 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
@@ -76,7 +75,7 @@ export const getCreanciers = (operation: Operation) =>
   getCreances(operation).map(({ nomBeneficiaire: nom, montant }) => ({ nom, montant }));
 
 /** Bonuses and days: what the saver placed was in no plan. */
-export const isPrime = (operation: Operation) => ['prime', 'jours'].includes(getGenre(operation).lettre ?? '');
+export const isPrimeOuJours = (operation: Operation) => ['prime', 'jours'].includes(getGenre(operation).lettre ?? '');
 
 /** Out of the savings, to the saver. */
 export const isRetrait = (operation: Operation) => getGenre(operation).vers === 'epargnant';

@@ -167,3 +167,16 @@ test.each<[string, Arrivee[], string]>([
   const { textContent } = fixture.nativeElement as HTMLElement;
   expect(textContent.replace(/\s+/g, ' ').trim()).toBe(`Vous versez.${blocages}`);
 });
+
+test('available money that will be locked is accepted by a tick, and no longer once that is taken away', async () => {
+  const fixture = TestBed.createComponent(EffetOrdreComponent);
+  fixture.componentRef.setInput('effet', { blocage: { jusque: 'retraite', disponible: 100 } });
+  fixture.componentRef.setInput('compris', false);
+  const raisons: boolean[] = [];
+  for (let clics = 0; clics < 3; clics++) {
+    await fixture.whenStable();
+    raisons.push(!!fixture.componentInstance.raison());
+    (fixture.nativeElement as HTMLElement).querySelector('input')!.click();
+  }
+  expect(raisons).toEqual([true, false, true]);
+});

@@ -13,7 +13,7 @@ import {
   isComptabilisee,
   isDispoNotaire,
   isFini,
-  isPrime,
+  isPrimeOuJours,
   type Operation,
   type Suivi,
 } from '@app/core/operation';
@@ -89,7 +89,7 @@ export class ContexteOperationService {
     const { demandes = [] } = contexte;
     const isDemandeInconnue = !contexte.demandes && hasDemande(operation);
     // Nobody holds back what an employer pays of a bonus.
-    const isLibre = isPrime(operation) && reglements.every(({ type }) => type === 'ENTPAY');
+    const isLibre = isPrimeOuJours(operation) && reglements.every(({ type }) => type === 'ENTPAY');
     const { fiscalIndividu, ibanVirement } = getDemandesParActivite(demandes);
     return {
       ...contexte,
