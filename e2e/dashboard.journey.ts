@@ -331,7 +331,7 @@ test('a tap is heard while the next page is not there yet', async ({ page }) => 
   });
   await logIn(page);
   await page.getByRole('link', { name: 'Retirer' }).click();
-  await expect(page.getByRole('progressbar', { name: 'Chargement' })).toBeVisible();
+  await expect(page.getByRole('progressbar', { name: 'Un instant' })).toBeVisible();
   letGo();
   await expect(page).toHaveURL(/#\/rachat/);
   await expect(page.getByRole('progressbar')).toBeHidden();
