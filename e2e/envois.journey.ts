@@ -106,7 +106,7 @@ const DOSSIER: Record<string, Envoi> = {
     path: /individu\/iban$/,
     method: 'PUT',
     async prepare(tab, demo) {
-      await tab.getByRole('button', { name: 'Changer de compte' }).first().click();
+      await tab.getByRole('button', { name: /^Changer de compte.*recevez/ }).click();
       await tab.getByLabel('IBAN').fill('FR14 2004 1010 0505 0001 3M02 606');
       await tab.getByLabel('BIC').fill('AGRIFRPP');
       await press(tab, 'Continuer');
