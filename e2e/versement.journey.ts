@@ -421,6 +421,7 @@ test('an employer that pays what comes back regularly: no account is asked for',
   });
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE, /^Régulièrement$/);
+  await page.getByLabel('Rythme').selectOption('Chaque trimestre');
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('50');
   await goOn(page);
@@ -430,9 +431,11 @@ test('an employer that pays what comes back regularly: no account is asked for',
   await expect(page.getByText('Compte prélevé')).toHaveCount(0);
   await expectAccessible(page);
   await goOn(page);
-  await expect(page.getByText(/^Ateliers du Lac verse 50,00/)).toBeVisible();
+  await expect(page.getByText(/^Ateliers du Lac verse 50,00.* chaque trimestre/)).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
+  const [{ body }] = await demo.sent(/versementVolontaireProgramme/);
+  expect(body).toMatchObject({ codeFrequence: 'Trimestrielle' });
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await page.getByRole('button', { name: /^Versement 50,00 € Demande enregistrée Placement prévu le/ }).click();
   await expect(page.getByRole('dialog')).toContainText(/Versé par votre entreprise\s*Ateliers du Lac/);
@@ -872,7 +875,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await verserAuContrat();
   await expect(page.getByRole('alert')).toContainText('chaque mois, chaque trimestre');
   await page.getByRole('link', { name: 'Changer de rythme' }).click();
-  await page.getByLabel('Rythme').selectOption('Chaque mois');
+  await page.getByLabel('Rythme').selectOption('Chaque trimestre');
   await goOn(page);
   await verserAuContrat();
   await expect(page).toHaveURL(/mode-reglement$/);
@@ -900,7 +903,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   const [{ body }] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
-  const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
+  const echeancier = { codePeriodicite: 'Trimestrielle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
   await page.goto('/#/operations?filtreOp=per');
   const regulier = page.getByRole('button', { name: /Versement régulier/ }).first();

@@ -105,6 +105,7 @@ const HARMLESS = [
     ':has(.pied)',
     ':has(.mat-fullscreen-modal)',
     ':has(.pied, .barre-agir, .mat-fullscreen-modal)',
+    ':has(input, select, textarea)',
   ],
   // The mark of a field tells the same.
   ...[':has(:checked)', ':has(:disabled)'],

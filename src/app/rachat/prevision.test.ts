@@ -20,7 +20,7 @@ function suite(graine: number) {
   };
 }
 
-/** Sells as the back end would: an operation for each kind of holding, levies on gains, debts first. */
+/** Sells as the back end would: an operation for each kind of holding, levies on gains, fees, debts first. */
 function simuler(retrait: Retrait, vendues: ReturnType<typeof getOrdre>, au: (max: number) => number) {
   let dette = au(3) ? 0 : au(50_000) / 100;
   const lignes = vendues.blocs
@@ -31,7 +31,9 @@ function simuler(retrait: Retrait, vendues: ReturnType<typeof getOrdre>, au: (ma
     if (!siennes.length) return [];
     const montantBrut = getSomme(siennes.map(({ montant }) => montant));
     const taxes = getSomme([(montantBrut * au(17)) / 100]);
-    const montantNet = getReste(montantBrut, [taxes]);
+    // Nothing is charged that would leave nothing.
+    const cout = getReste(montantBrut, [taxes]) > 3.5 ? au(350) / 100 : 0;
+    const montantNet = getReste(montantBrut, [taxes, cout]);
     const paye = Math.min(dette, montantNet);
     dette = getReste(dette, [paye]);
     const instructions = siennes.map(({ idDispositif, idFonds }) => ({
@@ -45,7 +47,10 @@ function simuler(retrait: Retrait, vendues: ReturnType<typeof getOrdre>, au: (ma
         typeAvoirs: avoirs,
         montantBrut,
         montantNet,
-        frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }],
+        frais: [
+          { nomProduit: 'PS', type: 'TAXES', montantTTC: taxes },
+          { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: cout },
+        ],
         reglements: [
           { type: 'CREANCE', nomBeneficiaire: 'Banque', montant: paye },
           { type: 'VIROUT', nomBeneficiaire: 'Camille', montant: getReste(montantNet, [paye]) },
