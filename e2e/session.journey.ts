@@ -102,6 +102,8 @@ test('Back stays, when an idle saver is asked, and what was typed is there; the 
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   const montant = page.getByLabel('Montant à déplacer');
   await montant.fill('100');
+  // What is on its way would wait for eight minutes too.
+  await page.waitForLoadState('networkidle');
   const question = page.getByRole('dialog', { name: 'Êtes-vous toujours là' });
   await page.clock.runFor(480_000);
   await question.waitFor();
