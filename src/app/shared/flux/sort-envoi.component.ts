@@ -20,6 +20,7 @@ import { TradComponent } from '../texte';
       </p>
       @if (chercher()) {
         <section class="carte formulaire">
+          <!-- Apart, so that what each search has found is heard, also where it is the same again. -->
           @if (etat() === 'recherche') {
             <p role="status"><trad key="ui.component.envoi.inconnu.recherche" /></p>
           } @else if (!texte() || etat() !== 'echec') {
