@@ -346,7 +346,11 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   }
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
   detail.codeStatutDemande = 'CPTA';
-  if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());
+  if (arbitrage) {
+    arbitrage.dateTraitementArbitrage = minuit(jour());
+    const code = `EVT-PER-${arbitrage.gestionFinanciere?.codeTypeArbitrage}-COMPTA`;
+    raconter(saver, code, undefined, declencheur(operation));
+  }
   if (versement) raconter(saver, 'EVT-PER-VVL-COMPTA', versement.montantVersementNet, declencheur(operation));
   if (execution.gestion) planOf(saver, idDispositif).gestion = execution.gestion;
   delete saver.ordres?.[detail.referenceOperation];

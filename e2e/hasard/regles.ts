@@ -10,6 +10,8 @@ import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { fondsOuverts, isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { ORDRES_ATTENDUS, SUITES_ATTENDUES } from './attendues.ts';
+import { getMouvements } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
@@ -30,6 +32,16 @@ export interface Parcours {
   echec?: unknown;
   /** The order, once it was signed. */
   ordre?: OrdreSigne;
+  /** The request, once it was sent. */
+  demande?: DemandeEnvoyee;
+}
+
+export interface DemandeEnvoyee {
+  quand: string;
+  /** Why the back end did not take it. */
+  refus: string;
+  /** The managed plans whose risk or date it changes. */
+  pilotes?: readonly string[];
 }
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
@@ -47,17 +59,20 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   confirmations: readonly EffetOrdre[];
   avant: Saver;
   apres: Saver;
+  /** How often each regular withdrawal still pays, without the order and with it. */
+  retraits?: readonly [sans: Readonly<Record<string, number>>, avec: Readonly<Record<string, number>>];
 }
 
 /** Some weeks after the orders. */
 export interface Suite extends Vecu {
   avant: Saver;
   ordres: readonly OrdreSigne[];
+  demandes: readonly DemandeEnvoyee[];
   apres: Saver;
 }
 
 /** A rule answers what breaks it. */
-type Regle<T> = (sur: T) => unknown;
+export type Regle<T> = (sur: T) => unknown;
 
 /** What must hold for each way through the pages. */
 const PARCOURS: Record<string, Regle<Parcours>> = {
@@ -65,6 +80,7 @@ const PARCOURS: Record<string, Regle<Parcours>> = {
   'a page that opens can be answered': ({ impasse }) => impasse,
   'nothing fails on the way': ({ echec }) => echec,
   'the money of an order under way is offered nowhere': ({ pris }) => pris,
+  'the back end takes a request': ({ demande }) => demande?.refus,
 };
 
 /** The company alone pays into the other pockets. */
@@ -212,6 +228,7 @@ const SUITES: Record<string, Regle<Suite>> = {
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
       .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
   },
+  'nothing vanishes': ({ pertes }) => pertes,
   'what a withdrawal leaves is paid out': ({ apres }) =>
     getComptables(apres, 'RACH').filter(
       ({ montantNet, reglements = [] }) => getSomme(reglements.map(({ montant }) => montant)) !== montantNet,
@@ -340,6 +357,7 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
     return isPris !== annulation.suites.includes('evenement_pris') && annulation;
   },
+  'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
     arret && getCommandes(apres).filter((id) => !arret.includes(id)),
   'who sends the papers that are asked for misses none': ({ incompletes }) => incompletes,
@@ -388,8 +406,25 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
+function isLiberePlusTot(
+  { idDispositif, dateVlReel = '' }: Placement,
+  { idOpeInd }: Operation,
+  blocage: unknown,
+  apres: Saver,
+) {
+  const autres = (apres.operations ?? []).filter((autre) => autre.type === 'SOUS' && autre.idOpeInd !== idOpeInd);
+  const premiers = autres
+    .flatMap(({ instructions = [] }) => instructions)
+    .filter((une) => une.idDispositif === idDispositif && une.dateVlReel && une.dateVlReel < dateVlReel)
+    .map((une) => `${String(blocage).slice(0, 4)}${une.dateVlReel!.slice(4, 10)}`);
+  const plan = apres.plans.find((un) => un.idDispositif === idDispositif);
+  return !!plan?.avoirs.some(({ echeance = '' }) => premiers.includes(echeance));
+}
+
 /** What an order has placed, and no other has sold since, where it is not locked as its last page said. */
-function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] }: Operation, apres: Saver): string[] {
+function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation, apres: Saver): string[] {
+  const { instructions = [] } = operation;
   const vendues = (apres.operations ?? []).flatMap(({ type, instructions: lignes = [] }) =>
     lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source' || type.startsWith('RACH')),
   );
@@ -400,6 +435,7 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] 
       .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
+      .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
       .map(
         ({ nomFonds, dateVlReel }) => `${nomFonds}, placed at the price of ${dateVlReel}: not locked until ${blocage}`,
       ),
@@ -443,7 +479,7 @@ const isPilotageEnPartie = (id: string, { operations = [], plans }: Saver) =>
     );
 
 /** The operations of an order as they are later, without what was cancelled. */
-const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
+export const getOperations = (ordre: OrdreSigne, { operations = [] }: Saver) =>
   operations.filter(
     ({ idOpeInd, statut }) => statut !== 'ANNULE' && ordre.operations.some((une) => une.idOpeInd === idOpeInd),
   );
@@ -483,12 +519,6 @@ function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, ins
       return !attendu || isTenu ? [] : [`${nomFonds}: ${attendu} became ${venu}`];
     });
 }
-
-/** What orders under way do to the plans: all, or those that have come since. */
-export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
-  Object.entries(ordres)
-    .filter(([id]) => !depuis?.ordres?.[id])
-    .flatMap(([, { mouvements }]) => mouvements);
 
 /** Each fund is rounded. */
 const CENTS = 0.1;
@@ -601,7 +631,7 @@ const getDoubles = (lignes: readonly unknown[]) => {
   return lues.filter((ligne, i) => lues.indexOf(ligne) < i);
 };
 
-const ecart = (a?: number, b = NaN, tolerance = 0) =>
+export const ecart = (a?: number, b = NaN, tolerance = 0) =>
   a !== undefined && !(Math.abs(a - b) <= tolerance) && `${a} became ${b}`;
 
 export interface Faute {
@@ -615,5 +645,6 @@ const getPremiere = <T>(regles: Record<string, Regle<T>>, sur: T): Faute | undef
     .find(({ quoi }) => (Array.isArray(quoi) ? quoi.length : quoi));
 
 export const getFaute = (parcours: Parcours) =>
-  getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere(ORDRES, parcours.ordre));
-export const getFauteSuite = (suite: Suite) => getPremiere(SUITES, suite) ?? getPremiere(PROMESSES, suite);
+  getPremiere(PARCOURS, parcours) ?? (parcours.ordre && getPremiere({ ...ORDRES, ...ORDRES_ATTENDUS }, parcours.ordre));
+export const getFauteSuite = (suite: Suite) =>
+  getPremiere(SUITES, suite) ?? getPremiere({ ...PROMESSES, ...SUITES_ATTENDUES }, suite);

@@ -1,0 +1,78 @@
+import { type Operation } from '@app/core/operation';
+import { getSomme } from '@app/core/utils/money';
+import { ecart, getOperations, type OrdreSigne, type Regle, type Suite } from './regles.ts';
+
+/** Texts that say that regular withdrawals stop, or end sooner. */
+const FIN_RETRAITS = /reguliers\.(arret|dernier|plus_tot)/;
+
+/** Rules that what is on its way will keep. */
+export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
+  'an order after which fewer regular withdrawals come says so, and no other': ({ signe, retraits }) => {
+    if (!retraits) return false;
+    const [sans, avec] = retraits;
+    const isMoins = Object.entries(sans).some(([id, fois]) => (avec[id] ?? 0) < fois);
+    const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
+    return isMoins !== isDit && { sans, avec, dits: signe.effet.reguliers };
+  },
+};
+
+export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
+  'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {
+    const connues = [...(avant.operations ?? []), ...ordres.flatMap(({ operations }) => operations)];
+    const sommeOf = (operations: readonly Operation[]) =>
+      getSomme(
+        operations.flatMap(({ frais = [] }) =>
+          frais.filter(({ type }) => type === 'FRAIS').map(({ montantTTC }) => montantTTC),
+        ),
+      );
+    return [
+      ...ordres.flatMap((ordre) => {
+        const operations = getOperations(ordre, apres);
+        const { frais, prix } = ordre.signe.effet;
+        const isEntier = operations.length > 0 && operations.length === ordre.operations.length;
+        return (isEntier && !ordre.isRegulier && ecart(getSomme([frais, prix]), sommeOf(operations))) || [];
+      }),
+      ...(apres.operations ?? [])
+        .filter(({ idOpeInd, codeLibelleComm }) => {
+          const isConnue = connues.some((une) => une.idOpeInd === idOpeInd);
+          // Each payment that comes back regularly has its own.
+          return !isConnue && !['TENUE', 'VV'].includes(codeLibelleComm ?? '');
+        })
+        .filter((operation) => sommeOf([operation])),
+    ];
+  },
+  'each request ends with an answer that the journal tells': ({ sansReponse }) => sansReponse,
+  'each order ends with an answer that the journal tells': ({ lus, apres }) => {
+    const { operations = [], operationsPer = [], evenements = [] } = apres;
+    const dits = lus.at(-1)?.suivis.map(({ id }) => id) ?? [];
+    const isDit = (id: string) =>
+      dits.includes(id) ||
+      evenements.some(
+        ({ idEntiteDeclenchement, codeProduit }) =>
+          idEntiteDeclenchement === id && /-(COMPTA|ANNULATION|PEREMPTION)/.test(codeProduit),
+      );
+    return [
+      // Interest and the yearly fee are no orders, and a letter that leaves the money where it is has nothing to carry out.
+      ...operations
+        .filter(({ type, statut }) => !['autre', 'OST'].includes(type) && !['EN_COURS', 'OK'].includes(statut))
+        .map(({ idOpeInd, type, statut }) => ({ id: idOpeInd, type, statut })),
+      ...operationsPer
+        .filter(({ demandeLe = '' }) => demandeLe >= lus[0].jour)
+        .map(({ idContrat, versement, arbitrage }) => {
+          const detail = versement ?? arbitrage;
+          const type = versement?.codeTypeVersement ?? arbitrage?.gestionFinanciere?.codeTypeArbitrage;
+          return { id: `${idContrat}/${detail?.referenceOperation}`, type, statut: detail?.codeStatutDemande };
+        }),
+    ].filter(({ id }) => !isDit(id));
+  },
+  'a new risk or date of a managed plan moves its money': ({ demandes, apres }) =>
+    demandes
+      .flatMap(({ pilotes = [] }) => pilotes)
+      .filter((id) => apres.plans.some(({ idDispositif, avoirs }) => idDispositif === id && avoirs.length > 0))
+      .filter(
+        (id) =>
+          !apres.operations?.some(
+            ({ type, instructions }) => type === 'ARB' && instructions?.some(({ idDispositif }) => idDispositif === id),
+          ),
+      ),
+};

@@ -1,0 +1,25 @@
+import { vi } from 'vitest';
+import { getOrigine, setOrigine } from '../../demo-backend/jours.ts';
+import type { Saver } from '../../demo-backend/savers/saver.ts';
+import { vivre } from '../../demo-backend/vie.ts';
+
+const JOUR = 86_400_000;
+/** Orders under way are over by then: after it, some days of each month are enough. */
+const PROCHE = 40;
+const LOIN = 4000;
+
+/** How often each regular withdrawal will have paid, by its id, where the saver orders nothing more and prices stay. */
+export function compterRetraits(saver: Saver): Record<string, number> {
+  const [maintenant, origine] = [Date.now(), getOrigine()];
+  const futur = structuredClone(saver);
+  // One that ends leaves the record.
+  const programmes = [...(futur.rachatsProgrammes ?? [])];
+  setOrigine('9999-12-31');
+  for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
+    vi.setSystemTime(maintenant + n * JOUR);
+    vivre(futur);
+  }
+  setOrigine(origine);
+  vi.setSystemTime(maintenant);
+  return Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres]));
+}
