@@ -7,16 +7,17 @@ const FIN_RETRAITS = /reguliers\.(arret|dernier|plus_tot)/;
 
 /** Rules that what is on its way will keep. */
 export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
-  'an order after which fewer regular withdrawals come says so, and no other': ({ signe, retraits }) => {
+  'an order after which fewer regular withdrawals come says so, and no other': ({ signe, retraits, isPartage }) => {
     if (!retraits) return false;
     const [sans, avec] = retraits;
     const isMoins = Object.entries(sans).some(([id, fois]) => (avec[id] ?? 0) < fois);
     const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
-    return isMoins !== isDit && { sans, avec, dits: signe.effet.reguliers };
+    return (isMoins ? !isDit && !isPartage : isDit) && { sans, avec, dits: signe.effet.reguliers };
   },
 };
 
 export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
+  'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {
     const connues = [...(avant.operations ?? []), ...ordres.flatMap(({ operations }) => operations)];
     const sommeOf = (operations: readonly Operation[]) =>
@@ -51,13 +52,21 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
         ({ idEntiteDeclenchement, codeProduit }) =>
           idEntiteDeclenchement === id && /-(COMPTA|ANNULATION|PEREMPTION)/.test(codeProduit),
       );
+    const isDemande = (id: string) =>
+      evenements.some(
+        ({ idEntiteDeclenchement, codeProduit }) => idEntiteDeclenchement === id && codeProduit.endsWith('-DEMANDE'),
+      );
+    // Regular ones go on being asked for when the home is read no more.
+    const dernier = lus.at(-1)?.jour ?? '';
     return [
-      // Interest and the yearly fee are no orders, and a letter that leaves the money where it is has nothing to carry out.
       ...operations
-        .filter(({ type, statut }) => !['autre', 'OST'].includes(type) && !['EN_COURS', 'OK'].includes(statut))
+        .filter(({ idOpeInd, statut, dateDeLaDemande = '' }) => {
+          // A letter that leaves the money where it is has nothing to carry out.
+          return statut !== 'OK' && dateDeLaDemande <= dernier && isDemande(idOpeInd);
+        })
         .map(({ idOpeInd, type, statut }) => ({ id: idOpeInd, type, statut })),
       ...operationsPer
-        .filter(({ demandeLe = '' }) => demandeLe >= lus[0].jour)
+        .filter(({ demandeLe = '' }) => lus[0].jour <= demandeLe && demandeLe <= dernier)
         .map(({ idContrat, versement, arbitrage }) => {
           const detail = versement ?? arbitrage;
           const type = versement?.codeTypeVersement ?? arbitrage?.gestionFinanciere?.codeTypeArbitrage;

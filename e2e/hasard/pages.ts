@@ -95,6 +95,8 @@ export interface Signature {
   tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
+  /** It says that other regular withdrawals draw on the same money. */
+  isPartage?: boolean;
   /** The day on which a regular withdrawal begins. */
   premiere?: string;
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
@@ -336,6 +338,7 @@ page(RachatRecapProgrammeComponent, (p) => ({
   prevision: p['prevision'],
   envoyer: p['envoyer'],
   isRegulier: true,
+  isPartage: p['compte']()?.isPartage,
   premiere: p['premiere'],
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
@@ -421,6 +424,7 @@ page(TransfertDocumentsComponent, (p) => {
 
 /** Its dialog shows first what will change. */
 page(PartsPiloteesComponent, async (p, r, inject) => {
+  if (!p['provider'].carte()) throw new Ferme('no plan');
   if (!p['canModify']()) return RIEN;
   const dialogue = createEnvironmentInjector(
     [

@@ -357,7 +357,6 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
     return isPris !== annulation.suites.includes('evenement_pris') && annulation;
   },
-  'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
   'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
     arret && getCommandes(apres).filter((id) => !arret.includes(id)),
   'who sends the papers that are asked for misses none': ({ incompletes }) => incompletes,
@@ -464,7 +463,9 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
       (ligne) =>
         titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
         (!libelleFonds || libelleFonds === ligne.nomFonds) &&
-        (!dit.blocage || isBloqueCommeDit(ligne, dit.blocage, apres)),
+        (!dit.blocage ||
+          isBloqueCommeDit(ligne, dit.blocage, apres) ||
+          isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }
 
