@@ -108,11 +108,20 @@ test.each<[Total, Repartition, number | undefined, Total]>([
 });
 
 test.each([
-  ['the others share the rest', { A: 50, B: 30, C: 70 }, { A: 50, B: 15, C: 35 }],
+  ['they share the rest', { A: 50, B: 30, C: 70 }, { A: 50, B: 15, C: 35 }],
+  ['get back what they gave', { A: 0, B: 15, C: 35 }, { A: 0, B: 30, C: 70 }],
   ['and take nothing when there is none', { A: 100, B: 30, C: 70 }, { A: 100, B: 0, C: 0 }],
   ['to the cent', { A: 0.01, B: 30, C: 70 }, { A: 0.01, B: 30, C: 69.99 }],
 ])('lines that were filled in give way: %s', (_, lignes, expected) => {
   expect(ceder(100, { unite: 'euros', lignes }, { B: 30, C: 70 }).lignes).toEqual(expected);
+});
+
+test('what is taken from one of them is left to the saver, and goes to no other', () => {
+  expect(ceder(100, euros({ A: 0, B: 33.33, C: 33.34 }), { B: 33.33, C: 33.34 }).lignes).toEqual({
+    A: 0,
+    B: 33.33,
+    C: 33.34,
+  });
 });
 
 test('a unit that was chosen holds for the next plan, one that nobody chose does not', () => {

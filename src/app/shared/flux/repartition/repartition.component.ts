@@ -26,6 +26,7 @@ import {
   getTotal,
   type LigneRepartition,
   type Repartition,
+  RIEN_REPARTI,
 } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../../texte';
@@ -55,8 +56,8 @@ export class RepartitionComponent {
   readonly tenu = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
-  /** Amounts that were filled in for the saver: until a line is typed in, it gives way to the others. */
-  readonly proposees = input<Record<string, number>>({});
+  /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
+  readonly proposee = input<Repartition>(RIEN_REPARTI);
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
   /** A closed line is to be opened. */
@@ -85,9 +86,14 @@ export class RepartitionComponent {
   }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
-  private readonly saisies = linkedSignal<Record<string, number>, readonly string[]>({
-    source: this.proposees,
+  private readonly saisies = linkedSignal<Repartition, readonly string[]>({
+    source: this.proposee,
     computation: () => [],
+  });
+  /** In the unit in which the saver types. */
+  private readonly proposees = computed(() => {
+    const proposee = this.proposee();
+    return (proposee.unite === this.repartition().unite ? proposee : changerUnite(this.total() ?? 0, proposee)).lignes;
   });
   private getACeder(...saisies: string[]) {
     const fixes = [...this.saisies(), ...saisies];
