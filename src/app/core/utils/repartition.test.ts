@@ -5,6 +5,7 @@ import {
   getDefautRepartition,
   getEuros,
   getMaximum,
+  getProposees,
   getResteARepartir,
   getUniteChoisie,
   type Repartition,
@@ -122,6 +123,15 @@ test('what is taken from one of them is left to the saver, and goes to no other'
     B: 33.33,
     C: 33.34,
   });
+});
+
+test('lines that were filled in stay as they are in another unit', () => {
+  const proposee = euros({ a: 642.85, b: 514.29, c: 342.86 });
+  const sansA = changerUnite(1500, { ...proposee, lignes: { ...proposee.lignes, a: 0 } });
+  expect(sansA.lignes).toEqual({ b: 34.28, c: 22.86 });
+  const { a: _, ...autres } = getProposees(1500, sansA, proposee);
+  expect(ceder(1500, sansA, autres).lignes).toEqual(sansA.lignes);
+  expect(changerUnite(1500, ceder(1500, sansA, autres)).lignes).toEqual({ b: 514.29, c: 342.86 });
 });
 
 test('a unit that was chosen holds for the next plan, one that nobody chose does not', () => {

@@ -75,6 +75,10 @@ export function ceder(total: Total, repartition: Repartition, proposees: Record<
   return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
 }
 
+/** What was proposed, in the unit of the split: a line that stands as it was proposed has one value in both. */
+export const getProposees = (total: Total, { unite, avant }: Repartition, proposee: Repartition) =>
+  (proposee.unite === unite ? proposee : changerUnite(total ?? 0, { ...proposee, avant })).lignes;
+
 /** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */
 export function getEuros(total: Total, repartition: Repartition): Record<string, number> {
   const isPartage = repartition.unite === 'pourcentage' && total !== undefined;

@@ -20,6 +20,7 @@ import {
   getDefaut,
   getEuros,
   getMaximum,
+  getProposees,
   getReparti,
   getRepartitionOfferte,
   getResteARepartir,
@@ -90,11 +91,7 @@ export class RepartitionComponent {
     source: this.proposee,
     computation: () => [],
   });
-  /** In the unit in which the saver types. */
-  private readonly proposees = computed(() => {
-    const proposee = this.proposee();
-    return (proposee.unite === this.repartition().unite ? proposee : changerUnite(this.total() ?? 0, proposee)).lignes;
-  });
+  private readonly proposees = computed(() => getProposees(this.total(), this.repartition(), this.proposee()));
   private getACeder(...saisies: string[]) {
     const fixes = [...this.saisies(), ...saisies];
     return Object.fromEntries(Object.entries(this.proposees()).filter(([cle]) => !fixes.includes(cle)));

@@ -4,7 +4,12 @@ import { type Categorie } from '@app/core/alerte';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
-import { getRaisonRepartition, type LigneRepartition, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import {
+  getRaisonRepartition,
+  type LigneRepartition,
+  type Repartition,
+  RIEN_REPARTI,
+} from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
 import { TradComponent } from '../../texte';
