@@ -37,7 +37,7 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
         .filter(({ idOpeInd, codeLibelleComm }) => {
           const isConnue = connues.some((une) => une.idOpeInd === idOpeInd);
           // Each payment that comes back regularly has its own.
-          return !isConnue && !['TENUE', 'VV'].includes(codeLibelleComm ?? '');
+          return !isConnue && !/^(TENUE|VV)/.test(codeLibelleComm ?? '');
         })
         .filter((operation) => sommeOf([operation])),
     ];
