@@ -77,11 +77,15 @@ type Immobilise = FondsArbitrable['blocages'][number];
     </mat-dialog-actions>
   `,
   styles: `
-    .attente {
+    /* The amount stands beside what holds it. */
+    li > :first-child {
       flex: 1;
     }
     .tenu {
       text-align: right;
+    }
+    .petit {
+      font-weight: 400;
     }
   `,
   providers: [EnCoursProvider],
