@@ -34,6 +34,9 @@ function tirerMoment(r: Tirage): number {
   return Date.parse(`${jour}T${r.un(['10:00', '10:00', '18:30', '23:50'])}`);
 }
 
+/** What is ordered later, where that is open: some of the money is on its way then, or asked for already. */
+const AUTRES = [['/rachat', '/divep'], ['/arbitrage', '/versement'], ['/demande-rente']];
+
 /** On a busy machine too. */
 const PATIENCE = 3_600_000;
 
@@ -102,7 +105,7 @@ async function vieillir(
   let faute: Faute | undefined;
   // Other orders are under way: some of their money may be in no plan.
   const vecu = await vivre(serveur, LOGIN, r, async () => {
-    const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, ['/rachat', '/divep']);
+    const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, r.un(AUTRES));
     tous.push({ chemin, reponses });
     faute = getFaute({ chemin, reponses, ...parcours });
     if (parcours.ordre) ordres.push(parcours.ordre);

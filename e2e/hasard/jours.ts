@@ -118,7 +118,7 @@ export async function vivre(
   const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
   const jourArret = r.parfois(20) ? r.un([0, 1, 5]) : undefined;
   // What is stopped later would stop nothing that was ordered after it.
-  const jourOrdre = jourArret === undefined && r.parfois(40) ? r.un([2, 3, 5, 6, 7]) : undefined;
+  const jourOrdre = jourArret === undefined && r.parfois(50) ? r.un([2, 3, 5, 6, 7, 11, 13]) : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
@@ -198,12 +198,16 @@ async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apr
   return isRepondu ? [] : finies.map(({ type, activites }) => `${jour()}: ${type ?? activites[0].codeSousMotif}`);
 }
 
+/** So little is left by prices alone. */
+const CENTIMES = 1;
+
 /** What regular withdrawals have asked for on a day. */
 const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
   operations
     .filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG')
     .filter(({ idOpeInd }) => !avant.operations?.some((une) => une.idOpeInd === idOpeInd))
-    .map(({ montantBrut = 0 }) => montantBrut);
+    .map(({ montantBrut = 0 }) => montantBrut)
+    .filter((montant) => montant > CENTIMES);
 
 async function lireRetraits(): Promise<RetraitDit[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
@@ -219,7 +223,7 @@ const ECART_PRIX = 0.05;
 
 function comparerRetraits(lus: readonly RetraitDit[], venus: readonly number[]): string[] {
   const trier = (montants: readonly number[]) => [...montants].sort((a, b) => a - b);
-  const dits = trier(lus.filter((un) => un.jour === jour()).map(({ montant }) => montant));
+  const dits = trier(lus.filter((un) => un.jour === jour() && un.montant > CENTIMES).map(({ montant }) => montant));
   const isPareil =
     dits.length === venus.length &&
     trier(venus).every((venu, i) => Math.abs(venu - dits[i]) <= dits[i] * ECART_PRIX + 1);

@@ -395,7 +395,8 @@ page(PiecesJustificativesComponent, (p) => ({
 page(RenteAccueilComponent, async (p, r) => {
   if (!p['choix']().length) throw new Ferme('no contract');
   p['choisir'](r.un(p['choix']()).valeur);
-  if (['raison_vide', 'raison_en_cours'].includes(p['raison']())) return RIEN;
+  // With several contracts nobody knows which one an open request is about.
+  if (p['provider'].enCours() || p['raison']() === 'raison_vide') return RIEN;
   await p['provider'].chemin.avancer();
   return '';
 });
