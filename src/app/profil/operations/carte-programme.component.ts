@@ -43,6 +43,11 @@ import { type OperationProgrammee } from './programmes';
                   [interpolation]="{ montant: montant | format: 'amount' }"
                 />
               }
+              @if (op.retrait?.isIncertain) {
+                <br /><span class="doux petit"
+                  ><trad key="profil#ui.page.profil.operations_programmes.incertain"
+                /></span>
+              }
             }
           </span>
         </li>
