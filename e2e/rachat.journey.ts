@@ -632,19 +632,13 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   await logIn(page, ODILE);
   const retrait = page.getByRole('button', { name: /^Retrait régulier/ });
   const dialog = page.getByRole('dialog');
-  const demander = async () => {
-    await retrait.click();
-    await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
-    await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
-    await expect(dialog).not.toContainText('Transmise par');
-  };
-  await demander();
+  await retrait.click();
+  await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
+  await expect(dialog).not.toContainText('Transmise par');
   await expectAccessible(page);
-  await dialog.getByRole('link', { name: 'Arrêter mes retraits réguliers' }).click();
-  await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
-  await expect(dialog).toHaveCount(0);
-  await page.goto('/#/dashboard');
-  await demander();
+  // Who left now would still be paid this one.
+  await expect(dialog.getByRole('link')).toHaveCount(0);
   await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await page.getByRole('button', { name: 'Arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
