@@ -7,6 +7,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
@@ -39,6 +40,11 @@ import { ProgrammesService } from './programmes.service';
                 [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
               />
             </p>
+            @if (type === 'versement') {
+              <a class="bouton bouton--lien" routerLink="/versement"
+                ><trad key="profil#ui.page.profil.operations_programmes.nouveau_versement"
+              /></a>
+            }
           }
           @if (operations().length && type === 'retrait') {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
@@ -91,6 +97,8 @@ export class ProgrammesListComponent {
 
   constructor() {
     nommerPage(this.type);
+    // A cancelled order leaves more to them.
+    apresOrdre(this.load);
   }
 
   protected readonly load = () =>
