@@ -77,5 +77,5 @@ function getSuiteProchain({ avant, apres }: Change) {
   if (apres.isIncertain) return avant.isIncertain ? undefined : 'incertain';
   if (apres.prochainMontant >= avant.prochainMontant || isMemeMontant(apres.prochainMontant, avant.prochainMontant))
     return undefined;
-  return apres.nombreRestant === 1 ? 'dernier' : 'reduit';
+  return apres.nombreRestant === 1 && avant.nombreRestant > 1 ? 'dernier' : 'reduit';
 }

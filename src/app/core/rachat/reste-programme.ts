@@ -56,6 +56,7 @@ export function compterRetraits(
   operations: readonly Operation[] | undefined,
   aVenir: readonly Mouvement[] = [],
 ): Suite[] {
+  if (!programmes.length) return [];
   const mouvements = operations?.flatMap((operation) => getMouvement(operation, plans) ?? []);
   const lots = mouvements ? getEpargneRetirable(plans, [...mouvements, ...aVenir]) : [];
   const encours = programmes.map((programme) => {

@@ -43,11 +43,6 @@ import { type OperationProgrammee } from './programmes';
                   [interpolation]="{ montant: montant | format: 'amount' }"
                 />
               }
-              @if (op.retrait?.isIncertain) {
-                <br /><span class="doux petit"
-                  ><trad key="profil#ui.page.profil.operations_programmes.incertain"
-                /></span>
-              }
             }
           </span>
         </li>
@@ -93,6 +88,9 @@ import { type OperationProgrammee } from './programmes';
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
+    }
+    @if (op.retrait?.isIncertain) {
+      <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.incertain" /></p>
     }
     @if (op.retrait) {
       <app-compte-a-verifier />

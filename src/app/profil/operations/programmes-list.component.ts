@@ -12,7 +12,7 @@ import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.co
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { type OperationProgrammee, type TypeProgramme } from './programmes';
+import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -46,7 +46,7 @@ import { ProgrammesService } from './programmes.service';
               /></a>
             }
           }
-          @if (operations().length && type === 'retrait') {
+          @if (type === 'retrait' && operations().some(isAttendue)) {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
           <div class="colonne">
@@ -94,6 +94,7 @@ export class ProgrammesListComponent {
     { requireSync: true },
   );
   protected readonly operations = signal<OperationProgrammee[]>([]);
+  protected readonly isAttendue = isAttendue;
 
   constructor() {
     nommerPage(this.type);

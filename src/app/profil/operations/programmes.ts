@@ -40,6 +40,10 @@ export interface SuiteRetrait {
   natureFiscale?: string;
 }
 
+/** Nothing leaves an account that is closed to withdrawals. */
+export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: OperationProgrammee) =>
+  !!jour || !!retrait?.isEnAttente;
+
 export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, isPartage = false): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;

@@ -44,6 +44,7 @@ export class EffetProgrammesService {
    */
   getEffet(ordre: Mouvement | Operation, jours?: JoursEchange): Texte[] {
     const [programmes, operations] = this.connus;
+    if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans);
     const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
