@@ -144,7 +144,7 @@ export async function vivre(
       // Once nothing is under way, the day before says enough.
       if (!saver().rachatsProgrammes?.some((un) => un.dateProchaineExecution.slice(0, 10) === jour(1))) continue;
       await Application.ouvrir(serveur, login);
-      dits.push(await lireRetraits());
+      dits.push(...(await lireRetraits()));
       continue;
     }
     if (n === jourOrdre) await ordonner();
@@ -172,7 +172,7 @@ export async function vivre(
     }
     // What the saver has changed is told anew.
     if ([jourOrdre, jourPapiers, jourAnnulation, jourArret].includes(n)) dits = [];
-    else if (saver().rachatsProgrammes?.length) dits.push(await lireRetraits());
+    else if (saver().rachatsProgrammes?.length) dits.push(...(await lireRetraits()));
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
@@ -209,13 +209,16 @@ const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
     .map(({ montantBrut = 0 }) => montantBrut)
     .filter((montant) => montant > CENTIMES);
 
-async function lireRetraits(): Promise<RetraitDit[]> {
+/** What the profile tells of the next ones; nothing where it says that nobody knows. */
+async function lireRetraits(): Promise<RetraitDit[][]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  return programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
+  if (programmes.some(({ retrait }) => retrait?.isIncertain)) return [];
+  const dits = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
     prochain && retrait?.montantRestant
       ? { lu: jour(), jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
       : [],
   );
+  return [dits];
 }
 
 /** Prices move until that day. */
