@@ -104,6 +104,9 @@ interface RetraitDit {
   montant: number;
 }
 
+/** A contract waits to be paid out: at once, or as an annuity. That takes two weeks. */
+export const isContratDemande = ({ demandes = [] }: Saver) => demandes.some(({ idContrat }) => idContrat);
+
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 
 /** Some weeks, day by day, for as long as the home tells of something. The saver may take an order back meanwhile. */
@@ -118,7 +121,10 @@ export async function vivre(
   const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
   const jourArret = r.parfois(20) ? r.un([0, 1, 5]) : undefined;
   // What is stopped later would stop nothing that was ordered after it.
-  const jourOrdre = jourArret === undefined && r.parfois(50) ? r.un([2, 3, 5, 6, 7, 11, 13]) : undefined;
+  const jourOrdre =
+    jourArret === undefined && r.parfois(50)
+      ? r.un(isContratDemande(saver()) ? [8, 10, 12, 13] : [2, 3, 5, 6, 7])
+      : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
