@@ -143,6 +143,16 @@ test.each([
   expect(saver.alertes ?? []).toEqual([]);
 });
 
+test('a later debit of a regular payment names itself and the account: nobody has sent it in', () => {
+  const saver = structuredClone(SAVERS['71234568']);
+  const { iban } = saver.individu.ibanDto!.find(({ flux }) => flux === 'PREL')!;
+  Object.assign(saver, { operations: [], rachatsProgrammes: [] });
+  passer(saver, 16);
+  const [{ codeLibelleComm, canalValidation, reglements }] = saver.operations!;
+  expect([codeLibelleComm, canalValidation]).toEqual(['VV_PROG', undefined]);
+  expect(reglements).toMatchObject([{ particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) }]);
+});
+
 test('a regular withdrawal waits while the account is under opposition', () => {
   const saver = structuredClone(SAVERS['92345678']);
   saver.individu.oppositionIndividu = 'O';
@@ -480,4 +490,19 @@ test.each(['83456712', LEO])('the first records of %s tell days on which prices 
   expect(dits.filter((dit) => ouvrable(dit.slice(-10)) !== dit.slice(-10))).toEqual([]);
   passer(saver, 40);
   expect(joursOf(saver)).toEqual(expect.arrayContaining(dits));
+});
+
+test('35791246: money waits until the account that he has just given is checked', () => {
+  const saver = structuredClone(SAVERS['35791246']);
+  const [{ idDispositif, idEntreprise: idEnt }] = saver.plans;
+  const vente = { idDispositif, idEnt, idFonds: '101', nbParts: 10, avoirs: 'DISPO' as const };
+  const operation = retirer(saver, { instructions: [{ ...vente, montant: montantOf(vente) }] });
+  const estVerifie = () => !saver.demandes?.length;
+  const paiements = Array.from({ length: 20 }, () => {
+    passer(saver);
+    const [{ dateEmission }] = operationOf(saver, operation.idOpeInd).reglements!;
+    return [estVerifie(), !!dateEmission];
+  });
+  expect(paiements).not.toContainEqual([false, true]);
+  expect(paiements.at(-1)).toEqual([true, true]);
 });
