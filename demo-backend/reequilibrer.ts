@@ -3,7 +3,7 @@ import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.mod
 import { fondsOf } from './fonds.ts';
 import { annuler, avoirsLibres, Ordre, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
-import { fondsOuverts, type Plan, round, somme, valeurOf } from './portefeuille.ts';
+import { fondsOuverts, partager, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import type { Execution, Saver } from './savers/saver.ts';
 
 /**
@@ -15,8 +15,12 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: readonl
   const ouverts = fondsOuverts(planOf(saver, idDispositif));
   const avoirs = avoirsLibres(saver, idDispositif).filter(({ idFonds }) => ouverts.includes(idFonds));
   const total = somme([valeurOf(avoirs), -prix]);
-  const ids = [...new Set([...avoirs, ...cibles].map(({ idFonds }) => idFonds))];
-  const ecarts = ids.map((idFonds) => {
+  const ids = [...new Set([...cibles, ...avoirs].map(({ idFonds }) => idFonds))];
+  const voulus = partager(
+    total,
+    ids.map((idFonds) => cibles.find((cible) => cible.idFonds === idFonds)?.pourcentage ?? 0),
+  );
+  const ecarts = ids.map((idFonds, i) => {
     const tenus = avoirs.filter((avoir) => avoir.idFonds === idFonds);
     const decimals = fondsOf(idFonds).precisionParts || 4;
     const nbParts = somme(
@@ -24,8 +28,7 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: readonl
       decimals,
     );
     const montant = valeurOf(tenus);
-    const part = cibles.find((cible) => cible.idFonds === idFonds)?.pourcentage ?? 0;
-    const reste = round((total * part) / 100 - montant);
+    const reste = somme([voulus[i], -montant]);
     return { idFonds, reste, nbParts: reste < 0 ? round((nbParts * -reste) / montant, decimals) : 0 };
   });
   const manques = ecarts.filter(({ reste }) => reste > 0);
