@@ -29,9 +29,9 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
     return [
       ...ordres.flatMap((ordre) => {
         const operations = getOperations(ordre, apres);
-        const { frais, prix } = ordre.signe.effet;
+        const { frais } = ordre.signe.effet;
         const isEntier = operations.length > 0 && operations.length === ordre.operations.length;
-        return (isEntier && !ordre.isRegulier && ecart(getSomme([frais, prix]), sommeOf(operations))) || [];
+        return (isEntier && !ordre.isRegulier && ecart(frais ?? 0, sommeOf(operations))) || [];
       }),
       ...(apres.operations ?? [])
         .filter(({ idOpeInd, codeLibelleComm }) => {
