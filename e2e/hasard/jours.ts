@@ -204,7 +204,7 @@ async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apr
   return isRepondu ? [] : finies.map(({ type, activites }) => `${jour()}: ${type ?? activites[0].codeSousMotif}`);
 }
 
-/** So little is left by prices alone. */
+/** Euros that prices alone leave. */
 const CENTIMES = 1;
 
 /** What regular withdrawals have asked for on a day. */
@@ -212,8 +212,7 @@ const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
   operations
     .filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG')
     .filter(({ idOpeInd }) => !avant.operations?.some((une) => une.idOpeInd === idOpeInd))
-    .map(({ montantBrut = 0 }) => montantBrut)
-    .filter((montant) => montant > CENTIMES);
+    .map(({ montantBrut = 0 }) => montantBrut);
 
 /** What the profile tells of the next ones; nothing where it says that nobody knows. */
 async function lireRetraits(): Promise<RetraitDit[][]> {
@@ -230,13 +229,12 @@ async function lireRetraits(): Promise<RetraitDit[][]> {
 /** Prices move until that day. */
 const ECART_PRIX = 0.05;
 
+/** Two that share the last of their money may share it otherwise. */
 function comparerRetraits(lus: readonly RetraitDit[], venus: readonly number[]): string[] {
-  const trier = (montants: readonly number[]) => [...montants].sort((a, b) => a - b);
-  const dits = trier(lus.filter((un) => un.jour === jour() && un.montant > CENTIMES).map(({ montant }) => montant));
-  const isPareil =
-    dits.length === venus.length &&
-    trier(venus).every((venu, i) => Math.abs(venu - dits[i]) <= dits[i] * ECART_PRIX + 1);
-  return isPareil ? [] : [`${jour()}: ${venus.join(', ') || 'nothing'}, told on ${lus.at(0)?.lu}: ${dits.join(', ')}`];
+  const dits = lus.filter((un) => un.jour === jour()).map(({ montant }) => montant);
+  const [dit, venu] = [dits, venus].map((montants) => getSomme(montants));
+  const isPareil = Math.abs(dit - venu) <= dit * ECART_PRIX + CENTIMES;
+  return isPareil ? [] : [`${jour()}: ${venu}, told on ${lus.at(0)?.lu}: ${dits.join(' + ') || 'nothing'}`];
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
