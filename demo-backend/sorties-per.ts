@@ -34,7 +34,8 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   const siennes = pochesOf(saver, idContrat);
   const rythme = PERIODICITES.find((periodicite) => periodicite[0] === rente?.periodicite) ?? 'Mensuelle';
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
-  const montant = round((valeurOf(siennes.flatMap(({ avoirs }) => avoirs)) * taux * MOIS[rythme]) / 12);
+  const brut = valeurOf(siennes.flatMap(({ avoirs }) => avoirs));
+  const montant = round((brut * taux * MOIS[rythme]) / 12);
   const dateRente = jourDansMois(1, `${jour().slice(0, 7)}-01`);
   const [francais, anglais] = RYTHMES[rythme];
   ecrire(
@@ -50,7 +51,7 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `${enEuros(montant, 'en-GB')} ${anglais}, for life`,
       `First day: ${enChiffres(dateRente)}`,
     ],
-    { MT_RENTE: montant, DT_RENTE: dateRente },
+    { MT_BRUT: brut, MT_RENTE: montant, DT_RENTE: dateRente },
   );
   // The contract is empty by now.
   annoncer(
@@ -91,6 +92,7 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       return [montant, -taxeOf({ idFonds: avoir.idFonds, montant })];
     }),
   );
+  const brut = somme(ventes.map(({ avoir }) => montantOf(avoir)));
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
   annoncer(
@@ -118,6 +120,6 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       `${enEuros(net, 'en-GB')} after levies, to the account on your form`,
       `It arrives by ${enChiffres(arrivee)}`,
     ],
-    { MT_NET: net, DT_ARRIVEE: arrivee },
+    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee },
   );
 }
