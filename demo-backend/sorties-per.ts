@@ -1,11 +1,11 @@
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
+import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
-import { montantOf, round, somme, valeurOf } from './portefeuille.ts';
-import { taxeOf } from './rachats.ts';
+import { montantOf, round, somme, valeurOf, verseOf } from './portefeuille.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
 import { annulerPer } from './versements-per.ts';
 
@@ -89,7 +89,7 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   const net = somme(
     ventes.flatMap(({ avoir }) => {
       const montant = montantOf(avoir);
-      return [montant, -taxeOf({ idFonds: avoir.idFonds, montant })];
+      return [montant, -taxeOf({ montant, verse: verseOf(avoir) })];
     }),
   );
   const brut = somme(ventes.map(({ avoir }) => montantOf(avoir)));

@@ -54,7 +54,6 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
     texte(type, depart?.libelle),
     texte(type, depart?.detail),
     ...notes(type, depart?.notes),
-    euros('prix', effet.prix),
     euros('frais', effet.frais),
     pourcent('frais', effet.tauxFrais),
     euros('ajout', ajout?.net ?? ajout?.montant),

@@ -92,8 +92,6 @@ export interface EffetOrdre {
   /** Debts, which are paid first, and to whom each. */
   dettes?: number;
   creanciers?: readonly { nom: string; montant?: number }[];
-  /** The price of the service itself, debited apart. Absent where nobody knows it, or there is none. */
-  prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */

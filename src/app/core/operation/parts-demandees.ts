@@ -4,6 +4,7 @@ import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
+import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
@@ -38,19 +39,21 @@ export const getInstructionsDisponibles = (operations: Ordres, aujourdhui: Date)
 const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
   !!dateEcheance && getJour(dateEcheance) <= getJour(aujourdhui);
 
-/** The amount that pending operations hold, at the price of the holdings. */
+/** The amount that pending operations hold, at the price of the holdings: as each of them tells it, rounded for each fund. */
 export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
-  return valoriser(
-    getInstructionsSortantes(operations).map((vente) => {
+  const lots = operations.flatMap((operation, i) =>
+    getInstructionsSortantes([operation]).map((vente) => {
       const { idDispositif, idFonds, derniereVl } = vente;
       const plan = plans.find((autre) => autre.idDispositif === idDispositif);
       const position = plan?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
       return {
+        vente: [i, idDispositif, idFonds].join(),
         nombreDeParts: getPartsInstruction(vente),
-        derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl,
+        derniereVl: position?.vl ?? derniereVl,
       };
     }),
   );
+  return getSomme(Object.values(groupBy(lots, 'vente')).map(valoriser));
 }
 
 /** What of the money of these plans that is available today such orders will take. Until they are carried out, it is still there. */
