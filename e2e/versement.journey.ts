@@ -1276,7 +1276,8 @@ test('the payment that earns most takes the place of what was typed for its plan
   await page.getByRole('button', { name: 'Pourcentage' }).click();
   await page.getByRole('button', { name: 'Tout ici : Monétaire' }).click();
   await page.getByLabel('Actions Monde').fill('5');
-  await expect(page.getByText("Baissez d'abord un autre montant")).toBeVisible();
+  await expect(page.locator('footer')).toContainText("Baissez d'abord un autre montant");
+  await page.getByLabel('Actions Monde').fill('');
   await goOn(page);
   // Percent, once chosen, holds for the next plan too.
   await page.getByLabel('Monétaire').fill('100');

@@ -75,6 +75,7 @@ function getLignes({ montant, effet }: Prevision): Ligne[] {
     fin('bloque', effet.blocage?.jusque),
     euros('bientot_bloque', effet.blocage?.disponible),
     texte('risque', risque && { key: 'ui.component.effet.risque_change', interpolation: { ...risque } }),
+    texte('risque', effet.isGarantiePerdue ? { key: 'ui.component.effet.garantie_perdue' } : undefined),
     texte('impots', impots && { key: impots, interpolation: effet.impotsValeurs }),
     ...(effet.reguliers ?? []).map((suite) => texte('reguliers.nom', suite)),
     fin('annulable', effet.annulable),

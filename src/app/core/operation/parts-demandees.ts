@@ -144,19 +144,35 @@ export const getEnRoute = (operations: readonly Operation[], plans: readonly Pla
         attendus.map((achat) => getMontantInstruction(achat, operation)),
       );
       const libre = isEcheance ? 1 : sommeOf(vendues.filter((vente) => isEchue(vente, today))) / vendu;
-      /** It is locked again, or until retirement. */
-      const isBloque = (achat: Instruction) =>
-        achat.type === 'REINV' ||
-        (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
       return attendus.map((achat, i) => ({
         operation,
         idDispositif: achat.idDispositif,
         montant: montants[i],
-        disponible: isBloque(achat) ? 0 : getSomme([montants[i] * libre]),
+        disponible: isRebloque(achat, ventes) ? 0 : getSomme([montants[i] * libre]),
         jour: getPrixAttendu(achat.dateVlExecution),
       }));
     })
     .filter(({ montant }) => montant > 0);
+
+/** The money is locked again, or until retirement. */
+const isRebloque = (achat: Instruction, ventes: readonly Instruction[]) =>
+  achat.type === 'REINV' ||
+  (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+
+/** Available money that a switch will sell, as far as it will be available again. */
+export function getDisponibleEnVente(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+  const lignes = getRetenues(operation);
+  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
+    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
+  );
+  const instructions = getInstructionsDisponibles([operation], today).filter(
+    ({ indicateurArbitrage }) => indicateurArbitrage === 'Source',
+  );
+  const [rebloque, place] = [achats.filter((achat) => isRebloque(achat, ventes)), achats].map((siens) =>
+    getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
+  );
+  return getSomme([getMontantEnCours([{ instructions }], plans) * (rebloque ? 1 - rebloque / place : 1)]);
+}
 
 export const getMontantEnRoute = (enRoute: readonly EnRoute[]) => getSomme(enRoute.map(({ montant }) => montant));
 
