@@ -93,7 +93,7 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   const reste = nombreOccurrencesDemande ? programme.montantRestant : disponible;
   const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
   const voulu = isDernier ? disponible : Math.min(montant, reste, disponible);
-  const montants = partager(voulu, tenus);
+  const montants = partager(voulu, tenus, { reste: 'chacun' });
   const execution = dateProchaineExecution.slice(0, 10);
   const premiere = `${execution.slice(0, 8)}15`;
   programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));
