@@ -405,6 +405,18 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** An order has sold some of that fund: nobody knows which of its money. */
+const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Saver) =>
+  operations.some(({ type, instructions = [] }) =>
+    instructions.some(
+      (vente) =>
+        (vente.indicateurArbitrage === 'Source' || type.startsWith('RACH')) &&
+        vente.idDispositif === idDispositif &&
+        vente.idFonds === idFonds &&
+        vente.dateVlReel,
+    ),
+  );
+
 /** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
 function isLiberePlusTot(
   { idDispositif, dateVlReel = '' }: Placement,
@@ -424,14 +436,9 @@ function isLiberePlusTot(
 /** What an order has placed, and no other has sold since, where it is not locked as its last page said. */
 function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation, apres: Saver): string[] {
   const { instructions = [] } = operation;
-  const vendues = (apres.operations ?? []).flatMap(({ type, instructions: lignes = [] }) =>
-    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source' || type.startsWith('RACH')),
-  );
-  const isVendue = ({ idDispositif, idFonds }: Placement) =>
-    vendues.some((vente) => vente.idDispositif === idDispositif && vente.idFonds === idFonds && vente.dateVlReel);
   return (effet.arrivees ?? []).flatMap(({ idDispositif, blocage, fonds }) =>
     instructions
-      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne))
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne, apres))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
       .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
@@ -465,6 +472,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
         (!libelleFonds || libelleFonds === ligne.nomFonds) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||
+          isVendue(ligne, apres) ||
           isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }
