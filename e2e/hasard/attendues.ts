@@ -1,5 +1,6 @@
 import { type Operation } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
+import { PETIT_RESTE } from '@vek/common';
 import { ecart, getOperations, type OrdreSigne, type Regle, type Suite } from './regles.ts';
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
@@ -10,9 +11,11 @@ export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
   'an order after which fewer regular withdrawals come says so, and no other': ({ signe, retraits, isPartage }) => {
     if (!retraits) return false;
     const [sans, avec] = retraits;
-    const isMoins = Object.entries(sans).some(([id, fois]) => (avec[id] ?? 0) < fois);
+    const isMoins = Object.entries(sans.fois).some(([id, fois]) => (avec.fois[id] ?? 0) < fois);
+    // A last small payment may come or not.
+    const isPeu = sans.total - avec.total <= PETIT_RESTE + sans.total / 100;
     const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
-    return (isMoins ? !isDit && !isPartage : isDit) && { sans, avec, dits: signe.effet.reguliers };
+    return (isMoins ? !isDit && !isPartage && !isPeu : isDit) && { sans, avec, dits: signe.effet.reguliers };
   },
 };
 

@@ -1,3 +1,4 @@
+import { getSomme } from '@app/core/utils/money';
 import { vi } from 'vitest';
 import { getOrigine, setOrigine } from '../../demo-backend/jours.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
@@ -8,8 +9,14 @@ const JOUR = 86_400_000;
 const PROCHE = 40;
 const LOIN = 4000;
 
-/** How often each regular withdrawal will have paid, by its id, where the saver orders nothing more and prices stay. */
-export function compterRetraits(saver: Saver): Record<string, number> {
+/** What regular withdrawals will have paid in all, and how often each has. */
+export interface RetraitsAVenir {
+  total: number;
+  fois: Readonly<Record<string, number>>;
+}
+
+/** Where the saver orders nothing more, and prices stay. */
+export function compterRetraits(saver: Saver): RetraitsAVenir {
   const [maintenant, origine] = [Date.now(), getOrigine()];
   const futur = structuredClone(saver);
   // One that ends leaves the record.
@@ -21,5 +28,9 @@ export function compterRetraits(saver: Saver): Record<string, number> {
   }
   setOrigine(origine);
   vi.setSystemTime(maintenant);
-  return Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres]));
+  const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
+  return {
+    total: getSomme(payes.map(({ montantBrut }) => montantBrut)),
+    fois: Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres])),
+  };
 }

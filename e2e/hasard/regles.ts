@@ -11,6 +11,7 @@ import { traduire } from '../../demo-backend/langue.ts';
 import { fondsOuverts, isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { ORDRES_ATTENDUS, SUITES_ATTENDUES } from './attendues.ts';
+import { type RetraitsAVenir } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
@@ -59,8 +60,8 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   confirmations: readonly EffetOrdre[];
   avant: Saver;
   apres: Saver;
-  /** How often each regular withdrawal still pays, without the order and with it. */
-  retraits?: readonly [sans: Readonly<Record<string, number>>, avec: Readonly<Record<string, number>>];
+  /** What regular withdrawals will still pay, without the order and with it. */
+  retraits?: readonly [sans: RetraitsAVenir, avec: RetraitsAVenir];
 }
 
 /** Some weeks after the orders. */
