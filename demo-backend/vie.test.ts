@@ -36,6 +36,8 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   const restantes = operations.filter(({ statut }) => !['CPTA', 'OK', 'ANNULE'].includes(statut));
   // Its papers never come.
   expect(restantes.filter(({ idOpeInd }) => !idOpeInd.includes('RACH-JUSTIF'))).toEqual([]);
+  const etudiees = saver.demandes?.filter(({ flagUpload, statut }) => flagUpload || statut === 'A_TRAITER');
+  expect(etudiees ?? []).toEqual([]);
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
 });
 
@@ -459,9 +461,9 @@ test.each([
   avancer(saver, 30);
   expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
     ['TENUE', 5.1, minuit(debut)],
-    ['OSTINTERETS', 97.5, minuit(debut)],
+    ['OSTINTERETS', 97.77, minuit(debut)],
   ]);
-  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.4);
+  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
   expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 

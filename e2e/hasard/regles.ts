@@ -210,12 +210,12 @@ const SUITES: Record<string, Regle<Suite>> = {
     );
   },
   'nothing is held below zero': ({ apres }) => getSommes(getParts(apres.plans, 1)).filter(([, parts]) => parts < 0),
-  'what a switch sold is what it bought': ({ apres }) =>
-    getComptables(apres, 'ARB').filter(({ instructions = [] }) => {
+  'what a switch sold is what it bought, and cost': ({ apres }) =>
+    getComptables(apres, 'ARB').filter(({ instructions = [], frais = [] }) => {
       const [vendu, achete] = ['Source', 'Cible'].map((sens) =>
         getSomme(instructions.filter((une) => une.indicateurArbitrage === sens).map(({ montantNet }) => montantNet)),
       );
-      return vendu !== achete;
+      return vendu !== getSomme([achete, ...frais.map(({ montantTTC }) => montantTTC)]);
     }),
   'a regular withdrawal takes from the plans that it names': ({ ordres: [ordre, autre], apres }) => {
     if (!ordre?.isRegulier || autre) return false;
