@@ -1,10 +1,15 @@
 import { type Operation } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { PETIT_RESTE } from '@vek/common';
+import { getCibles } from '../../demo-backend/pilotage.ts';
+import { valeurOf } from '../../demo-backend/portefeuille.ts';
 import { ecart, getOperations, type OrdreSigne, type Regle, type Suite } from './regles.ts';
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
 const FIN_RETRAITS = /reguliers\.(arret|dernier|plus_tot)/;
+
+/** Other orders, and prices, have changed a little of what a managed plan holds. */
+const EN_GROS = 50;
 
 /** Rules that what is on its way will keep. */
 export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
@@ -77,14 +82,17 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
         }),
     ].filter(({ id }) => !isDit(id));
   },
-  'a new risk or date of a managed plan moves its money': ({ demandes, apres }) =>
+  'a managed plan follows its new risk or date': ({ demandes, apres }) =>
     demandes
       .flatMap(({ pilotes = [] }) => pilotes)
-      .filter((id) => apres.plans.some(({ idDispositif, avoirs }) => idDispositif === id && avoirs.length > 0))
-      .filter(
-        (id) =>
-          !apres.operations?.some(
-            ({ type, instructions }) => type === 'ARB' && instructions?.some(({ idDispositif }) => idDispositif === id),
-          ),
-      ),
+      .flatMap((id) => apres.plans.filter(({ idDispositif }) => idDispositif === id))
+      .filter((plan) => {
+        const total = valeurOf(plan.avoirs);
+        const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
+          const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));
+          return Math.abs(tenu - (total * pourcentage) / 100);
+        });
+        return Math.max(...ecarts) > EN_GROS + total / 10;
+      })
+      .map(({ idDispositif, avoirs }) => ({ idDispositif, avoirs })),
 };
