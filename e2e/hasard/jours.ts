@@ -149,7 +149,7 @@ export async function vivre(
     if (isFini) {
       // Once nothing is under way, the day before says enough.
       if (!saver().rachatsProgrammes?.some((un) => un.dateProchaineExecution.slice(0, 10) === jour(1))) continue;
-      await Application.ouvrir(serveur, login);
+      await (await Application.ouvrir(serveur, login)).aller('/profil/operations');
       dits.push(...(await lireRetraits()));
       continue;
     }
