@@ -13,8 +13,14 @@ const EN_GROS = 50;
 
 /** Rules that what is on its way will keep. */
 export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
-  'an order after which fewer regular withdrawals come says so, and no other': ({ signe, retraits, isPartage }) => {
-    if (!retraits) return false;
+  'an order after which fewer regular withdrawals come says so, and no other': ({
+    signe,
+    operations,
+    retraits,
+    isPartage,
+  }) => {
+    // What comes in takes nothing, wherever it goes.
+    if (!retraits || operations.some(({ type }) => type === 'SOUS')) return false;
     const [sans, avec] = retraits;
     const isMoins = Object.entries(sans.fois).some(([id, fois]) => (avec.fois[id] ?? 0) < fois);
     // A last small payment may come or not.
