@@ -330,7 +330,11 @@ async function lireOublis(application: Application, saver: Saver, vers: Readonly
   }
   const { operations = [], rachatsProgrammes = [] } = saver;
   // Other withdrawals may take what comes back.
-  if (operations.some(({ type, statut }) => type.startsWith('RACH') && /FIN_SAISIE|VALIDE/.test(statut))) return oublis;
+  if (
+    rachatsProgrammes.length > 1 ||
+    operations.some(({ type, statut }) => type.startsWith('RACH') && /FIN_SAISIE|VALIDE/.test(statut))
+  )
+    return oublis;
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
   for (const { id, idEnt, natureFiscale } of rachatsProgrammes) {
     const isRetour = saver.plans
