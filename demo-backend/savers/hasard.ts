@@ -475,6 +475,7 @@ export function tirerSaver(r: Tirage): Saver {
       isMtTotalGeree: true,
     };
   const individu = tirerIndividu(r, principal, isRetraite);
+  const rachatsProgrammes = isRetraite ? tirerRetraits(r, plans) : [];
   const mandatPer = r.parfois(50) && {
     iban: COMPTE.iban,
     bic: COMPTE.codeBic,
@@ -521,7 +522,8 @@ export function tirerSaver(r: Tirage): Saver {
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
     operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
-    versementsProgrammes: tirerVersements(r, plans, individu),
-    rachatsProgrammes: isRetraite ? tirerRetraits(r, plans) : [],
+    rachatsProgrammes,
+    // Nobody pays regularly into what is taken out regularly.
+    versementsProgrammes: rachatsProgrammes.length ? [] : tirerVersements(r, plans, individu),
   };
 }

@@ -21,8 +21,6 @@ export function compterRetraits(saver: Saver): RetraitsAVenir {
   const futur = structuredClone(saver);
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
-  // Nobody counts on payments that are still to be debited.
-  futur.versementsProgrammes = [];
   setOrigine('9999-12-31');
   for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
     vi.setSystemTime(maintenant + n * JOUR);
