@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { type Operation } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { PETIT_RESTE } from '@vek/common';
@@ -64,7 +65,7 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
       dits.includes(id) ||
       evenements.some(
         ({ idEntiteDeclenchement, codeProduit }) =>
-          idEntiteDeclenchement === id && /-(COMPTA|ANNULATION|PEREMPTION)/.test(codeProduit),
+          idEntiteDeclenchement === id && /-(COMPTA|ANNULATION|PEREMPTION|ARRET)/.test(codeProduit),
       );
     const isDemande = (id: string) =>
       evenements.some(
@@ -88,11 +89,14 @@ export const SUITES_ATTENDUES: Record<string, Regle<Suite>> = {
         }),
     ].filter(({ id }) => !isDit(id));
   },
-  'a managed plan follows its new risk or date': ({ demandes, apres }) =>
+  'a managed plan follows its new risk or date': ({ demandes, avant, apres }) =>
     demandes
       .flatMap(({ pilotes = [] }) => pilotes)
       .flatMap((id) => apres.plans.filter(({ idDispositif }) => idDispositif === id))
       .filter((plan) => {
+        const premier = avant.plans.find(({ idDispositif }) => idDispositif === plan.idDispositif);
+        // Who takes the switch back has the old risk again.
+        if (isDeepStrictEqual(premier?.profilePilotageDto, plan.profilePilotageDto)) return false;
         const total = valeurOf(plan.avoirs);
         const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
           const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));

@@ -221,8 +221,8 @@ const SUITES: Record<string, Regle<Suite>> = {
       );
       return vendu !== getSomme([achete, ...frais.map(({ montantTTC }) => montantTTC)]);
     }),
-  'a regular withdrawal takes from the plans that it names': ({ ordres: [ordre, autre], apres }) => {
-    if (!ordre?.isRegulier || autre) return false;
+  'a regular withdrawal takes from the plans that it names': ({ avant, ordres: [ordre, autre], apres }) => {
+    if (!ordre?.isRegulier || autre || avant.rachatsProgrammes?.length) return false;
     const nommes = ordre.signe.effet.depart?.libelle.split(', ');
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
