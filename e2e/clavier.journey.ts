@@ -211,16 +211,20 @@ test('within an order, an account that was added leads on to itself, not to the 
 
 test('an answer that is long in coming is heard, and so is what came late in a dialog', async ({ page, demo }) => {
   await logIn(page);
+  const retirer = page.getByRole('link', { name: 'Retirer', exact: true }).first();
+  await retirer.waitFor();
   await demo.fault({ path: '^/api/', delay: 60_000 });
-  await press(page, page.getByRole('link', { name: 'Retirer', exact: true }).first());
+  await press(page, retirer);
   await expectSaid(page, 'Un instant…');
   await demo.repair();
   await expectHeard(page, /Retirer de l'argent/);
 
   await page.goto('/#/customerService/mailbox');
   await expectHeard(page, /Messagerie/);
+  const message = page.getByRole('button', { name: /retrait anticipé/ });
+  await message.waitFor();
   await demo.fault({ path: 'egain', delay: 60_000 });
-  await press(page, page.getByRole('button', { name: /retrait anticipé/ }));
+  await press(page, message);
   await expect(button(page, 'Fermer')).toBeFocused();
   await demo.repair();
   const lu = page.getByRole('dialog', { name: 'Votre question sur le retrait anticipé' });
