@@ -23,14 +23,23 @@ import {
 } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
+import { EffacableComponent } from '../../champs/effacable.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 
 /** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
 @Component({
   selector: 'app-password-change',
-  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent, VirtualKeyboardComponent],
+  imports: [
+    CloneurPermDirective,
+    EffacableComponent,
+    LexivoComponent,
+    RouterLink,
+    TradComponent,
+    TranslatePipe,
+    VirtualKeyboardComponent,
+  ],
   templateUrl: './password-change.component.html',
   styles: `
     .saisie {
