@@ -15,6 +15,7 @@ import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, of } from 'rxjs';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
@@ -36,6 +37,11 @@ import { VersementProvider } from '../versement.provider';
   ],
   templateUrl: './mon-abondement.component.html',
   styles: `
+    .intro {
+      display: flex;
+      align-items: center;
+      gap: var(--e3);
+    }
     summary {
       font-weight: 600;
     }
@@ -45,6 +51,7 @@ import { VersementProvider } from '../versement.provider';
   `,
 })
 export class MonAbondementComponent {
+  protected readonly cadeau = `${environment.path.icon}gift_grey.svg`;
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
   private readonly regles = inject(ReglesAbondementService);
