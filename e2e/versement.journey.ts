@@ -898,7 +898,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   // One that is not active yet is signed already.
   await mandater('ATT');
   await page.reload();
-  await page.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('link', { name: 'Retour' }).click();
   await expect(page.getByText('Ce compte est en cours de vérification.')).toBeVisible();
   await expect(page.getByRole('button', { name: /(Changer de|Ajouter un) compte/ })).toHaveCount(0);
   await goOn(page);
