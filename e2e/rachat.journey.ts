@@ -924,16 +924,16 @@ test('an advisor reads first that only the saver asks to release a retirement co
   await logInFor(page, BERNARD);
   await page.goto('/#/rachat');
   const reserve = page.getByText("seul l'épargnant peut l'envoyer");
-  await expect(page.getByRole('button', { name: /Un autre événement/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /Un événement de la vie/ })).toBeVisible();
   await expect(reserve).toHaveCount(0);
-  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(reserve).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
-  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
@@ -961,7 +961,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
   const openPapiers = async (cas: RegExp) => {
-    await openCase(page, /Un autre événement/, cas);
+    await openCase(page, /Un événement de la vie/, cas);
     await page.getByRole('button', { name: 'Joindre mes documents' }).click();
   };
   await openPapiers(/^Surendettement/);
@@ -992,7 +992,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
-  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
   // A request does not tell its contract.
   await expect(page.getByText(/Votre contrat Fonderie Morel \(CR-/)).toBeVisible();

@@ -49,6 +49,8 @@ const GENRE = 'suivi#genre.';
 const JAMAIS = '9999';
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
+/** A letter that can still be answered. */
+export const attendChoix = (suivi: Suivi) => suivi.etat === 'choix' && attendEpargnant(suivi);
 
 /** Sorts orders that wait for the saver first, by their last day. */
 export const trierSuivis = (suivis: Suivi[]) =>
