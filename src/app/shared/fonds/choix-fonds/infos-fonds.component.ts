@@ -24,8 +24,11 @@ import { RiskBulletComponent } from '../risk-bullet.component';
       <span class="petit doux">
         @if (fonds().prochainPrix; as prix) {
           <trad
-            key="ui.component.effet.prix_rare"
-            [interpolation]="{ date: prix.jour | format: 'date', denouement: prix.denouement | format: 'date' }"
+            key="ui.component.fiche_fond.info_vl_rachat"
+            [interpolation]="{
+              dateVlExecution: prix.jour | format: 'date',
+              dateDenouement: prix.denouement | format: 'date',
+            }"
           />
         } @else {
           <trad key="ui.component.choix_fonds.pas_quotidien" />

@@ -56,6 +56,8 @@ export class PasswordChangeComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly context = input.required<PasswordChange['context']>();
+  /** The key of the name of the present password, where the page has one of its own. */
+  readonly ancien = input('');
   readonly Success = output();
   /** While nobody knows which password holds, another attempt with the old one would count as an error. */
   protected readonly flux = new Flux('mot-de-passe', {});
@@ -84,6 +86,11 @@ export class PasswordChangeComponent {
       keyboard: this.keyboardNew,
     },
   ];
+  protected readonly actuel = computed(
+    () =>
+      this.ancien() ||
+      'onboarding#password.actuel.' + (this.context() === 'MDP_PROVISOIRE' ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
+  );
   /** The field whose keypad is open. */
   protected readonly ouvert = signal('tempPassword');
 
