@@ -23,10 +23,12 @@ export const ORDRES_ATTENDUS: Record<string, Regle<OrdreSigne>> = {
     // What comes in takes nothing, wherever it goes.
     if (!retraits || operations.some(({ type }) => type === 'SOUS')) return false;
     const [sans, avec] = retraits;
-    const isMoins = Object.entries(sans.fois).some(([id, fois]) => (avec.fois[id] ?? 0) < fois);
+    const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
     // A last small payment may come or not.
-    const isPeu = sans.total - avec.total <= PETIT_RESTE + sans.total / 100;
+    const marge = PETIT_RESTE + sans.total / 100;
+    const isPeu = sans.total - avec.total <= marge || (sans.dernier <= marge && Math.max(...perdus) === 1);
     const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
+    const isMoins = perdus.some((fois) => fois > 0);
     return (isMoins ? !isDit && !isPartage && !isPeu : isDit) && { sans, avec, dits: signe.effet.reguliers };
   },
 };

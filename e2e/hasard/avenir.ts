@@ -12,6 +12,8 @@ const LOIN = 4000;
 /** What regular withdrawals will have paid in all, and how often each has. */
 export interface RetraitsAVenir {
   total: number;
+  /** The last payment of all. */
+  dernier: number;
   fois: Readonly<Record<string, number>>;
 }
 
@@ -31,6 +33,7 @@ export function compterRetraits(saver: Saver): RetraitsAVenir {
   const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
   return {
     total: getSomme(payes.map(({ montantBrut }) => montantBrut)),
+    dernier: payes.at(0)?.montantBrut ?? 0,
     fois: Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres])),
   };
 }
