@@ -62,7 +62,6 @@ export function contenuCalls(app: FastifyInstance) {
     const image =
       (await read('images', selonLangue(request, 'fr-FR', 'en-GB'), params.name)) ??
       (await read('images', params.name));
-    reply.header('Vary', 'Accept-Language');
     return image ? reply.type(TYPES[extname(params.name)]).send(image) : reply.code(404).send({});
   });
 

@@ -16,7 +16,6 @@ import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { VoirMandatComponent } from '../mandat/voir-mandat.component';
-import { ComptePaiementService } from './compte-paiement.service';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
@@ -58,7 +57,6 @@ export class CompteBancaireComponent {
   private readonly dossier = inject(DossierService);
   private readonly provider = inject(IndividuProvider);
   private readonly envois = inject(Envois);
-  private readonly paiement = inject(ComptePaiementService);
 
   readonly flux = input.required<Flux>();
   /** The flow that asks for the account, in the figures of use. */
@@ -114,7 +112,6 @@ export class CompteBancaireComponent {
       },
       preparer: ({ change }) => {
         this.tag('signer_mandat');
-        if (change.type !== 'PREL') this.paiement.changer();
         const envoi = this.provider.updateIban(change);
         const envoyer: typeof envoi.envoyer = (preuve) => {
           this.compter('valider');
