@@ -29,7 +29,7 @@ const DOCUMENTS: Record<string, string> = {
   ),
   fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Taxes on retirement savings'),
   formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
-  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Simplified certificate'),
+  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Signed declaration'),
   attestation_demande_deblocage_anticipe_pdf: bilingue('Demande de retrait anticipé', 'Early withdrawal request'),
 };
 
