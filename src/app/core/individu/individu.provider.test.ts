@@ -78,12 +78,17 @@ test('where the record held the same before, only a new request tells that the c
 
 test('an account is the first one until it takes the place of one that was checked', () => {
   TestBed.configureTestingModule({
-    providers: [provideStore([IndividuState, DemandesState])(), { provide: API_CONFIG, useValue: { url: '' } }],
+    providers: [
+      provideStore([IndividuState, DemandesState]),
+      provideHttpClient(),
+      { provide: API_CONFIG, useValue: { url: '' } },
+    ],
   });
   const store = TestBed.inject(Store);
   const provider = TestBed.inject(IndividuProvider);
+  store.reset({ IndividuState: { individu: {} }, DemandesState: { demandes: [] } });
   const changer = (iban: string, isVerifie = false) => {
-    provider.updateIban(compte(iban, 'VIR'));
+    provider.updateIban(compte(iban, 'VIR')).envoyer();
     const { IndividuState: tenu } = store.snapshot();
     store.reset({
       IndividuState: { ...tenu, individu: { ibanDto: [{ flux: 'VIR', iban }] } },

@@ -232,12 +232,14 @@ export class IndividuProvider {
   updateIban(change: ChangementIban) {
     const { type = 'VIR', iban } = change;
     const flows = type === 'TOUS' ? ['VIR', 'PREL'] : [type];
-    if (type !== 'PREL') this.noterCompte();
     return this.prouver(
       'coordonnees-bancaires',
       ['ibanVirement', 'ibanPrelevement'],
       change.idLotUpload,
-      (preuve) => this.ibanService.putIban({ ...change, ...preuve }),
+      (preuve) => {
+        if (type !== 'PREL') this.noterCompte();
+        return this.ibanService.putIban({ ...change, ...preuve });
+      },
       ({ ibanDto = [] }) => flows.every((flow) => ibanDto.some((compte) => isTenu(compte, { flux: flow, iban }))),
     );
   }
