@@ -107,6 +107,16 @@ export function retenues(saver: Saver, id: string) {
     .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
 }
 
+/**
+ * Money of these plans changes funds, or comes in by tomorrow: who takes all of it waits for that. What others have still to
+ * send, as a cheque, may never come.
+ */
+export const isEnMouvement = (saver: Saver, plans: readonly Plan[]) =>
+  ordresOuverts(saver)
+    .flatMap(([, { mouvements }]) => mouvements)
+    .filter(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif))
+    .some(({ isNeuf, execution }) => !!execution && (!isNeuf || execution <= joursOuvresApres(jour(), 1)));
+
 /** What a plan is still to get from other savings. A payment comes from elsewhere. */
 export const enRoute = (saver: Saver, idPlan: string) =>
   ordresOuverts(saver)

@@ -253,8 +253,8 @@ const getChangement = ({ demandes }: Saver) =>
 
 /** The account that was confirmed last: none while the first one is still being checked. */
 export function compteConfirmeOf(saver: Saver) {
-  const { ibanDto = saver.individu.ibanDto } = getChangement(saver)?.avant ?? {};
-  return compteOf({ individu: { ...saver.individu, ibanDto } });
+  const changement = getChangement(saver);
+  return compteOf(changement ? { individu: { ...saver.individu, ibanDto: changement.avant?.ibanDto } } : saver);
 }
 
 /** The account in an order. While it is being changed, the one that is valid on the day of the transfer is paid to. */

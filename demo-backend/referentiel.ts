@@ -176,7 +176,7 @@ const casContrat = (
   changes: Partial<BaseJuridique>,
   ...packs: Pack[]
 ): BaseJuridique => ({
-  ...base(code, nom, pack('FORMULAIRE_DEBLOCAGE'), ...packs),
+  ...base(code, nom, pack('FORMULAIRE_DEBLOCAGE'), ...packs, pack('RIB')),
   typeMotif: 'motif NC',
   codeMotifPrincWebArt83: 'AUTRES',
   ordreMotifPrincWebArt83: ordre,
@@ -185,7 +185,7 @@ const casContrat = (
 
 const TOUS_CONTRATS: Partial<BaseJuridique> = { motifArt83: true, motifArt83PER: true };
 
-/** The cases in which a retirement contract is released early; the law of 2019 added one. */
+/** The cases in which a retirement contract is released early; the law of 2019 added one. The form names the account. */
 export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
   casContrat('PER_INVALIDITE', 'Invalidité', 1, TOUS_CONTRATS, pack('NOTIFICATION_INVALIDITE')),
   casContrat(

@@ -9,6 +9,7 @@ import { avoirsLibres, deplacer } from './ordres.ts';
 import { montantOf, round, somme, valeurOf } from './portefeuille.ts';
 import { taxeOf } from './rachats.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
+import { annulerPer } from './versements-per.ts';
 
 /** What a year of annuity pays of the savings. It is less where it goes on for the husband or wife. */
 const TAUX = { seul: 0.04, reversible: 0.034 };
@@ -24,7 +25,8 @@ export function oublierSorties(saver: Saver) {
   saver.alertes = saver.alertes?.filter(({ id = '' }) => !id.startsWith(EN_ROUTE) || id >= EN_ROUTE + jour());
 }
 
-const poches = ({ plans }: Saver, idContrat?: string) => plans.filter((plan) => plan.idContratPER === idContrat);
+export const pochesOf = ({ plans }: Saver, idContrat?: string) =>
+  plans.filter((plan) => plan.idContratPER === idContrat);
 
 const enEuros = (montant: number, langue: string) =>
   `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
@@ -65,7 +67,7 @@ const RYTHMES: Record<Periodicite, [francais: string, anglais: string]> = {
 
 /** A retirement contract is paid out as an income: it stays, empty and closed, and what was still to come in it ends. */
 export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
-  const siennes = poches(saver, idContrat);
+  const siennes = pochesOf(saver, idContrat);
   const rythme = PERIODICITES.find((periodicite) => periodicite[0] === rente?.periodicite) ?? 'Mensuelle';
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
   const montant = round((valeurOf(siennes.flatMap(({ avoirs }) => avoirs)) * taux * MOIS[rythme]) / 12);
@@ -100,19 +102,14 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   );
   saver.individu.estIndividuRentier = true;
   for (const plan of siennes) modifier(plan, { avoirs: [], flagDispositifSousAutorise: false, dateRente });
-  for (const operation of saver.operationsPer?.filter((autre) => autre.idContrat === idContrat) ?? []) {
-    operation.prochain = undefined;
-    const detail = operation.versement ?? operation.arbitrage;
-    if (!detail || !['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande)) continue;
-    detail.codeStatutDemande = 'ANNULE';
-    delete saver.ordres?.[detail.referenceOperation];
-  }
+  for (const operation of saver.operationsPer ?? [])
+    if (operation.idContrat === idContrat) annulerPer(saver, operation);
 }
 
-/** An early release is accepted: all that the event frees is paid, but for what other orders are selling. */
+/** An early release is accepted: all that the event frees is paid. */
 export function debloquerContrat(saver: Saver, { idContrat, activites }: DemandeTenue) {
   const isAchat = activites.some(({ rachat }) => rachat?.codeSsMotif === ACHAT);
-  const ventes = poches(saver, idContrat)
+  const ventes = pochesOf(saver, idContrat)
     .filter(({ naturePoche }) => !isAchat || naturePoche !== 'CO')
     .flatMap((plan) => avoirsLibres(saver, plan.idDispositif).map((avoir) => ({ plan, avoir })));
   const net = somme(
@@ -131,8 +128,8 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       `Your withdrawal of ${enEuros(net, 'en-GB')} is accepted`,
     ),
     bilingue(
-      `<p>L'argent arrive sur votre compte au plus tard le ${enChiffres(arrivee)}.</p>`,
-      `<p>The money will be in your account by ${enChiffres(arrivee)}.</p>`,
+      `<p>L'argent arrive sur le compte de votre formulaire au plus tard le ${enChiffres(arrivee)}.</p>`,
+      `<p>The money will be in the account on your form by ${enChiffres(arrivee)}.</p>`,
     ),
   );
   ecrire(
@@ -141,12 +138,12 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
     { MT_NET: net, DT_ARRIVEE: arrivee },
     [
       'Votre retrait anticipé est accepté',
-      `${enEuros(net, 'fr-FR')} après prélèvements, sur votre compte`,
+      `${enEuros(net, 'fr-FR')} après prélèvements, sur le compte de votre formulaire`,
       `Arrivée au plus tard le ${enChiffres(arrivee)}`,
     ],
     [
       'Your early withdrawal is accepted',
-      `${enEuros(net, 'en-GB')} after levies, to your account`,
+      `${enEuros(net, 'en-GB')} after levies, to the account on your form`,
       `It arrives by ${enChiffres(arrivee)}`,
     ],
   );

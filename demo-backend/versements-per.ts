@@ -225,10 +225,31 @@ export const declencheur = ({ idContrat, versement, arbitrage }: OperationContra
   idEntiteDeclenchement: `${idContrat}/${(versement ?? arbitrage)?.referenceOperation}`,
 });
 
+/** How the journal calls an order of a contract. */
+export const getCodePer = ({ versement, arbitrage }: OperationContrat) =>
+  `EVT-PER-${versement ? 'VVL' : arbitrage?.gestionFinanciere?.codeTypeArbitrage}`;
+
+/** An order of a contract ends before it has done all, and regular payments end with it. */
+export function annulerPer(saver: Saver, operation: OperationContrat) {
+  const { versement, arbitrage, prochain } = operation;
+  const detail = versement ?? arbitrage;
+  const isOuverte = !!detail && ['FIN_SAISIE', 'VALIDE'].includes(detail.codeStatutDemande);
+  operation.prochain = undefined;
+  if (isOuverte) {
+    detail.codeStatutDemande = 'ANNULE';
+    delete saver.ordres?.[detail.referenceOperation];
+  }
+  if (prochain) raconter(saver, 'EVT-PER-VVP-ARRET', versement?.montantVersementBrut, declencheur(operation));
+  else if (isOuverte) {
+    raconter(saver, `${getCodePer(operation)}-ANNULATION`, versement?.montantVersementBrut, declencheur(operation));
+  }
+}
+
 /** The bank has said what became of a payment by card. */
-export function conclurePer({ ordres = {} }: Saver, { versement }: OperationContrat, estPaye: boolean) {
+export function conclurePer(saver: Saver, operation: OperationContrat, estPaye: boolean) {
+  const { versement } = operation;
   if (!versement || versement.codeStatutDemande !== 'FIN_SAISIE') return;
-  versement.codeStatutDemande = estPaye ? 'VALIDE' : 'ANNULE';
-  if (estPaye) dater(ordres[versement.referenceOperation]);
-  else delete ordres[versement.referenceOperation];
+  if (!estPaye) return annulerPer(saver, operation);
+  versement.codeStatutDemande = 'VALIDE';
+  dater(saver.ordres![versement.referenceOperation]);
 }

@@ -481,3 +481,18 @@ test.each(['83456712', LEO])('the first records of %s tell days on which prices 
   passer(saver, 40);
   expect(joursOf(saver)).toEqual(expect.arrayContaining(dits));
 });
+
+test('35791246: money waits until the account that he has just given is checked', () => {
+  const saver = structuredClone(SAVERS['35791246']);
+  const [{ idDispositif, idEntreprise: idEnt }] = saver.plans;
+  const vente = { idDispositif, idEnt, idFonds: '101', nbParts: 10, avoirs: 'DISPO' as const };
+  const operation = retirer(saver, { instructions: [{ ...vente, montant: montantOf(vente) }] });
+  const estVerifie = () => !saver.demandes?.length;
+  const paiements = Array.from({ length: 20 }, () => {
+    passer(saver);
+    const [{ dateEmission }] = operationOf(saver, operation.idOpeInd).reglements!;
+    return [estVerifie(), !!dateEmission];
+  });
+  expect(paiements).not.toContainEqual([false, true]);
+  expect(paiements.at(-1)).toEqual([true, true]);
+});

@@ -22,15 +22,15 @@ import {
   quitterDemande,
 } from './jours-ordre.ts';
 import { modifier } from './modifier.ts';
-import { blocageOf, changerProjet, deplacer, libererRetraite, planOf, totalOf } from './ordres.ts';
+import { blocageOf, changerProjet, deplacer, isEnMouvement, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
-import { debloquerContrat, oublierSorties, verserRente } from './sorties-per.ts';
+import { debloquerContrat, oublierSorties, pochesOf, verserRente } from './sorties-per.ts';
 import { toSupports } from './arbitrages-per.ts';
-import { declencheur } from './versements-per.ts';
+import { declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
 /** Open days that others take: until a cheque comes, papers are read, a large withdrawal is checked. */
@@ -76,6 +76,8 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   const isEtude = isRetraite || !!idContrat || TRANSFERT.test(type);
   const isEtudiee = isEtude && isPasse(completeLe, DELAIS.contrat);
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
+  // All of a contract is paid out: what only changes funds belongs to it.
+  if (isEtudiee && idContrat && isEnMouvement(saver, pochesOf(saver, idContrat))) return;
   if (isEtudiee && isRetraite) libererRetraite(saver);
   if (isEtudiee && idContrat) {
     if (activites.some(({ rachat }) => rachat)) debloquerContrat(saver, demande);
@@ -347,7 +349,7 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
   detail.codeStatutDemande = 'CPTA';
   if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());
-  if (versement) raconter(saver, 'EVT-PER-VVL-COMPTA', versement.montantVersementNet, declencheur(operation));
+  raconter(saver, `${getCodePer(operation)}-COMPTA`, versement?.montantVersementNet, declencheur(operation));
   if (execution.gestion) planOf(saver, idDispositif).gestion = execution.gestion;
   delete saver.ordres?.[detail.referenceOperation];
 }

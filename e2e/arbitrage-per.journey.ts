@@ -338,3 +338,26 @@ test('funds that could not be loaded are not told to be none', async ({ page, de
     await expect(page.getByLabel('Monétaire')).toBeVisible();
   }
 });
+
+test('an annuity that is asked for takes what changes funds, and says so before', async ({ page, demo }) => {
+  const { plans } = await saverOf(page);
+  const rente = { periodicite: 'A', isReversible: false };
+  const demande = { statut: 'INIT' as const, type: 'GED_PER_RENTE', activites: [{ codeSousMotif: 'RENT' }] };
+  await demo.putSaver(BERNARD, {
+    demandes: [{ ...demande, id: 'R', idContrat: '7001', rente, completeLe: plans[0].ouvertLe }],
+  });
+  await prepare(page);
+  await expect(page.getByText("Si c'est pour ce contrat, cet argent en fera partie")).toBeVisible();
+  await expectReadable(page);
+  await confirm(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+
+  await demo.jour({ jours: 14 });
+  const [lettre] = (await saverOf(page)).evenements!.filter(({ codeProduit }) => /RENTE/.test(codeProduit));
+  expect(JSON.parse(lettre.data!).MT_RENTE / 0.04).toBeGreaterThan(19_000);
+  await logIn(page, BERNARD);
+  await page.goto('/#/operations');
+  await expect(page.getByText('Changement de fonds terminé dans votre contrat de retraite')).toBeVisible();
+  await expectReadable(page);
+});

@@ -722,6 +722,45 @@ test('a typed split stays when the risk of its piloted plan changes, and when th
   ]);
 });
 
+test('what is taken from a proposed fund goes to no other', async ({ page }) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  await goOn(page);
+  await goOn(page);
+  const continuer = page.getByRole('button', { name: 'Continuer' });
+  await page.getByRole('button', { name: 'Effacer : PEE' }).click();
+  await expect.poll(() => read(page)).toContain('Reste 642,85 €');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('342,86');
+  await expect(continuer).toBeDisabled();
+  await page.getByLabel('Monétaire').fill('1500');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('');
+  await page.getByLabel('Monétaire').fill('100');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('342,86');
+});
+
+test('an amount that finds no place does not lead on', async ({ page }) => {
+  const continuer = page.getByRole('button', { name: 'Continuer' });
+  await logIn(page, LEO);
+  await page.goto('/#/amed/L-ECH?letterIsRead=true');
+  await continuer.click();
+  await goOn(page);
+  await page.getByLabel(/Laisser/).fill('');
+  await page.getByLabel(/Bloquer/).fill('1000');
+  await page.getByLabel(/Laisser/).fill('1000');
+  const plein = "Baissez d'abord un autre montant";
+  await expect(page.locator('footer')).toContainText(plein);
+  await expect(continuer).toBeDisabled();
+  await expectReadable(page);
+  await page.getByRole('button', { name: /Effacer : Laisser/ }).click();
+  await expect(page.getByText(plein)).toHaveCount(0);
+  await expect(continuer).toBeEnabled();
+  await page.getByLabel(/Laisser/).fill('1000');
+  await page.getByLabel(/Bloquer/).fill('');
+  await expect(page.getByText(plein)).toHaveCount(0);
+  await page.getByLabel(/Laisser/).fill('1000');
+  await expect(continuer).toBeEnabled();
+});
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,

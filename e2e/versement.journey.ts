@@ -601,8 +601,8 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 
   await demo.fault({ path: '/api/individu', status: 503 });
+  await banque.goto('about:blank');
   await banque.goto('/#/versement/mode-reglement?status=success');
-  await banque.reload();
   await expect(banque.getByRole('alert')).toContainText('ne payez pas une seconde fois');
   await demo.repair();
   await banque.getByRole('button', { name: 'Réessayer' }).click();

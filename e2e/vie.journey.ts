@@ -764,7 +764,7 @@ test('events free locked money also while all of it changes funds: the next page
   await page.getByRole('radio', { name: 'Invalidité' }).check();
   await page.getByLabel('Date').fill(jour(-10));
   await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();
-  await expect(page.getByText('Attendez la fin de ce changement')).toBeVisible();
+  await expect(page.getByText('Nous attendrons la fin de ce changement')).toBeVisible();
   await expectReadable(page);
 
   await page.goto('/#/dashboard');

@@ -11,6 +11,8 @@ import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
 
+const A_REMPLIR = '_'.repeat(30);
+
 /** Documents that a link opens. */
 const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: bilingue("Les impôts sur l'épargne salariale", 'Taxes on employee savings'),
@@ -30,7 +32,17 @@ const DOCUMENTS: Record<string, string> = {
   fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Taxes on retirement savings'),
   formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
   attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Signed declaration'),
-  attestation_demande_deblocage_anticipe_pdf: bilingue('Demande de retrait anticipé', 'Early withdrawal request'),
+  attestation_demande_deblocage_anticipe_pdf: bilingue(
+    [
+      'Demande de retrait anticipé',
+      'Compte où recevoir cet argent',
+      `IBAN\u00a0: ${A_REMPLIR}`,
+      `Signature\u00a0: ${A_REMPLIR}`,
+    ].join('\n'),
+    ['Early withdrawal request', 'Account to receive this money', `IBAN: ${A_REMPLIR}`, `Signature: ${A_REMPLIR}`].join(
+      '\n',
+    ),
+  ),
 };
 
 /** Texts, pages and pictures, from files. */

@@ -386,13 +386,19 @@ export function tirerSaver(r: Tirage): Saver {
     abondement: r.parfois(70) ? { percu, restant: round(1000 - percu) } : undefined,
     dettes: r.parfois(15) ? [{ nomCreancier: 'Trésor public', montant: r.euros(10, 5000) }] : [],
     // Changes that are still being checked.
-    demandes: [{ ibanVirement: {} }, { ibanPrelevement: {} }, { adresseIndividu: {} }]
+    demandes: [
+      { activite: { ibanVirement: {} }, avant: { ibanDto: [] } },
+      { activite: { ibanPrelevement: {} }, avant: { ibanDto: [] } },
+      { activite: { adresseIndividu: {} }, avant: {} },
+    ]
       .filter(() => r.parfois(6))
-      .map((activite, i) => ({
+      .map(({ activite, avant }, i) => ({
         id: `H-DS${i}`,
         referenceDS: `DS-900${i}`,
         statut: 'A_TRAITER',
+        completeLe: jour(),
         activites: [activite],
+        avant,
       })),
     parametres: {
       ...(r.parfois(10) && { 'ACTIVATION-VV-NONDEFISC-PER': 'N' }),

@@ -1,3 +1,4 @@
+import { jour } from '../jours.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
@@ -42,7 +43,16 @@ export const marc: Saver = {
   abondement: undefined,
   parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' },
   // The account that he has just given is being checked.
-  demandes: [{ id: 'M-DS-1', referenceDS: 'DS-3001', statut: 'A_TRAITER', activites: [{ ibanVirement: {} }] }],
+  demandes: [
+    {
+      id: 'M-DS-1',
+      referenceDS: 'DS-3001',
+      statut: 'A_TRAITER',
+      completeLe: jour(),
+      activites: [{ ibanVirement: {} }],
+      avant: { ibanDto: [] },
+    },
+  ],
   rachatAnticipe: { flagPossible: false, flagTamponRequis: true },
   plans: [
     pee('503', [avoir('101', 900), avoir('104', 600, dansAnnees(2))], { idDispositif: '4701' }),

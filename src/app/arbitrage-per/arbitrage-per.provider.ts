@@ -8,6 +8,7 @@ import {
   getEmpechementCompartiment,
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
+import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Chemin, type Texte, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
@@ -51,7 +52,11 @@ export class ArbitragePerProvider {
   private readonly fondsConnus = signal<readonly FondsOffert[]>([]);
 
   load(): Observable<unknown> {
-    return forkJoin([this.arbitrables.load(), this.store.dispatch(new NewDispositifRequest())]).pipe(
+    return forkJoin([
+      this.arbitrables.load(),
+      this.store.dispatch(new NewDispositifRequest()),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+    ]).pipe(
       tap(([contrats]) => {
         this.contrats.set(contrats);
         if (!this.compartiment() && contrats.isIncomplet) throw new Error('The contract could not be loaded');

@@ -17,10 +17,10 @@ import { type SupportLettre } from './destinations';
 import { getRisques } from './prevision';
 import { TextesLettre } from './textes-lettre';
 
-/** The split, and the amounts in it that were filled in for the saver. */
+/** The split, and what of it was filled in for the saver. */
 interface Depart {
   repartition: Repartition;
-  proposees: Record<string, number>;
+  proposee: Repartition;
 }
 
 /**
@@ -82,7 +82,7 @@ interface Depart {
             [categorie]="reponse.notices()"
             [avertis]="reponse.flux.avertis()"
             (averti)="reponse.flux.avertir($event)"
-            [proposees]="proposees()"
+            [proposee]="aCeder()"
             [repartition]="repartition()"
             (repartitionChange)="saisie.set($event)"
           />
@@ -135,12 +135,13 @@ export class FondsLettreComponent {
   });
   private getDepart(): Depart {
     const ouverte = this.parcours.ouverte();
-    if (!ouverte) return { repartition: RIEN_REPARTI, proposees: {} };
+    if (!ouverte) return { repartition: RIEN_REPARTI, proposee: RIEN_REPARTI };
     const repartition = this.reponse.getRepartition(ouverte);
-    return { repartition, proposees: this.reponse.reponses().fonds?.[ouverte.cle] ? {} : repartition.lignes };
+    return { repartition, proposee: this.reponse.reponses().fonds?.[ouverte.cle] ? RIEN_REPARTI : repartition };
   }
   readonly repartition = computed(() => this.saisie() ?? this.depart().repartition);
-  protected readonly proposees = computed(() => this.depart().proposees);
+  /** What was filled in last. */
+  protected readonly aCeder = linkedSignal(() => this.depart().proposee);
   /** The split that is proposed first, in the unit in which the saver shares out. */
   private readonly proposee = computed(() => {
     const ouverte = this.parcours.ouverte();
@@ -183,7 +184,9 @@ export class FondsLettreComponent {
     () => this.isCommeAvoirs() && this.fonds().length > 1 && !this.isProposee(),
   );
   protected repartirCommeAvoirs() {
-    this.saisie.set({ unite: this.repartition().unite, lignes: this.proposee() });
+    const repartition = { unite: this.repartition().unite, lignes: this.proposee() };
+    this.saisie.set(repartition);
+    this.aCeder.set(repartition);
   }
   protected readonly risque = computed(() => {
     const ouverte = this.parcours.ouverte();

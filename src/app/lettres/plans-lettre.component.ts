@@ -9,8 +9,8 @@ import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.c
 import { LettreProvider } from './lettre.provider';
 
 /**
- * Over which plans? What the flow has to say stands inside: above the plans, or below as `<div apres>`, reading and
- * setting `plans.repartition()`. `<app-plans-lettre #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
+ * Over which plans? What the flow has to say stands inside: above the plans, or below as `<div apres>`, reading
+ * `plans.repartition()`. `<app-plans-lettre #plans titre="…" tag="…" [proposition]="{ PEE: 400 }" />`
  */
 @Component({
   selector: 'app-plans-lettre',
@@ -36,7 +36,7 @@ import { LettreProvider } from './lettre.provider';
           <app-repartition
             [total]="reponse.aPlacer()"
             [lignes]="reponse.lignes()"
-            [proposees]="reponse.reponses().plans ? {} : proposition()"
+            [proposee]="proposee()"
             [(repartition)]="repartition"
           >
             <ng-template #sousLigne let-cle>
@@ -71,9 +71,20 @@ export class PlansLettreComponent {
     unite: this.unite(),
     lignes: this.reponse.reponses().plans ?? this.proposition(),
   }));
+  protected readonly proposee = linkedSignal<Repartition>(() => ({
+    unite: this.unite(),
+    lignes: this.reponse.reponses().plans ? {} : this.proposition(),
+  }));
   protected readonly raison = computed(
     () => this.empechement() || getRaisonRepartition(this.reponse.aPlacer(), this.repartition(), this.reponse.lignes()),
   );
+
+  /** Fills in another split. */
+  proposer(lignes: Record<string, number>) {
+    const repartition = { unite: this.unite(), lignes };
+    this.repartition.set(repartition);
+    this.proposee.set(repartition);
+  }
 
   protected getBloquee(cle: string) {
     return this.reponse.destinations().find((plan) => plan.cle === cle && isBloque(plan.blocage));

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
+import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -87,9 +88,12 @@ export class OffreVersement {
 
   loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
-    return optionnel(this.store.dispatch(new IndividuContratsPerRequest()).pipe(map(() => true))).pipe(
-      tap((isLa) => this.isSansContrats.set(!isLa)),
-    );
+    return forkJoin([
+      optionnel(this.store.dispatch(new IndividuContratsPerRequest()).pipe(map(() => true))).pipe(
+        tap((isLa) => this.isSansContrats.set(!isLa)),
+      ),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+    ]);
   }
 
   /** The plans and their funds as they are now. */

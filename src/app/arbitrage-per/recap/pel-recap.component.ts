@@ -6,6 +6,7 @@ import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.componen
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
+import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -22,6 +23,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
+    PartDeSortieComponent,
     TradComponent,
   ],
   templateUrl: './pel-recap.component.html',

@@ -34,7 +34,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
         [interpolation]="{ montant: montant | format: 'amount', source: provider.ligneSource()?.libelle }"
       />
     </p>
-    <app-repartition [total]="montant" [lignes]="lignes" [proposees]="proposees" [(repartition)]="repartition">
+    <app-repartition [total]="montant" [lignes]="lignes" [proposee]="proposee" [(repartition)]="repartition">
       <ng-template #sousLigne let-cle>
         @if (blocages.get(cle); as jusque) {
           <span class="petit attention">{{ jusque | blocage }}</span>
@@ -70,9 +70,12 @@ export class ArbitrageDispositifsComponent {
     lignes: this.provider.reponses().dispositifs ?? {},
   });
   /** Another plan takes its money from the one that was filled in. */
-  protected readonly proposees = Object.fromEntries(
-    Object.entries(this.repartition().lignes).filter(([cle]) => cle === this.provider.proposee()?.code),
-  );
+  protected readonly proposee: Repartition = {
+    unite: 'euros',
+    lignes: Object.fromEntries(
+      Object.entries(this.repartition().lignes).filter(([cle]) => cle === this.provider.proposee()?.code),
+    ),
+  };
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** The lock that the chosen plans bring. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));

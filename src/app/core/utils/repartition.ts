@@ -57,7 +57,10 @@ export function getResteARepartir(total: Total, repartition: Repartition): numbe
   return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
 }
 
-/** Lines that were filled in for the saver share what the others leave, in proportion to what they were given. */
+/**
+ * Lines that were filled in for the saver give way to the others, in proportion to what was proposed, and get back what
+ * they gave: never more.
+ */
 export function ceder(total: Total, repartition: Repartition, proposees: Record<string, number>): Repartition {
   const plafond = getTotal(total, repartition);
   const cles = Object.keys(proposees);
@@ -67,9 +70,14 @@ export function ceder(total: Total, repartition: Repartition, proposees: Record<
     plafond,
     autres.map(([, valeur]) => valeur),
   );
-  const parts = getRepartition(Math.max(0, reste), Object.values(proposees));
+  const limites = Object.values(proposees);
+  const parts = getRepartition(Math.max(0, Math.min(reste, getSomme(limites))), limites, { reste: 'chacun' });
   return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
 }
+
+/** What was proposed, in the unit of the split: a line that stands as it was proposed has one value in both. */
+export const getProposees = (total: Total, { unite, avant }: Repartition, proposee: Repartition) =>
+  (proposee.unite === unite ? proposee : changerUnite(total ?? 0, { ...proposee, avant })).lignes;
 
 /** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */
 export function getEuros(total: Total, repartition: Repartition): Record<string, number> {

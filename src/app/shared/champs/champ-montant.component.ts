@@ -23,10 +23,12 @@ const MAXIMUM = 999_999_999.99;
 
 /** The amount fields of a page, whose button asks them all: an amount that can't be read is not left out in silence. */
 export class ChampsMontant {
-  private readonly champs = signal<readonly Pick<ChampMontantComponent, 'isIllisible' | 'isFaux'>[]>([]);
+  private readonly champs = signal<readonly Pick<ChampMontantComponent, 'isIllisible' | 'isFaux' | 'isRefuse'>[]>([]);
   readonly isIllisible = computed(() => this.champs().some((champ) => champ.isIllisible()));
   /** One of them says so. */
   readonly isFaux = computed(() => this.champs().some((champ) => champ.isFaux()));
+  /** What was typed in one of them finds no place. */
+  readonly isRefuse = computed(() => this.champs().some((champ) => champ.isRefuse()));
 
   suivre(champ: ChampMontantComponent, destroyRef: DestroyRef) {
     this.champs.update((autres) => [...autres, champ]);
@@ -44,7 +46,7 @@ export class ChampsMontant {
   template: `<app-effacable
       [nom]="effacable()"
       [isDebut]="true"
-      [isRempli]="!!effacable() && (!!montant() || isIllisible())"
+      [isRempli]="!!effacable() && (!!montant() || isIllisible() || isRefuse())"
       (efface)="onInput('')"
       ><input
         inputmode="decimal"
@@ -67,7 +69,7 @@ export class ChampsMontant {
     } @else if (isCoupe()) {
       <span class="petit coupe" role="status" [id]="champ() + '-avis'"
         ><trad
-          [key]="'ui.component.repartition.defaut.' + (isPartage() && !maximum() ? 'plein' : 'maximum')"
+          [key]="'ui.component.repartition.defaut.' + (isRefuse() ? 'plein' : 'maximum')"
           [interpolation]="{ montant: ecrire(maximum()), unite: unite() }"
       /></span>
     }`,
@@ -119,6 +121,8 @@ export class ChampMontantComponent implements OnInit {
   private readonly isTropTape = linkedSignal({ source: () => this.montant() ?? 0, computation: () => false });
   /** Until more is possible. */
   protected readonly isCoupe = computed(() => this.isTropTape() && (this.montant() ?? 0) === this.maximum());
+  /** The other amounts take all. */
+  readonly isRefuse = computed(() => this.isCoupe() && this.isPartage() && !this.maximum());
   private timer?: ReturnType<typeof setTimeout>;
   /** The tap that brings the focus would place the cursor. */
   private isEntree = false;
@@ -154,7 +158,7 @@ export class ChampMontantComponent implements OnInit {
     const max = this.maximum();
     const isTooMuch = montant !== undefined && montant > max;
     // Who types slowly goes on after the cut.
-    const isTropTape = isTooMuch || (this.isTropTape() && montant === max);
+    const isTropTape = isTooMuch || (this.isTropTape() && montant === max && texte.startsWith(this.ecrire(max)));
     this.montant.set(isTooMuch ? max : Math.max(this.min(), montant ?? 0) || montant);
     this.isTropTape.set(isTropTape);
     if (isTooMuch) {

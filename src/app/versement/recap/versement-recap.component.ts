@@ -10,6 +10,7 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -32,6 +33,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
     EnvoiComponent,
     FormatPipe,
     InconnusComponent,
+    PartDeSortieComponent,
     RepartitionContratComponent,
     TelephoneComponent,
     TradComponent,

@@ -73,7 +73,7 @@ import { VersementProvider } from '../versement.provider';
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
         (averti)="provider.flux.avertir($event)"
-        [proposees]="propose().lignes"
+        [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />
       @if (isAbonde && isToutReparti()) {
@@ -117,9 +117,9 @@ export class VersementSupportsComponent {
     return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
   /** The proposed split, and the names of the funds that are held and take nothing. */
-  protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
+  protected readonly propose = linkedSignal<{ repartition: Repartition; sans: string }>(() => {
     this.params();
-    return { lignes: {}, sans: '' };
+    return { repartition: RIEN_REPARTI, sans: '' };
   });
   /** Some of the payment is shared out, and some is not. */
   protected readonly hasReste = computed(
@@ -169,7 +169,7 @@ export class VersementSupportsComponent {
       const isEnEuros = this.repartition().unite === 'euros';
       this.repartition.set(isEnEuros ? repartition : changerUnite(montant, repartition));
     }
-    this.propose.set({ lignes: this.repartition().lignes, sans });
+    this.propose.set({ repartition: this.repartition(), sans });
   }
 
   private readonly rythme = this.provider.reponses().rythme;

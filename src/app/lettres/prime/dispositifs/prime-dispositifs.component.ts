@@ -80,7 +80,7 @@ export class PrimeDispositifsComponent {
     return repartirSelonAbondement(this.provider.reponse.aPlacer(), this.versements(), offerts, this.proposition);
   });
   protected appliquer() {
-    this.plans().repartition.set({ unite: 'euros', lignes: this.propose() });
+    this.plans().proposer(this.propose());
   }
 
   protected memesTaux({ libelleDispositifMetier, dispositifsMemeRatio = [] }: VersementPropose) {

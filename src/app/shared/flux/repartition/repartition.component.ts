@@ -20,12 +20,14 @@ import {
   getDefaut,
   getEuros,
   getMaximum,
+  getProposees,
   getReparti,
   getRepartitionOfferte,
   getResteARepartir,
   getTotal,
   type LigneRepartition,
   type Repartition,
+  RIEN_REPARTI,
 } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../../texte';
@@ -55,8 +57,8 @@ export class RepartitionComponent {
   readonly tenu = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
-  /** Amounts that were filled in for the saver: until a line is typed in, it gives way to the others. */
-  readonly proposees = input<Record<string, number>>({});
+  /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
+  readonly proposee = input<Repartition>(RIEN_REPARTI);
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
   /** A closed line is to be opened. */
@@ -85,10 +87,11 @@ export class RepartitionComponent {
   }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
-  private readonly saisies = linkedSignal<Record<string, number>, readonly string[]>({
-    source: this.proposees,
+  private readonly saisies = linkedSignal<Repartition, readonly string[]>({
+    source: this.proposee,
     computation: () => [],
   });
+  private readonly proposees = computed(() => getProposees(this.total(), this.repartition(), this.proposee()));
   private getACeder(...saisies: string[]) {
     const fixes = [...this.saisies(), ...saisies];
     return Object.fromEntries(Object.entries(this.proposees()).filter(([cle]) => !fixes.includes(cle)));

@@ -4,7 +4,12 @@ import { type Categorie } from '@app/core/alerte';
 import { type Plan, isProfilComplet } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getSeul } from '@app/core/utils/dates';
-import { getRaisonRepartition, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
+import {
+  getRaisonRepartition,
+  type LigneRepartition,
+  type Repartition,
+  RIEN_REPARTI,
+} from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
 import { TradComponent } from '../../texte';
@@ -63,7 +68,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
             [total]="total()"
             [lignes]="lignes()"
             [offersPourcentage]="total() !== undefined && lignes().length > 1"
-            [proposees]="proposees()"
+            [proposee]="proposee()"
             [(repartition)]="repartition"
             (approche)="ouvrir($event)"
           >
@@ -108,9 +113,9 @@ export class ChoixFondsComponent {
   readonly pilote = input<Plan | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Plan[]>([]);
-  readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
-  /** Amounts that were filled in for the saver. */
-  readonly proposees = input<Record<string, number>>({});
+  readonly repartition = model<Repartition>(RIEN_REPARTI);
+  /** What was filled in for the saver. */
+  readonly proposee = input<Repartition>(RIEN_REPARTI);
   /** The funds whose notice the saver has accepted in this flow. */
   readonly avertis = input<readonly string[]>([]);
   readonly averti = output<string>();
