@@ -81,11 +81,13 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `Votre rente du contrat ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'fr-FR')} ${francais}, toute votre vie`,
       `Premier jour : ${enChiffres(dateRente)}`,
+      `Pour refuser, appelez-nous avant le ${enChiffres(dateRente)}`,
     ],
     [
       `Your annuity from contract ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'en-GB')} ${anglais}, for life`,
       `First day: ${enChiffres(dateRente)}`,
+      `To refuse it, call us before ${enChiffres(dateRente)}`,
     ],
   );
   annoncer(
