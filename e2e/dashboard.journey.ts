@@ -123,7 +123,7 @@ test('the action button takes the place of the three that have scrolled away', a
   const menu = page.getByRole('button', { name: 'Menu' });
   await menu.click();
   await page.getByRole('button', { name: 'Autres opérations' }).click();
-  const suite = page.getByRole('dialog', { name: 'Mon épargne' });
+  const suite = page.getByRole('dialog', { name: 'Autres opérations' });
   await expect(suite.getByRole('link', { name: 'Choisir qui reçoit mon épargne' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(menu).toBeFocused();

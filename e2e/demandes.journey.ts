@@ -488,7 +488,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   // Nor is it released early.
   await page.goto('/#/rachat');
   await expect(deja).toBeVisible();
-  await expect(page.getByText('Un autre événement')).toHaveCount(0);
+  await expect(page.getByText('Un événement de la vie')).toHaveCount(0);
   await expectReadable(page);
 });
 

@@ -411,7 +411,7 @@ const ENVOIS: Record<string, Envoi> = {
     path: /per\/7001\/A-551\/rachat$/,
     async open(page) {
       await page.goto('/#/rachat');
-      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('button', { name: /Un événement de la vie/ }).click();
       await page.getByRole('radio', { name: /^Invalidité/ }).check();
       await page.getByLabel(/^Date d/).fill(jour(-30));
       await page.getByRole('button', { name: "Voir ce qu'il faut envoyer" }).click();

@@ -1243,7 +1243,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
-  await expect(page.getByText(/Encore possible|n'ajoute plus rien/)).toHaveCount(0);
+  await expect(page.getByText(/Encore possible|n'ajoute rien/)).toHaveCount(0);
   await demo.repair();
   await page.reload();
 
@@ -1303,7 +1303,7 @@ test('the top-up of who can pay nothing for now, and of who can earn nothing mor
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
   await logIn(page, LUCIE);
   await page.goto('/#/versement/abondement');
-  await expect(page.getByText("Cette année, l'entreprise n'ajoute plus rien à vos versements.")).toBeVisible();
+  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page }) => {

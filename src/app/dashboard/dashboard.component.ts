@@ -157,6 +157,12 @@ export class DashboardComponent {
   private readonly ordres = inject(EnCoursProvider);
   protected readonly enCours = this.ordres.enCours;
   protected readonly demande = computed(() => this.ordres.getDemande(this.cartes() ?? []));
+  /** The first one; never a withdrawal where nothing is available. */
+  protected readonly forte = computed(() => {
+    const [premiere] = this.operations();
+    const disponible = this.disponibilites().find(({ quand }) => quand === 'maintenant')?.total ?? 0;
+    return premiere === 'rachat' && disponible <= this.demande() ? undefined : premiere;
+  });
   protected readonly enRoute = this.ordres.enRoute;
   protected readonly isContratEnRoute = computed(() => this.ordres.isContratEnRoute(this.cartes() ?? []));
   /** Absent until they have come; null when they can't be had. */

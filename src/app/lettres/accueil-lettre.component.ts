@@ -47,7 +47,7 @@ function getEtat(operation: Operation) {
     TranslatePipe,
   ],
   templateUrl: './accueil-lettre.component.html',
-  styleUrl: './ecran-lettre.css',
+  host: { class: 'avec-pied' },
 })
 export class AccueilLettreComponent {
   private readonly dialogs = inject(Dialogs);

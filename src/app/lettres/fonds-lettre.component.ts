@@ -25,7 +25,7 @@ interface Depart {
 
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
- * in the foot as `<p pied>` or above the funds as `<p avant>`, and reads `fonds.repartition()`.
+ * below the funds or as `<p pied>` in the foot, and reads `fonds.repartition()`.
  */
 @Component({
   selector: 'app-fonds-lettre',
@@ -71,7 +71,6 @@ interface Depart {
               <trad key="bulletin#bulletin.fonds.comme_avoirs" />
             </button>
           }
-          <ng-content select="[avant]" />
           <app-choix-fonds
             #choix
             [total]="montant()"
@@ -89,6 +88,7 @@ interface Depart {
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
           }
+          <ng-content />
           <app-questions-frequentes [type]="faq()" />
           <ng-content select="[pied]" ngProjectAs="[pied]" />
           @if (risque(); as risque) {

@@ -47,7 +47,7 @@ import { AppProvider } from '@app/core/app/app.provider';
           <trad [key]="textes.suite" fallback="ui.button.continuer" />
         </a></footer></ng-template
   ></lexivo>`,
-  styleUrl: './ecran-lettre.css',
+  host: { class: 'avec-pied' },
 })
 export class MotEntrepriseComponent {
   protected readonly lettre = inject(LettreProvider).lettre;

@@ -49,6 +49,8 @@ const GENRE = 'suivi#genre.';
 const JAMAIS = '9999';
 
 const attendEpargnant = ({ action }: Suivi) => !!action;
+/** A letter that can still be answered. */
+export const attendChoix = (suivi: Suivi) => suivi.etat === 'choix' && attendEpargnant(suivi);
 
 /** Sorts orders that wait for the saver first, by their last day. */
 export const trierSuivis = (suivis: Suivi[]) =>
@@ -185,13 +187,14 @@ export const getSuiviProgramme = ({
   prochainMontant,
   dateProchaineExecution: date,
   isEnAttente,
+  isIncertain,
 }: ProgrammeLimite): Suivi => ({
   id: `programme/${id}`,
   idEnt,
   nom: `${GENRE}RACHAT_PROG`,
   genre: `${GENRE}autre`,
   montant: prochainMontant,
-  isEstime: prochainMontant < montant,
+  isEstime: isIncertain || prochainMontant !== montant,
   etat: 'enregistree',
   suite: date || isEnAttente ? { key: `${SUITE}programme${isEnAttente ? '_attend' : ''}`, date } : undefined,
   lien: { page: ['/profil/operations'] },

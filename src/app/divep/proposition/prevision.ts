@@ -2,7 +2,7 @@ import { type CarteConseil, type Tarif } from '@app/core/divep';
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { type OrdrePrevu } from '@app/core/rachat/effet-programmes';
+import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { getSomme } from '@app/core/utils/money';
 import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
 
@@ -66,23 +66,21 @@ export function getPrevisionConseil(
   };
 }
 
-/** The operation that an advice will make: money stays in its plan, and is available as before. */
-export function getOrdrePrevu({ placements }: Proposition, plans: readonly Plan[]): OrdrePrevu {
-  const lignes = getMouvementsConseil(placements).ventes.flatMap(({ fonds, montant }) =>
+/** What an advice sells, by due date: money stays in its plan. */
+export function getMouvement({ placements }: Proposition, plans: readonly Plan[]): Mouvement {
+  const ventes = getMouvementsConseil(placements).ventes.flatMap(({ fonds, montant }) =>
     plans.flatMap(({ idDispositif, positionsSalarieFondsDto: tenus }) =>
       tenus
         .filter(({ idFonds }) => String(idFonds) === fonds.idFonds)
-        .flatMap(({ idFonds, mtBrut, positionSalarieFondsEchDto: echeances }) => [
-          ...echeances.map(({ dtEcheance: dateEcheance, nbParts }) => ({
-            indicateurArbitrage: 'Source' as const,
+        .flatMap(({ idFonds, positionSalarieFondsEchDto: echeances }) =>
+          echeances.map(({ dtEcheance: echeance, mtBrut }) => ({
             idDispositif,
             idFonds,
-            dateEcheance,
-            nombreDeParts: (nbParts * montant) / fonds.avant,
+            echeance,
+            montant: (mtBrut * montant) / fonds.avant,
           })),
-          { indicateurArbitrage: 'Cible' as const, idDispositif, montantNet: (mtBrut * montant) / fonds.avant },
-        ]),
+        ),
     ),
   );
-  return { type: 'ARB', typeAvoirs: 'DISPO', instructions: lignes };
+  return { ventes, achats: ventes };
 }

@@ -13,6 +13,7 @@ import { EnMouvementComponent } from '../en-mouvement.component';
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
 
+const MOTIFS = 'quor-core:base-juridique#casdeblocage.motif_principal.';
 const ICONES: Record<string, string> = {
   ACHAT_RESIDENCE_PRINCIPALE: 'house_grey.svg',
   AUTRES: 'suspension_points_grey.svg',
@@ -31,11 +32,7 @@ const ICONES: Record<string, string> = {
         <img [src]="icone" alt="" width="32" height="32" />
       }
       <span>
-        <strong
-          ><trad
-            [key]="'quor-core:base-juridique#casdeblocage.motif_principal.' + code()"
-            fallback="quor-core:base-juridique#casdeblocage.motif_principal.AUTRES"
-        /></strong>
+        <strong><trad [key]="code() === 'AUTRES' ? autre() : motifs + code()" [fallback]="autre()" /></strong>
         @if (cas().length > 1 && !ouvert()) {
           <br />
           <span class="doux petit">
@@ -167,6 +164,8 @@ const ICONES: Record<string, string> = {
 export class CasRachatComponent {
   readonly code = input.required<string>();
   readonly cas = input.required<BaseJuridique[]>();
+  /** There is no other one. */
+  readonly isSeul = input(false);
   readonly entreprises = input<Entreprise[]>([]);
   /** It frees a retirement contract: its papers come next. */
   readonly isContrat = input(false);
@@ -178,6 +177,10 @@ export class CasRachatComponent {
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 
+  protected readonly motifs = MOTIFS;
+  protected readonly autre = computed(() =>
+    this.isSeul() ? 'rachat#ui.page.rachat.accueil.evenement' : `${MOTIFS}AUTRES`,
+  );
   /** Those of a contract have none. */
   protected readonly icone = computed(() => {
     const nom = !this.isContrat() && ICONES[this.code()];

@@ -81,7 +81,6 @@ export class Dialogs {
   private widgetLoaded?: MatDialog;
   private envois?: Envois;
   private uploads?: UploadService;
-  private fermerSheet?: () => void;
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
   private moves = 0;
@@ -224,19 +223,6 @@ export class Dialogs {
     dialog.beforeClosed().subscribe(() => steps.disconnect());
   }
 
-  /** Slides a panel up from the foot of the screen. Back closes it, and so does the page that one of its links opens. */
-  async openSheet<Data>(content: ComponentType<unknown>, data: Data, ariaLabel: string) {
-    const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
-    const sheet = this.injector.get(MatBottomSheet).open(content, { data, ariaLabel });
-    const fermer = () => {
-      quitterPlace();
-      sheet.dismiss();
-    };
-    const quitterPlace = ouvrirPlace(fermer);
-    sheet.afterDismissed().subscribe(quitterPlace);
-    this.fermerSheet = fermer;
-  }
-
   async closeAll() {
     const fermes = this.opened.map(({ ferme }) => ferme);
     this.widgetLoaded?.closeAll();
@@ -245,7 +231,6 @@ export class Dialogs {
 
   private leave(opened: Opened[]) {
     for (const { dialog, staysOpen } of opened) if (!staysOpen) dialog.close();
-    this.fermerSheet?.();
   }
 
   /** A dialog that is closing makes room for the next. */

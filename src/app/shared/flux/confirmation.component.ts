@@ -21,61 +21,66 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
   selector: 'app-confirmation',
   imports: [EffetOrdreComponent, FormatPipe, PapiersComptesComponent, PhraseOrdreComponent, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
-    @if (etat() === 'annule') {
-      <h1><trad key="ui.component.confirmation.annule" /></h1>
-      <p class="message message--info" role="status"><trad key="ui.component.confirmation.annule_texte" /></p>
-      <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.button.operations" /></a>
-      <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-    } @else {
-      <h1><trad [key]="titre()" /></h1>
-      <div class="message message--succes formulaire" role="status">
-        @if (phrase() ?? effet()?.phrase; as phrase) {
-          <p>
-            <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="effet()?.arrivees" /></strong>
-          </p>
+      @if (etat() === 'annule') {
+        <h1><trad key="ui.component.confirmation.annule" /></h1>
+        <p class="message message--info" role="status"><trad key="ui.component.confirmation.annule_texte" /></p>
+      } @else {
+        <h1><trad [key]="titre()" /></h1>
+        <div class="message message--succes formulaire" role="status">
+          @if (phrase() ?? effet()?.phrase; as phrase) {
+            <p>
+              <strong><app-phrase-ordre [phrase]="phrase" [arrivees]="effet()?.arrivees" /></strong>
+            </p>
+          }
+          @if (email) {
+            <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+          }
+        </div>
+        <ng-content />
+        <app-papiers-comptes />
+        @if (etat() === 'signe') {
+          <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
         }
-        @if (email) {
-          <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+        @if (effet(); as effet) {
+          <app-effet-ordre [effet]="effet" />
         }
-      </div>
-      <ng-content />
-      <app-papiers-comptes />
-      @if (etat() === 'signe') {
-        <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
+        @if (references().length || entreprise()) {
+          <section class="carte">
+            <ul class="lignes">
+              @if (effet()?.prix; as prix) {
+                <li>
+                  <trad key="ui.component.effet.prix" /><strong class="montant"
+                    >{{ prix | format: 'amount' }}&nbsp;€</strong
+                  >
+                </li>
+              }
+              @for (reference of references(); track reference) {
+                <li>
+                  <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
+                </li>
+              }
+              @if (entreprise(); as entreprise) {
+                <li>
+                  <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
+                </li>
+              }
+            </ul>
+          </section>
+        }
+        <ng-content select="[suite]" />
       }
-      @if (effet(); as effet) {
-        <app-effet-ordre [effet]="effet" />
-      }
-      @if (references().length || entreprise()) {
-        <section class="carte">
-          <ul class="lignes">
-            @if (effet()?.prix; as prix) {
-              <li>
-                <trad key="ui.component.effet.prix" /><strong class="montant"
-                  >{{ prix | format: 'amount' }}&nbsp;€</strong
-                >
-              </li>
-            }
-            @for (reference of references(); track reference) {
-              <li>
-                <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
-              </li>
-            }
-            @if (entreprise(); as entreprise) {
-              <li>
-                <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
-              </li>
-            }
-          </ul>
-        </section>
-      }
-      <ng-content select="[action]">
-        <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
-      </ng-content>
+    </main>
+    <footer class="pied">
       <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-      <ng-content select="[suite]" />
-    }
-  </main>`,
+      @if (etat() === 'annule') {
+        <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.button.operations" /></a>
+      } @else {
+        <ng-content select="[action]">
+          <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+        </ng-content>
+      }
+    </footer>`,
+  host: { class: 'avec-pied' },
 })
 export class ConfirmationComponent implements OnInit {
   private readonly app = inject(AppProvider);

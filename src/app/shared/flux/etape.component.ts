@@ -87,14 +87,6 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
     </footer>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      min-height: calc(100dvh - 64px - var(--haut));
-    }
-    .page {
-      flex: 1;
-    }
     #raison:empty {
       position: absolute;
     }
@@ -116,7 +108,11 @@ const A_COMPLETER = 'main :is([data-a-remplir] input, button[data-a-remplir]):en
       }
     }
   `,
-  host: { '(input)': 'objections.disconnect(); isCommencee.set(true)', '(focusout)': 'isCommencee.set(true)' },
+  host: {
+    class: 'avec-pied',
+    '(input)': 'objections.disconnect(); isCommencee.set(true)',
+    '(focusout)': 'isCommencee.set(true)',
+  },
 })
 export class EtapeComponent implements OnInit {
   private readonly app = inject(AppProvider);

@@ -1,6 +1,6 @@
 import { afterNextRender, Component, computed, inject, Injector, input, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { type GenreOrdre, getNombreVisible } from '@app/core/operation';
+import { attendChoix, type GenreOrdre, getNombreVisible } from '@app/core/operation';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EnCoursProvider } from './en-cours.provider';
 import { LigneSuiviComponent } from './ligne-suivi.component';
@@ -13,7 +13,17 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
     <lexivo ns="suivi,quor-core:operations"
       ><ng-template>
         <section class="carte">
-          <h2><trad key="suivi#titre" /></h2>
+          @if (lettres().length) {
+            <h2><trad key="suivi#a_choisir" /></h2>
+            <ul class="lignes">
+              @for (suivi of lettres(); track suivi.id) {
+                <li><app-ligne-suivi [suivi]="suivi" /></li>
+              }
+            </ul>
+          }
+          @if (autres().length || isRegulier() || enCours()?.isIncomplet) {
+            <h2><trad key="suivi#titre" /></h2>
+          }
           <ul class="lignes" #liste>
             @for (suivi of visibles(); track suivi.id) {
               <li><app-ligne-suivi [suivi]="suivi" /></li>
@@ -41,6 +51,9 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
     .lignes li {
       padding: 0;
     }
+    ul + h2 {
+      margin-top: var(--e4);
+    }
   `,
   host: { style: 'display: contents' },
 })
@@ -66,10 +79,13 @@ export class EnCoursComponent {
     const genres: readonly (GenreOrdre | undefined)[] = this.genres();
     return genres.length ? suivis.filter(({ ordre }) => genres.includes(ordre)) : suivis;
   });
+  /** Letters that wait for an answer. */
+  protected readonly lettres = computed(() => this.suivis().filter(attendChoix));
+  protected readonly autres = computed(() => this.suivis().filter((suivi) => !attendChoix(suivi)));
   protected readonly visibles = computed(() =>
-    this.isOuvert() ? this.suivis() : this.suivis().slice(0, getNombreVisible(this.suivis())),
+    this.isOuvert() ? this.autres() : this.autres().slice(0, getNombreVisible(this.autres())),
   );
-  protected readonly caches = computed(() => this.suivis().length - this.visibles().length);
+  protected readonly caches = computed(() => this.autres().length - this.visibles().length);
 
   /** The keyboard goes on with the first of those that come. */
   protected montrerTout(liste: HTMLElement) {

@@ -66,7 +66,7 @@ const LINKS = [
           </button>
           <!-- It comes and goes, and moves no link. -->
           @if (displayAct() && isLarge()) {
-            <app-button-act />
+            <app-button-act [isDiscret]="true" />
           }
           <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {

@@ -1,5 +1,5 @@
 import { Component, computed, effect, ElementRef, inject, signal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { rxResource, toObservable } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
@@ -12,11 +12,13 @@ import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/reg
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, of } from 'rxjs';
+import { first, forkJoin, map, of } from 'rxjs';
+import { getAjoutPrevu } from './recus';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
 import { AppProvider } from '@app/core/app/app.provider';
 import { FermetureComponent } from '../fermeture.component';
@@ -35,6 +37,7 @@ import { VersementProvider } from '../versement.provider';
     TradComponent,
   ],
   templateUrl: './mon-abondement.component.html',
+  providers: [EnCoursProvider],
   styles: `
     summary {
       font-weight: 600;
@@ -81,6 +84,11 @@ export class MonAbondementComponent {
     ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
   );
 
+  private readonly enCours = inject(EnCoursProvider).enCours;
+  private readonly enCours$ = toObservable(this.enCours).pipe(first(Boolean));
+  protected readonly getSomme = getSomme;
+  protected readonly prevu = computed(() => getAjoutPrevu(this.enCours()?.ordres ?? [], this.id(), this.annee));
+
   /** All of one employer together: another one replaces all of it. */
   protected readonly donnees = rxResource({
     params: () => ({ id: this.id(), isCommunique: this.isCommunique(), isOuvert: this.isOuvert() }),
@@ -89,6 +97,7 @@ export class MonAbondementComponent {
         lignes: this.abondement.getLignes(id),
         proposes: isOuvert ? this.offre.getProposes(id, 'abondement') : of([]),
         abondables: isCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
+        enCours: this.enCours$,
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
           recu: getSomme(lignes.map(({ montantNet }) => montantNet)),

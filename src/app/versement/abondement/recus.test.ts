@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
-import { getLibelleOrigine, getOriginesRecues } from './recus';
+import { type Operation } from '@app/core/operation';
+import { getAjoutPrevu, getLibelleOrigine, getOriginesRecues } from './recus';
 
 test.each([
   ['PERIODIQUE', undefined, 'abduni'],
@@ -27,4 +28,22 @@ test('one line for each origin, named as its first', () => {
     { libelle: 'abondement#ui.page.abondement.versvol', montant: 200 },
     { libelle: 'abondement#ui.page.abondement.intr', montant: 1 },
   ]);
+});
+
+test.each<[string, Partial<Operation>, number]>([
+  ['a payment', {}, 90.3],
+  ['one that is placed this year', { datePrevComptaFCP: '2026-12-31' }, 90.3],
+  ['one that is placed next year', { datePrevComptaFCP: '2027-01-04' }, 0],
+  ["another employer's", { idEnt: '2' }, 0],
+  ['a letter without an answer', { casDeGestion: 'INT', statut: 'EN_COURS' }, 0],
+  ['a switch, whose share was added long ago', { type: 'ARB' }, 0],
+])('what is under way brings of the top-up: %s', (_, ordre, attendu) => {
+  const versement = {
+    type: 'SOUS',
+    statut: 'VALIDE',
+    idEnt: '1',
+    montantBrutAbondement: 100,
+    montantNetAbondement: 90.3,
+  };
+  expect(getAjoutPrevu([{ ...versement, ...ordre } as Operation], '1', 2026)).toBe(attendu);
 });

@@ -1,3 +1,6 @@
+import { attendReponse, getAjout, type Operation } from '@app/core/operation';
+import { getJourPrevu } from '@app/core/operation/lettres';
+import { getJour } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type LigneAbondement } from '@app/core/versement/abondement.model';
@@ -25,4 +28,16 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
     libelle: getLibelleOrigine(groupe[0]),
     montant: getSomme(groupe.map(({ montantNet }) => montantNet)),
   }));
+}
+
+/** What orders that are under way will bring of this year's top-up: that of a payment belongs to the year in which it is placed. */
+export function getAjoutPrevu(ordres: readonly Operation[], idEntreprise: string, annee: number): number {
+  const siens = ordres.filter((ordre) => ordre.idEnt === idEntreprise && !attendReponse(ordre));
+  return getSomme(
+    siens.map((ordre) => {
+      const jour = getJourPrevu(ordre);
+      const ajout = getAjout(ordre);
+      return jour && getJour(jour) > `${annee}-12-31` ? 0 : (ajout?.net ?? ajout?.montant);
+    }),
+  );
 }

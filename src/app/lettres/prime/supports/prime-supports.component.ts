@@ -19,7 +19,7 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
     [getRegles]="getRegles"
   >
     @if (notice(); as type) {
-      <section avant class="message message--info formulaire">
+      <section class="message message--info formulaire">
         <strong><trad [key]="textes + 'title.' + type" /></strong>
         <p><trad [key]="textes + 'body.' + type" /></p>
       </section>

@@ -11,8 +11,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, map, of, timeout } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
-import { TranslatePipe } from '../../texte';
-import { type SheetMenu } from './sheet-menu.component';
+import { type Menu } from './menu-dialog.component';
 
 const MENU = 'navbar#ui.cmp.navbar.menu_agir.';
 const OPERATIONS = [
@@ -35,7 +34,7 @@ const CLAUSE = {
   key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
 };
 
-/** How long, in milliseconds, the panel waits for what one of its lines rests on. */
+/** How long, in milliseconds, the dialog waits for what one of its lines rests on. */
 const PATIENCE = 1_000;
 
 /** What the saver can do next, for the menus that the navigation bar provides it for. */
@@ -43,7 +42,6 @@ const PATIENCE = 1_000;
 export class ActionsProvider {
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
-  private readonly translate = inject(TranslatePipe);
   private readonly store = inject(Store);
   private readonly activations = inject(ActivationsService);
 
@@ -75,7 +73,7 @@ export class ActionsProvider {
   /** Tools that the employer and the edition open beside the operations. */
   openOutils() {
     const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
-    return this.openSheet({
+    return this.ouvrir({
       title: `${OUTILS}titre`,
       entries: [
         ...(flagSimulateurBri ? [SIMULATEUR] : []),
@@ -88,7 +86,7 @@ export class ActionsProvider {
 
   async openAutres() {
     const hasRente = this.activationRente() && (await this.hasContrat());
-    return this.openSheet({
+    return this.ouvrir({
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
       entries: [...(hasRente ? [RENTE] : []), ...(this.activationTransfert() ? [TRANSFERT] : []), CLAUSE],
       caption:
@@ -110,8 +108,10 @@ export class ActionsProvider {
     );
   }
 
-  private async openSheet(menu: SheetMenu) {
-    const { SheetMenuComponent } = await import('./sheet-menu.component');
-    await this.dialogs.openSheet(SheetMenuComponent, menu, this.translate.transform(menu.title));
+  private ouvrir(data: Menu) {
+    return this.dialogs.open(
+      import('./menu-dialog.component').then((m) => m.MenuDialogComponent),
+      { data },
+    );
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { isQuitte } from '@app/core/app/focus';
@@ -28,6 +28,8 @@ export class ButtonActComponent {
   private readonly store = inject(Store);
   protected readonly actions = inject(ActionsProvider);
 
+  /** The page in sight has a strong button of its own. */
+  readonly isDiscret = input(false);
   readonly toggle = signal(false);
   /** Somebody without a mouse is here. */
   protected readonly isAtteint = signal(false);
