@@ -108,8 +108,10 @@ function retirer(saver: Saver, programme: RachatProgramme) {
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
-  programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  if (instructions.length) {
+    racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
+    programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  }
   // Without savings there is no next time.
   const aVenir = nombreOccurrencesDemande ? [] : attendus.map((achat) => achat.montant);
   programme.montantRestant = voulu ? somme([reste, ...aVenir, -voulu]) : 0;

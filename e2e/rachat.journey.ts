@@ -1573,7 +1573,9 @@ test('available money goes to a notary without papers of the event, but with tho
   const expectResteBloque = () =>
     expect
       .poll(() => read(page))
-      .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
+      .toMatch(
+        /Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué. Cet événement pourra encore le débloquer, jusqu'au \d/,
+      );
   await expectResteBloque();
   await goOn(page);
   await expect(page.getByRole('radio', { name: 'Par chèque, à mon adresse' })).toBeChecked();
@@ -1606,7 +1608,9 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .poll(() => read(page))
     .toMatch(/4 700,00 € sont bloqués\..*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
   await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 900,00/ }).click();
-  await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits.*900,00/);
+  await expectBloque(
+    /Disponible depuis le 1er juin \d{4}, mais fermé aux retraits.*900,00.*Appelez-nous pour savoir pourquoi/,
+  );
   await page
     .getByRole('button', { name: /Un autre événement/ })
     .first()

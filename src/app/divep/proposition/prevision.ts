@@ -4,7 +4,13 @@ import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/c
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { getSomme } from '@app/core/utils/money';
-import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
+import {
+  getMouvementsConseil,
+  type MouvementConseil,
+  payerConseil,
+  type PlacementConseil,
+  type Proposition,
+} from './proposition';
 
 /** Forecast of an advice. `montant` is all that it may move. */
 export interface PrevisionConseil extends Prevision {
@@ -17,13 +23,17 @@ export interface PrevisionConseil extends Prevision {
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
 export function getPrevisionConseil(
-  proposition: Proposition,
+  proposee: Proposition,
   { libelleCarte: libelle, idDispositif }: Pick<CarteConseil, 'libelleCarte' | 'idDispositif'>,
-  tarif: Tarif,
+  prix: Tarif,
   raison: string,
 ): PrevisionConseil {
+  const proposition = { ...proposee, placements: payerConseil(proposee.placements, prix.tarif) };
   const { montant, placements } = proposition;
   const { ventes, achats } = getMouvementsConseil(placements);
+  // Its price is taken from what is sold: without a sale nobody pays.
+  const tarif: Tarif =
+    ventes.length || prix.modeTarification !== 'PAYANT' ? prix : { modeTarification: 'GRATUIT', tarif: 0 };
   const risqueDe = (periode: 'avant' | 'apres') =>
     getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
   const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];
@@ -58,8 +68,10 @@ export function getPrevisionConseil(
     // An advice that moves nothing names no plan.
     commande: COMMANDES.conseil(ventes.length ? idDispositif : undefined),
     effet: {
-      ...(ventes.length && mouvements),
-      prix: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+      ...(ventes.length && {
+        ...mouvements,
+        frais: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+      }),
       risque: avant && apres ? { avant, apres } : undefined,
       annulable: 'avant_vente',
     },

@@ -81,7 +81,7 @@ export class ProgrammeDetailComponent {
   });
 
   constructor() {
-    nommerPage(this.type);
+    nommerPage(this.type, true);
     // What it takes to begin again.
     if (this.type() === 'retrait') optionnel(this.limites.load()).subscribe();
   }
