@@ -72,7 +72,8 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
   const brut = valeurOf(siennes.flatMap(({ avoirs }) => avoirs));
   const montant = round((brut * taux * MOIS[rythme]) / 12);
-  const dateRente = jourDansMois(1, `${jour().slice(0, 7)}-01`);
+  // The letter that tells the amount leaves two weeks to refuse it.
+  const dateRente = jourDansMois(1, `${jour(14).slice(0, 7)}-01`);
   const [francais, anglais] = RYTHMES[rythme];
   ecrire(
     saver,
