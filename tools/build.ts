@@ -7,8 +7,8 @@ import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
 import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
+import { SITE } from './site.ts';
 
-export const SITE = join(import.meta.dirname, '../dist/vek');
 const TEXTES = join(import.meta.dirname, '../demo-backend/textes');
 
 /**
