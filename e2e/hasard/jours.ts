@@ -197,7 +197,8 @@ async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apr
   if (!finies.length) return [];
   const application = await Application.ouvrir(serveur, login);
   const lignes = (apres.evenements ?? [])
-    .filter((un) => isEvenementVisible(un) && !getIdOperation(un))
+    // Savings that are here already move by an operation.
+    .filter((un) => isEvenementVisible(un) && (!getIdOperation(un) || un.codeProduit.includes('TRSF')))
     .filter(({ id }) => !avant.evenements?.some((connu) => connu.id === id))
     .map((un) => Object.assign(application.creer(LigneEvenementComponent), { evenement: () => un }));
   const isRepondu = lignes.filter((ligne) => ligne['texte']()).length >= finies.length;
