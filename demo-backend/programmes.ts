@@ -16,8 +16,12 @@ import { enregistrerVersementPer } from './versements-per.ts';
 export const naturesOf = ({ typeDispositif, naturePoche = 'ES' }: Pick<Plan, 'typeDispositif' | 'naturePoche'>) =>
   ['PERCO', 'PERCOI'].includes(typeDispositif) ? ['RETRAITE', naturePoche] : ['COURT_TERME'];
 
-/** A regular withdrawal draws on this plan. */
-export function isTire(natureFiscale: string, plan: Pick<Plan, 'typeDispositif' | 'naturePoche'>): boolean {
+/** A regular withdrawal draws on this plan: never on a retirement contract. */
+export function isTire(
+  natureFiscale: string,
+  plan: Pick<Plan, 'typeDispositif' | 'naturePoche'> & Partial<Pick<Plan, 'codeRegroupement'>>,
+): boolean {
+  if (plan.codeRegroupement === 'RC') return false;
   const [nature, poche] = naturesOf(plan);
   if (natureFiscale === 'RETRAITE_VVDF') return poche === 'VVDF';
   if (natureFiscale === 'RETRAITE_HVVDF') return nature === 'RETRAITE' && poche !== 'VVDF';
