@@ -17,8 +17,8 @@ export interface RetraitsAVenir {
   fois: Readonly<Record<string, number>>;
 }
 
-/** Where the saver orders nothing more, and prices stay. */
-export function compterRetraits(saver: Saver): RetraitsAVenir {
+/** Where the saver orders nothing more, and prices stay; nothing where they go on for more than ten years. */
+export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
   const [maintenant, origine] = [Date.now(), getOrigine()];
   const futur = structuredClone(saver);
   // One that ends leaves the record.
@@ -30,6 +30,7 @@ export function compterRetraits(saver: Saver): RetraitsAVenir {
   }
   setOrigine(origine);
   vi.setSystemTime(maintenant);
+  if (futur.rachatsProgrammes?.length) return undefined;
   const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
   return {
     total: getSomme(payes.map(({ montantBrut }) => montantBrut)),

@@ -63,7 +63,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   avant: Saver;
   apres: Saver;
   /** What regular withdrawals will still pay, without the order and with it. */
-  retraits?: readonly [sans: RetraitsAVenir, avec: RetraitsAVenir];
+  retraits?: readonly [sans?: RetraitsAVenir, avec?: RetraitsAVenir];
 }
 
 /** Some weeks after the orders. */
@@ -199,8 +199,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     isPartage,
   }) => {
     // What comes in takes nothing, wherever it goes.
-    if (!retraits || operations.some(({ type }) => type === 'SOUS')) return false;
-    const [sans, avec] = retraits;
+    const [sans, avec] = retraits ?? [];
+    if (!sans || !avec || operations.some(({ type }) => type === 'SOUS')) return false;
     const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
     // A last small payment may come or not.
     const marge = PETIT_RESTE + sans.total / 100;
@@ -450,6 +450,11 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         const premier = avant.plans.find(({ idDispositif }) => idDispositif === plan.idDispositif);
         // Who takes the switch back has the old risk again.
         if (isDeepStrictEqual(premier?.profilePilotageDto, plan.profilePilotageDto)) return false;
+        const ordres = apres.operations?.filter(({ instructions }) =>
+          instructions?.some(({ idDispositif }) => idDispositif === plan.idDispositif),
+        );
+        // Others have taken some of it, or brought more.
+        if ((ordres?.length ?? 0) > 1) return false;
         const total = valeurOf(plan.avoirs);
         const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
           const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));
