@@ -939,7 +939,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
   await page.locator('input[type=file]').first().setInputFiles(PDF);
   await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
-  await page.locator('input[type=file]').last().setInputFiles(PDF);
+  for (const piece of (await page.locator('input[type=file]').all()).slice(1)) await piece.setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
   await expect(page).toHaveURL(/demande-enregistree$/);
