@@ -13,7 +13,7 @@ import { raconter } from './journal.ts';
 import { dater } from './jours-ordre.ts';
 import { bilingue } from './langue.ts';
 import { avoirsLibres, canalOf, contratOuvert, Ordre, totalOf } from './ordres.ts';
-import { grille } from './pilotage.ts';
+import { getTauxActuels, grille } from './pilotage.ts';
 import { dansAnnees, fondsOuverts, gestionOf, type Plan, PROFILS, round, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -50,11 +50,7 @@ export function getGrille(investissement: string, profil: string): GrillePilotag
 export function getPartsGrille(investissement: string, profil: string): Record<string, number> {
   const found = getGrille(investissement, profil);
   if (!found) throw new Refus(422, "Ce niveau de risque n'existe pas.");
-  const etape = Math.max(
-    0,
-    found.dates.findIndex(({ unite }) => unite === found.flag),
-  );
-  const parts = found.series.map(({ taux }, i) => [SUPPORTS_GRILLE[i], taux[etape]] as const);
+  const parts = getTauxActuels(found).map((taux, i) => [SUPPORTS_GRILLE[i], taux] as const);
   return Object.fromEntries(parts.filter(([, part]) => part > 0));
 }
 

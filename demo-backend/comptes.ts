@@ -2,10 +2,23 @@ import { randomUUID } from 'node:crypto';
 import type { Frais, Operation } from '../src/app/core/operation/operation.model.ts';
 import { estParti } from './abondement.ts';
 import { COMPTES_BLOQUES, EN_EUROS, fondsOf, getDernierPrix } from './fonds.ts';
-import { getAnnee, jour, jourDansMois, minuit } from './jours.ts';
+import { getAnnee, jour, joursOuvresApres, minuit, veille } from './jours.ts';
 import { raconter } from './journal.ts';
-import { avoirsLibres, deplacer, instructionOf, planOf, totalOf } from './ordres.ts';
-import { type Avoir, montantOf, partager, type Plan, planAu, round, somme, valeurOf } from './portefeuille.ts';
+import { leveesSur } from './levees.ts';
+import { avoirsLibres, deplacer, instructionOf, planOf, retenues, totalOf } from './ordres.ts';
+import {
+  ACTIONNARIAT,
+  type Avoir,
+  avoir,
+  montantOf,
+  partager,
+  type Plan,
+  planAu,
+  round,
+  somme,
+  valeurOf,
+} from './portefeuille.ts';
+import { versCompte } from './rachats.ts';
 import type { MouvementParts, Saver } from './savers/saver.ts';
 
 /** The yearly fee of an employer's accounts, as a fraction of what they hold. */
@@ -21,21 +34,73 @@ export function arreterComptes(saver: Saver) {
   for (const { idEntreprise } of saver.emplois) if (estParti(saver, idEntreprise)) preleverTenue(saver, idEntreprise);
 }
 
-/** For as long as it was there: what is held in each month counts for that one. */
+/** For each day on which it was there. What has left the fund gets its interest where it is by now. */
 function verserInterets(saver: Saver, plan: Plan, idFonds: string) {
-  const { idDispositif } = plan;
-  const isSien = (avoir: Avoir) => avoir.idFonds === idFonds;
-  const mois = Array.from({ length: 12 }, (_, i) => planAu(plan, jourDansMois(-i, `${getAnnee() - 1}-12-31`)));
-  const tenues = somme(mois.flatMap(({ avoirs }) => avoirs.filter(isSien).map(({ nbParts }) => nbParts)));
-  const [taux] = fondsOf(idFonds).performances;
-  const avoirs = plan.avoirs.filter(isSien);
-  const interets = partager(
-    round((tenues * taux) / 1200),
-    avoirs.map(({ nbParts }) => nbParts),
+  const { idDispositif, passe } = plan;
+  const garder = (avoirs: readonly Avoir[]) => avoirs.filter((tenu) => tenu.idFonds === idFonds);
+  const tenus = garder(getRestants(saver, plan));
+  const compte = {
+    ...plan,
+    avoirs: garder(plan.avoirs),
+    passe: passe?.map((un) => ({ ...un, avoirs: garder(un.avoirs) })),
+  };
+  const annee = `${getAnnee() - 1}`;
+  const soldes: number[] = [];
+  for (let date = `${annee}-12-31`; date >= annee; date = veille(date)) {
+    soldes.push(valeurOf(planAu(compte, date).avoirs));
+  }
+  const interets = round((somme(soldes) * fondsOf(idFonds).performances[0]) / 100 / soldes.length);
+  if (!interets) return;
+  const preneurs = tenus.length ? tenus.map((tenu) => ({ ...tenu, idDispositif })) : getSuite(saver, idDispositif);
+  const montants = partager(interets, preneurs.map(montantOf));
+  const mouvements = preneurs.map((preneur, i): MouvementParts => {
+    const { nbParts } = avoir(preneur.idFonds, montants[i]);
+    return { ...preneur, nbParts, montant: montants[i], verse: 0 };
+  });
+  const details = { type: 'OST', codeLibelleComm: 'OSTINTERETS' } as const;
+  const places = mouvements.filter(({ nbParts }) => nbParts);
+  if (places.length) return inscrire(saver, places, details);
+  // All was withdrawn.
+  const frais = leveesSur({ montant: interets, verse: 0 });
+  const montant = somme([interets, ...frais.map(({ montantTTC }) => -montantTTC)]);
+  const { prenom, nom } = saver.individu;
+  inscrire(saver, [{ idDispositif, idFonds, nbParts: 0, montant: interets }], {
+    ...details,
+    frais,
+    montantNet: montant,
+    datePrevReglementFCP: minuit(joursOuvresApres(jour(), 1)),
+    reglements: [
+      { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: `${prenom} ${nom}`, montant, ...versCompte(saver) },
+    ],
+  });
+}
+
+/** What a plan holds, without what is being sold. */
+function getRestants(saver: Saver, { idDispositif, avoirs }: Plan): Avoir[] {
+  const restants = structuredClone(avoirs);
+  for (const retenue of retenues(saver, idDispositif)) if (retenue.execution) deplacer(restants, retenue);
+  return restants;
+}
+
+/** The largest of what a plan holds or is still to get, or else of the plans into which its money went. */
+function getSuite(saver: Saver, idPlan: string): (Avoir & { idDispositif: string })[] {
+  const { plans, ordres = {}, operations = [] } = saver;
+  const tenus = plans.flatMap((plan) =>
+    getRestants(saver, plan).map((tenu) => ({ ...tenu, idDispositif: plan.idDispositif })),
   );
-  const mouvements = avoirs.map((avoir, i) => ({ ...avoir, idDispositif, nbParts: interets[i], montant: interets[i] }));
-  const verses = mouvements.filter(({ nbParts }) => nbParts);
-  if (verses.length) inscrire(saver, verses, { type: 'OST', codeLibelleComm: 'OSTINTERETS' });
+  const attendus = Object.values(ordres).flatMap(({ mouvements }) => mouvements.filter(({ nbParts }) => nbParts > 0));
+  const ranges = [...tenus, ...attendus]
+    .filter(({ idFonds }) => idFonds !== ACTIONNARIAT && !COMPTES_BLOQUES.has(idFonds))
+    .sort((a, b) => montantOf(b) - montantOf(a));
+  const isVendu = ({ instructions = [] }: Operation) =>
+    instructions.some((une) => une.indicateurArbitrage === 'Source' && une.idDispositif === idPlan);
+  const suivants = operations
+    .filter((une) => une.statut !== 'ANNULE' && isVendu(une))
+    .flatMap(({ instructions = [] }) => instructions.map(({ idDispositif }) => idDispositif));
+  const suite =
+    ranges.find(({ idDispositif }) => idDispositif === idPlan) ??
+    ranges.find(({ idDispositif }) => suivants.includes(idDispositif));
+  return suite ? [suite] : [];
 }
 
 /** The largest holding that no order has taken gives it. */
@@ -51,14 +116,18 @@ function preleverTenue(saver: Saver, idEnt: string) {
   const montant = montantOf({ ...tenu, nbParts });
   if (!montant) return;
   const frais: Frais[] = [{ nomProduit: 'TENUE', type: 'FRAIS', montantTTC: montant }];
-  inscrire(saver, [{ ...tenu, nbParts: -nbParts, montant }], { type: 'autre', codeLibelleComm: 'TENUE', frais });
+  inscrire(saver, [{ ...tenu, nbParts: -nbParts, montant, verse: undefined }], {
+    type: 'autre',
+    codeLibelleComm: 'TENUE',
+    frais,
+  });
 }
 
 /** Nobody has asked for it: it is booked at once, at the last known price. */
 function inscrire(
   saver: Saver,
   mouvements: MouvementParts[],
-  details: Pick<Operation, 'type' | 'codeLibelleComm' | 'frais'>,
+  details: Partial<Operation> & Pick<Operation, 'type' | 'codeLibelleComm'>,
 ) {
   const [premier] = mouvements;
   const plan = planOf(saver, premier.idDispositif);
@@ -81,15 +150,13 @@ function inscrire(
         idInstruction: '1',
         idOpeInd,
         statut: 'CPTA',
-        dateVlExecution: prix,
-        dateVlReel: prix,
-        vlReel: fondsOf(premier.idFonds).vl,
+        ...(total.nbParts && { dateVlExecution: prix, dateVlReel: prix, vlReel: fondsOf(premier.idFonds).vl }),
       },
     ],
     ...details,
   };
   saver.operations = [operation, ...(saver.operations ?? [])];
-  raconter(saver, `EVT-OPE-${details.codeLibelleComm}`, total.montant, {
+  raconter(saver, `EVT-OPE-${details.codeLibelleComm}${total.nbParts ? '' : '-PAYE'}`, operation.montantNet, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
   });

@@ -1,8 +1,9 @@
 import { afterEach, expect, test } from 'vitest';
-import { conseil, isEnMouvement, PROFILS, reequilibrer } from './divep.ts';
+import { conseil, isEnMouvement, PROFILS } from './divep.ts';
 import { setAvance } from './jours.ts';
 import { annuler, avoirsLibres, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, avoir, montantOf, somme } from './portefeuille.ts';
+import { reequilibrer } from './reequilibrer.ts';
 import { SAVERS } from './savers/index.ts';
 import { attendre, conclure, passer } from './vie.testing.ts';
 

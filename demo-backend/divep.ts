@@ -2,8 +2,8 @@ import type { FondsConseille, LigneFonds, PerformanceDivep, Projection } from '.
 import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
-import { avoirsLibres, enRoute, Ordre, retenues } from './ordres.ts';
-import { ACTIONNARIAT, fondsOuverts, valeurOf, type Plan, round, somme } from './portefeuille.ts';
+import { enRoute, retenues } from './ordres.ts';
+import { ACTIONNARIAT, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
@@ -55,37 +55,6 @@ export function marquerConseil(saver: Saver, plan: Plan, dispositif: Dispositif)
     mtBrutDivEp: somme(positionsSalarieFondsDto.map((p) => (p.idFonds === ACTIONNARIAT ? 0 : p.mtBrut))),
     flagAlerteOpeEnCoursDivEp: isEnMouvement(saver, plan.idDispositif),
   };
-}
-
-/**
- * Sells what a plan holds too much of, and buys what it lacks. Money keeps its due date. What stands in a fund that is
- * closed stays there.
- */
-export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsConseille[]): Ordre {
-  const ordre = new Ordre(saver);
-  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
-  const ouverts = fondsOuverts(plan);
-  const avoirs = avoirsLibres(saver, idDispositif).filter(({ idFonds }) => ouverts.includes(idFonds));
-  const total = valeurOf(avoirs);
-  const ids = [...new Set([...avoirs, ...cibles].map(({ idFonds }) => idFonds))];
-  const ecarts = ids.map((idFonds) => {
-    const tenus = avoirs.filter((avoir) => avoir.idFonds === idFonds);
-    const decimals = fondsOf(idFonds).precisionParts || 4;
-    const nbParts = somme(
-      tenus.map((avoir) => avoir.nbParts),
-      decimals,
-    );
-    const montant = valeurOf(tenus);
-    const part = cibles.find((cible) => cible.idFonds === idFonds)?.pourcentage ?? 0;
-    const reste = round((total * part) / 100 - montant);
-    return { idFonds, reste, nbParts: reste < 0 ? round((nbParts * -reste) / montant, decimals) : 0 };
-  });
-  const vendus = ecarts
-    .filter(({ nbParts }) => nbParts)
-    .flatMap(({ idFonds, nbParts }) => ordre.vendre({ idDispositif, idFonds, nbParts }));
-  const manques = ecarts.filter(({ reste }) => reste > 0);
-  ordre.replacer(idDispositif, vendus, Object.fromEntries(manques.map(({ idFonds, reste }) => [idFonds, reste])));
-  return ordre;
 }
 
 /** How far from the median each line runs, the lowest first. */

@@ -2,6 +2,7 @@ import type { Instruction, Operation } from '../src/app/core/operation/operation
 import { COMPTES_BLOQUES, fondsOf, prochaineVl } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochainDuMois } from './jours.ts';
 import { A_MODIFIER, clore } from './journal.ts';
+import { getPartVersee } from './levees.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
 
 const isPayee = ({ type, reglements = [] }: Operation) =>
@@ -32,6 +33,7 @@ export function executionOf(saver: Saver, operation: Operation): Execution {
   const { idOpeInd, type, instructions = [] } = operation;
   const ordres = (saver.ordres ??= {});
   if (!ordres[idOpeInd]) {
+    const partVersee = getPartVersee(operation);
     const mouvements = instructions
       .filter(({ statut, dateVlReel, idFonds }) => statut !== 'ANNULE' && !dateVlReel && idFonds)
       .map((ligne): MouvementParts => {
@@ -42,6 +44,7 @@ export function executionOf(saver: Saver, operation: Operation): Execution {
           idFonds: ligne.idFonds!,
           nbParts: (isVente ? -1 : 1) * (ligne.nombreDeParts ?? 0),
           montant: ligne.montantNet ?? 0,
+          ...(type.startsWith('RACH') && { verse: (ligne.montantNet ?? 0) * partVersee }),
           ...(echeance > jour() && { echeance }),
           ligne: ligne.idInstruction,
           isNeuf: !isVente && ligne.indicateurArbitrage !== 'Cible',

@@ -17,6 +17,7 @@ import {
 } from './jours-ordre.ts';
 import { jour, jourDansMois, joursOuvresApres, minuit } from './jours.ts';
 import { modifier } from './modifier.ts';
+import { getCibles } from './pilotage.ts';
 import {
   type Avoir,
   avoir,
@@ -29,6 +30,7 @@ import {
   round,
   somme,
   valeurOf,
+  verseOf,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { Execution, MouvementParts, Saver } from './savers/saver.ts';
@@ -140,23 +142,32 @@ export function avecVendu(saver: Saver, plan: Plan): Plan {
   return { ...plan, avoirs: [...plan.avoirs, ...vendus] };
 }
 
-/** Adds parts to what is held, or takes them out of it: false when they are not there. */
-export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
+/** Adds parts to what is held, or takes them out of it: answers what was paid in for those that leave. */
+export function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance, verse }: Avoir): number {
   let reste = unites(idFonds, nbParts);
+  let sorti = 0;
   const memes = avoirs.filter((avoir) => avoir.idFonds === idFonds && avoir.echeance === echeance);
-  if (reste > 0 && !memes.length) avoirs.push({ idFonds, nbParts, echeance });
+  if (reste > 0 && !memes.length) avoirs.push({ idFonds, nbParts, echeance, verse });
   else {
     for (const avoir of memes) {
       const tenues = unites(idFonds, avoir.nbParts);
       const change = Math.max(reste, -tenues);
+      const avant = verseOf(avoir);
+      // What leaves takes its share, unless an order has set that aside before.
+      const part =
+        change < 0 && verse === undefined
+          ? (avant * change) / tenues
+          : (verseOf({ idFonds, nbParts, verse }) * change) / Math.abs(unites(idFonds, nbParts));
+      if (!change) continue;
       avoir.nbParts = (tenues + change) / uniteOf(idFonds);
+      avoir.verse = avant + part;
+      sorti -= Math.min(0, part);
       reste -= change;
       if (!reste) break;
     }
     for (const vide of memes.filter((avoir) => !avoir.nbParts)) avoirs.splice(avoirs.indexOf(vide), 1);
-    return !reste;
   }
-  return true;
+  return sorti;
 }
 
 /** The last day on which a plan frees something that its parts hold. */
@@ -215,7 +226,7 @@ export function contratOuvert({ plans }: Saver, idContrat: string, affilie: stri
   return siens;
 }
 
-/** A piloted plan invests as it does today, or in equal parts while it is empty: where its money buys some part. */
+/** A piloted plan invests as it does today, or as its grid says while it is empty: where its money buys some part. */
 function investir(
   plan: Plan,
   idFonds: string,
@@ -224,7 +235,9 @@ function investir(
 ): { idFonds: string; montant: number }[] {
   if (!isPilote(plan)) return [{ idFonds, montant }];
   const tenus = fonds.map((id) => valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === id)));
-  const parts = partager(montant, tenus.some(Boolean) ? tenus : fonds.map(() => 1));
+  const voulus = fonds.map((id) => getCibles(plan).find(({ idFonds }) => idFonds === id)?.pourcentage ?? 0);
+  const poids = [tenus, voulus].find((parts) => parts.some(Boolean)) ?? fonds.map(() => 1);
+  const parts = partager(montant, poids);
   const places = fonds.map((id, i) => ({ idFonds: id, montant: parts[i] })).filter((part) => part.montant > 0);
   const utiles = places.filter((part) => avoir(part.idFonds, part.montant).nbParts);
   if (!utiles.length || utiles.length === places.length) return places;
@@ -315,9 +328,9 @@ export class Ordre {
       if (!prises) return [];
       vendues += prises;
       const nbParts = prises / uniteOf(idFonds);
-      avoir.nbParts = (tenues - prises) / uniteOf(idFonds);
-      const montant = this.valoriser(idDispositif, { idFonds, nbParts });
-      return [{ idDispositif, idFonds, nbParts: -nbParts, montant, echeance: avoir.echeance }];
+      const sortie = { idFonds, nbParts: -nbParts, echeance: avoir.echeance };
+      const verse = deplacer([avoir], sortie);
+      return [{ ...sortie, idDispositif, montant: this.valoriser(idDispositif, { idFonds, nbParts }), verse }];
     });
   }
 
@@ -332,17 +345,18 @@ export class Ordre {
 
   /**
    * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. A piloted
-   * plan takes its money on any of its funds, and shares it out.
+   * plan takes its money on any of its funds, and shares it out; what it holds moves as its manager says.
    */
   acheter({ idDispositif, idFonds, montant, ...details }: Achat, vendu?: MouvementParts) {
     const plan = planOf(this.saver, idDispositif);
     if (!fondsOuverts(plan).includes(idFonds))
       throw new Refus(422, `Le fonds ${idFonds} est fermé.`, `The fund ${idFonds} is closed.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
-    const garde = vendu && (!isPourRetraite(plan) || vendu.idDispositif === idDispositif);
+    const isInterne = vendu?.idDispositif === idDispositif;
+    const garde = vendu && (!isPourRetraite(plan) || isInterne);
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
     const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
-    for (const part of investir(plan, idFonds, montant)) {
+    for (const part of isInterne ? [{ idFonds, montant }] : investir(plan, idFonds, montant)) {
       const { nbParts } = avoir(part.idFonds, part.montant);
       this.placer({ ...part, ...details, idDispositif, nbParts, echeance, ...neuf });
     }
@@ -362,11 +376,14 @@ export class Ordre {
     Object.assign(autre, autre.nbParts ? {} : achat, { montant, nbParts, origineAvoirs });
   }
 
-  /** Places what was sold in some funds of a plan. Each of them gets its amount whole, and its part of every due date. */
-  replacer(idDispositif: string, vendus: MouvementParts[], poids: Record<string, number>) {
+  /**
+   * Places what was sold, less a price, in some funds of a plan. Each of them gets its amount whole, and its part of every due
+   * date.
+   */
+  replacer(idDispositif: string, vendus: MouvementParts[], poids: Record<string, number>, prix = 0) {
     const fonds = Object.entries(poids).filter(([, poid]) => poid > 0);
     const montants = partager(
-      somme(vendus.map(({ montant }) => montant)),
+      somme([...vendus.map(({ montant }) => montant), -prix]),
       fonds.map(([, poid]) => poid),
     );
     for (const [i, [idFonds]] of fonds.entries()) {
@@ -469,13 +486,14 @@ export class Ordre {
   }
 }
 
-/** The parts and euros of one fund. */
+/** The parts and euros of one fund, and what was paid in for those that are sold. */
 export const totalOf = (mouvements: readonly MouvementParts[]) => ({
   nbParts: somme(
     mouvements.map(({ nbParts }) => nbParts),
     fondsOf(mouvements[0].idFonds).precisionParts || 4,
   ),
   montant: somme(mouvements.map(({ montant }) => montant)),
+  verse: somme(mouvements.map(({ verse = 0 }) => verse)),
 });
 
 export function instructionOf(
@@ -533,12 +551,13 @@ export function annuler(saver: Saver, operation: Operation) {
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler.', 'It is too late to cancel.');
   }
-  const projet = saver.ordres?.[idOpeInd]?.projet;
+  const { projet, pilotage } = saver.ordres?.[idOpeInd] ?? {};
   delete saver.ordres?.[idOpeInd];
   // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   rendreDettes(saver, reglements);
   if (projet) changerProjet(saver, projet);
+  if (pilotage) planOf(saver, pilotage.idDispositif).profilePilotageDto = pilotage.avant;
   modifier(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   quitterDemande(saver, operation);

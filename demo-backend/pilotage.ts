@@ -1,6 +1,7 @@
 import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
+import { fondsOf } from './fonds.ts';
 import { bilingue } from './langue.ts';
-import { monthsSince } from './portefeuille.ts';
+import { fondsOuverts, monthsSince, type Plan, somme } from './portefeuille.ts';
 
 /** Shares of the safest to the riskiest funds, far from the horizon and at it, in percent. */
 const PROFILS: Record<string, { loin: number[]; horizon: number[] }> = {
@@ -45,6 +46,33 @@ export function grilleFixe(profil: string): GrillePilotage | null {
       series: SERIES.map((serie, i) => ({ ...serie, taux: [parts.loin[i]] })),
     }
   );
+}
+
+/** What the grid asks for today, in percent of each line. */
+export function getTauxActuels({ dates, flag, series }: GrillePilotage): number[] {
+  const etape = Math.max(
+    0,
+    dates.findIndex(({ unite }) => unite === flag),
+  );
+  return series.map(({ taux }) => taux[etape]);
+}
+
+/** The percentage that a fund should have. */
+export interface Cible {
+  idFonds: string;
+  pourcentage: number;
+}
+
+/** The grid of a piloted plan, in its own funds: each line goes to the fund whose risk is the closest. */
+export function getCibles(plan: Plan): Cible[] {
+  const { profilDeRisque = '', dateHorizonPlacement = '' } = plan.profilePilotageDto ?? {};
+  const isFixe = plan.typePilotage === 'Gestion profilée';
+  const trouvee = isFixe ? grilleFixe(profilDeRisque) : grille(profilDeRisque, dateHorizonPlacement);
+  const taux = trouvee ? getTauxActuels(trouvee) : [];
+  const fonds = fondsOuverts(plan);
+  const ecart = (idFonds: string, ssri: number) => Math.abs(fondsOf(idFonds).SRRI - ssri);
+  const proches = SERIES.map(({ ssri }) => [...fonds].sort((a, b) => ecart(a, ssri) - ecart(b, ssri))[0]);
+  return fonds.map((idFonds) => ({ idFonds, pourcentage: somme(taux.filter((_, i) => proches[i] === idFonds)) }));
 }
 
 /** From "01/10/2031" or "10/2031" to a date-time. */

@@ -1,7 +1,7 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
-import { getAnnee, jour, minuit } from './jours.ts';
+import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
 import { bilingue } from './langue.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
@@ -10,6 +10,8 @@ export interface Avoir {
   nbParts: number;
   /** yyyy-MM-dd; absent for what is available now. */
   echeance?: string;
+  /** The euros that were paid in for it; absent until it moves. */
+  verse?: number;
 }
 
 /** A plan of a saver: what it is, since when, and what it holds. */
@@ -88,6 +90,10 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
   const { vl, precisionParts } = fondsOf(idFonds);
   return { idFonds, nbParts: round(montant / vl, precisionParts || 4), echeance };
 }
+
+/** What was held when the demo began has earned what its fund does in a year. */
+export const verseOf = ({ idFonds, nbParts, verse }: Avoir) =>
+  verse ?? nbParts * prixDu(idFonds, getOrigine()) * (1 - fondsOf(idFonds).performances[1] / 100);
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
@@ -194,7 +200,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     libelleFonds: libelle,
     mtBrut,
     mtBrutDispo: valeurOf(avoirs.filter(isDisponible)),
-    mtPMV: round(mtBrut * (performances[1] / 100)),
+    mtPMV: round(mtBrut - avoirs.reduce((total, un) => total + verseOf(un), 0)),
     nbParts: somme(
       avoirs.map(({ nbParts }) => nbParts),
       precisionParts || 4,
@@ -235,7 +241,7 @@ export function planAu(plan: Plan, date: string): Plan {
       const { vl, precisionParts } = fondsOf(avoir.idFonds);
       const part = avoir.idFonds === EN_EUROS ? reste : reste * vague;
       const nbParts = (avoir.nbParts * part * prixDu(avoir.idFonds, date)) / vl;
-      return { ...avoir, nbParts: round(nbParts, precisionParts || 4) };
+      return { ...avoir, nbParts: round(nbParts, precisionParts || 4), verse: verseOf(avoir) * part };
     }),
   };
 }

@@ -4,6 +4,7 @@ import type { VersementProgramme } from '../src/app/core/versement/versement.ser
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { jour, joursOuvresApres, minuit, prochaineEcheance } from './jours.ts';
 import { raconter } from './journal.ts';
+import { modifier } from './modifier.ts';
 import { enRoute } from './ordres.ts';
 import { fondsOuverts, isDisponible, partager, type Plan, round, somme } from './portefeuille.ts';
 import { isOppose, positionsOf, racheter } from './rachats.ts';
@@ -63,7 +64,13 @@ function verser(saver: Saver, programme: VersementProgramme) {
   // What a plan takes no more is not debited.
   const ouverts = fondsOuverts(plan);
   if (instructions.every(({ idFonds }) => ouverts.includes(idFonds))) {
-    enregistrerVersement(saver, { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' }, true);
+    const versement = { montant, instructions, idEnt: plan.idEntreprise, typeReglement: 'PRELEV' } as const;
+    const operation = enregistrerVersement(saver, versement, true);
+    // It comes by itself: nobody has sent it in.
+    modifier(operation, { codeLibelleComm: 'VV_PROG', canalValidation: undefined });
+    const { iban } = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL') ?? {};
+    const debit = operation.reglements?.find(({ particularite }) => !particularite);
+    if (iban && debit) modifier(debit, { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) });
   }
   const prochain = programme.dateProchainInvestissement.slice(0, 10);
   const premier = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOperation)?.instructions?.[0].dateVlExecution;
@@ -101,8 +108,10 @@ function retirer(saver: Saver, programme: RachatProgramme) {
     const nbParts = montants[i] === mtBrutDispo ? nbPartsDispo : voulues;
     return nbParts ? [{ idDispositif, idFonds, idEnt, nbParts, montant: montants[i], avoirs: 'DISPO' }] : [];
   });
-  if (instructions.length) racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
-  programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  if (instructions.length) {
+    racheter(saver, { type: 'PARTIEL', avoirs: 'DISPO', instructions }, 'programme');
+    programme.nombreRachatsGeneres = (programme.nombreRachatsGeneres ?? 0) + 1;
+  }
   // Without savings there is no next time.
   const aVenir = nombreOccurrencesDemande ? [] : attendus.map((achat) => achat.montant);
   programme.montantRestant = voulu ? somme([reste, ...aVenir, -voulu]) : 0;

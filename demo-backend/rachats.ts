@@ -14,16 +14,15 @@ import { openDemande } from './demandes.ts';
 import { payerDettes } from './dettes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
+import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
-import { type Avoir, isDisponible, montantOf, type Plan, round, somme, valeurOf } from './portefeuille.ts';
+import { avoirsLibres, Ordre, type SeuilOrdre, totalOf } from './ordres.ts';
+import { type Avoir, isDisponible, montantOf, partager, type Plan, somme, valeurOf } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES, piecesAttendues } from './referentiel.ts';
 import { parametresOf } from './parametres.ts';
 import type { Saver } from './savers/saver.ts';
 
-/** Social levies on gains, in percent. */
-const PRELEVEMENTS = 17.2;
 const CHEQUE = 3.5;
 /** Employers that pay back themselves what was lent to them. */
 const PAYEURS = ['501'];
@@ -82,7 +81,8 @@ function fondsEligible(idFonds: string, avoirs: Avoir[], cas: Cas): FondsEligibl
     idFonds,
     libelleFonds: libelle,
     mtBrutDispo: valeurOf(dispo),
-    mtBrutIndispo: valeurOf(indispo),
+    // Together they are worth what the plan tells.
+    mtBrutIndispo: somme([valeurOf([...dispo, ...indispo]), -valeurOf(dispo)]),
     nbPartsDispo: parts(dispo, idFonds),
     nbPartsIndispo: parts(indispo, idFonds),
     flagOrdreConditionnel: hasSeuil,
@@ -263,10 +263,6 @@ export function versCompte(saver: Saver): Pick<Reglement, 'iso' | 'bban'> {
   return iban ? { iso: iban.slice(0, 4), bban: iban.slice(4) } : {};
 }
 
-/** Only gains are taxed. */
-export const taxeOf = ({ idFonds, montant }: Pick<InstructionRachat, 'idFonds' | 'montant'>) =>
-  round((montant * Math.max(0, fondsOf(idFonds).performances[1]) * PRELEVEMENTS) / 10_000);
-
 /** Sells what was asked, and records an operation for each employer, kind of holding and price waited for. */
 export function racheter(saver: Saver, demande: DemandeRachat, pour: But = 'ordre'): Operation[] {
   const cas = casOf(demande);
@@ -296,16 +292,22 @@ function enregistrer(
 ): Operation {
   const [{ avoirs, idEnt, seuil, sensPlancher, idInstrumentDeclenchement, type }] = lignes;
   const ordre = new Ordre(saver);
-  for (const { idDispositif, idFonds, nbParts } of lignes) ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
-  const taxes = somme(lignes.map(taxeOf));
+  for (const { idDispositif, idFonds, nbParts, montant } of lignes) {
+    const ventes = ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
+    const montants = partager(
+      montant,
+      ventes.map((vente) => vente.montant),
+    );
+    // Recorded as it was signed.
+    for (const [i, vente] of ventes.entries()) vente.montant = montants[i];
+  }
+  const levees = leveesSur(totalOf(ordre.mouvements));
   const { modeReglement: mode = 'PRELEV' } = demande;
   const isCheque = mode === 'PRELEV' && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
   // A cheque costs nothing where it would leave nothing.
-  const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
-  const frais: Frais[] = [
-    { nomProduit: 'PS', type: 'TAXES', montantTTC: taxes },
-    { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: isFacture ? CHEQUE : 0 },
-  ];
+  const net = somme([...lignes.map(({ montant }) => montant), ...levees.map(({ montantTTC }) => -montantTTC)]);
+  const frais: Frais[] =
+    isCheque && net > CHEQUE ? [...levees, { nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : levees;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? {
@@ -328,7 +330,7 @@ function enregistrer(
       codeMotifDeblocage: base?.codeSousMotif,
       evenementMotifDto: base && { flagReglementTiers: mode === 'NOTAIRE' },
       dateNumerisation: demande.idLotUpload && minuit(jour()),
-      frais: frais.filter(({ montantTTC }) => montantTTC),
+      frais,
     },
     { seuil: attente, regler: (recue) => regler(saver, recue, { mode, isCheque, idEnt }) },
   );

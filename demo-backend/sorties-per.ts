@@ -4,10 +4,10 @@ import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
 import { raconter } from './journal.ts';
 import { bilingue } from './langue.ts';
+import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
-import { montantOf, round, somme, valeurOf } from './portefeuille.ts';
-import { taxeOf } from './rachats.ts';
+import { montantOf, round, somme, valeurOf, verseOf } from './portefeuille.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
 import { annulerPer } from './versements-per.ts';
 
@@ -70,13 +70,14 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   const siennes = pochesOf(saver, idContrat);
   const rythme = PERIODICITES.find((periodicite) => periodicite[0] === rente?.periodicite) ?? 'Mensuelle';
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
-  const montant = round((valeurOf(siennes.flatMap(({ avoirs }) => avoirs)) * taux * MOIS[rythme]) / 12);
+  const brut = valeurOf(siennes.flatMap(({ avoirs }) => avoirs));
+  const montant = round((brut * taux * MOIS[rythme]) / 12);
   const dateRente = jourDansMois(1, `${jour().slice(0, 7)}-01`);
   const [francais, anglais] = RYTHMES[rythme];
   ecrire(
     saver,
     `EVT-PER-RENTE-${rythme.toUpperCase()}`,
-    { MT_RENTE: montant, DT_RENTE: dateRente },
+    { MT_BRUT: brut, MT_RENTE: montant, DT_RENTE: dateRente },
     [
       `Votre rente du contrat ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'fr-FR')} ${francais}, toute votre vie`,
@@ -115,9 +116,10 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   const net = somme(
     ventes.flatMap(({ avoir }) => {
       const montant = montantOf(avoir);
-      return [montant, -taxeOf({ idFonds: avoir.idFonds, montant })];
+      return [montant, -taxeOf({ montant, verse: verseOf(avoir) })];
     }),
   );
+  const brut = somme(ventes.map(({ avoir }) => montantOf(avoir)));
   for (const { plan, avoir } of ventes) deplacer(plan.avoirs, { ...avoir, nbParts: -avoir.nbParts });
   const arrivee = joursOuvresApres(jour(), 2);
   annoncer(
@@ -135,7 +137,7 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   ecrire(
     saver,
     'EVT-PER-RACHAT-ACCEPTE',
-    { MT_NET: net, DT_ARRIVEE: arrivee },
+    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee },
     [
       'Votre retrait anticipé est accepté',
       `${enEuros(net, 'fr-FR')} après prélèvements, sur le compte de votre formulaire`,

@@ -143,6 +143,16 @@ test.each([
   expect(saver.alertes ?? []).toEqual([]);
 });
 
+test('a later debit of a regular payment names itself and the account: nobody has sent it in', () => {
+  const saver = structuredClone(SAVERS['71234568']);
+  const { iban } = saver.individu.ibanDto!.find(({ flux }) => flux === 'PREL')!;
+  Object.assign(saver, { operations: [], rachatsProgrammes: [] });
+  passer(saver, 16);
+  const [{ codeLibelleComm, canalValidation, reglements }] = saver.operations!;
+  expect([codeLibelleComm, canalValidation]).toEqual(['VV_PROG', undefined]);
+  expect(reglements).toMatchObject([{ particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) }]);
+});
+
 test('a regular withdrawal waits while the account is under opposition', () => {
   const saver = structuredClone(SAVERS['92345678']);
   saver.individu.oppositionIndividu = 'O';
@@ -449,9 +459,9 @@ test.each([
   avancer(saver, 30);
   expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
     ['TENUE', 5.1, minuit(debut)],
-    ['OSTINTERETS', 97.5, minuit(debut)],
+    ['OSTINTERETS', 97.77, minuit(debut)],
   ]);
-  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.4);
+  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
   expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 

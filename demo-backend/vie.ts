@@ -1,11 +1,11 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
-import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu, isPrime } from './bulletins.ts';
 import { arreterComptes } from './comptes.ts';
 import { TRANSFERT } from './demandes.ts';
 import { payerDettes, rendreDettes } from './dettes.ts';
-import { fondsOf, idFondsDe, isPrixConnu, prixDu } from './fonds.ts';
+import { fondsOf, isPrixConnu, prixDu } from './fonds.ts';
 import { getAnnee, jour, joursOuvresApres, minuit, ouvrable, veille } from './jours.ts';
 import { noter, raconter } from './journal.ts';
 import {
@@ -21,11 +21,13 @@ import {
   planifier,
   quitterDemande,
 } from './jours-ordre.ts';
+import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
 import { blocageOf, changerProjet, deplacer, isEnMouvement, libererRetraite, planOf, totalOf } from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
-import { compteConfirmeOf, isRetenu, taxeOf } from './rachats.ts';
+import { compteConfirmeOf, isRetenu } from './rachats.ts';
+import { repiloter } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { debloquerContrat, oublierSorties, pochesOf, verserRente } from './sorties-per.ts';
@@ -92,8 +94,8 @@ function repondre(saver: Saver, demande: DemandeTenue) {
 }
 
 /** Until it sells, an order is told at the last known price. */
-function estimer(operation: Operation) {
-  const { type, instructions = [], montantBrut = 0, montantNetEstime, frais = [], reglements = [] } = operation;
+function estimer(saver: Saver, operation: Operation) {
+  const { type, instructions = [], montantNetEstime, reglements = [] } = operation;
   const ventes = instructions.filter(
     ({ statut, indicateurArbitrage, idFonds, dateVlReel }) =>
       statut !== 'ANNULE' && (indicateurArbitrage === 'Source' || type.startsWith('RACH')) && idFonds && !dateVlReel,
@@ -106,24 +108,25 @@ function estimer(operation: Operation) {
     ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => nombreDeParts * derniereVl),
   );
   for (const [i, vente] of ventes.entries()) vente.montantNet = montants[i];
-  taxer(frais, montantBrut, brut);
+  const frais = taxer(saver, operation, brut);
   const net = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   const paye = reglements.filter((reglement) => /OUT$/.test(reglement.type)).at(-1);
   if (paye) paye.montant = somme([paye.montant, net, -montantNetEstime]);
   modifier(operation, { montantBrut: brut, montantNetEstime: net });
 }
 
-/** Levies follow the amount. */
-function taxer(frais: NonNullable<Operation['frais']>, avant: number, apres: number) {
-  for (const cout of frais)
-    if (cout.type === 'TAXES' && avant) cout.montantTTC = round((cout.montantTTC * apres) / avant);
+/** Levies follow the gain, which is what the sales bring above what was paid in. */
+function taxer(saver: Saver, operation: Operation, brut: number): Frais[] {
+  const { mouvements, vendus = [] } = executionOf(saver, operation);
+  const autres = operation.frais?.filter(({ type }) => type !== 'TAXES') ?? [];
+  return (operation.frais = [...leveesSur({ ...totalOf([...vendus, ...mouvements]), montant: brut }), ...autres]);
 }
 
 function suivre(saver: Saver, operation: Operation) {
   if (operation.statut === 'EN_COURS' && isEchu(operation)) appliquerDefaut(saver, operation);
   if (operation.statut === 'FIN_SAISIE' && isAttendu(operation)) attendre(saver, operation);
   else if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executer(saver, operation);
-  if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) estimer(operation);
+  if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) estimer(saver, operation);
   // What a letter pays out does not wait for what it places.
   if (operation.statut === 'CPTA' || (operation.statut === 'VALIDE' && !operation.type.startsWith('RACH'))) {
     payer(saver, operation);
@@ -157,7 +160,7 @@ function perimer(saver: Saver, operation: Operation) {
 }
 
 /** Sells and buys at the prices that are known by now, and answers what that was. What is sold is what is placed. */
-function negocier(saver: Saver, execution: Execution): MouvementParts[] {
+function negocier(saver: Saver, execution: Execution, prix = 0): MouvementParts[] {
   const dus = execution.mouvements.filter((mouvement) => mouvement.execution && isPrixConnu(mouvement.execution));
   const [ventes, achats] = [-1, 1].map((sens) => dus.filter(({ nbParts }) => nbParts * sens > 0));
   const estimees = ventes.map((vente) => ({ ...vente }));
@@ -169,11 +172,16 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
     );
     for (const [i, vente] of siennes.entries()) vente.montant = montants[i];
   }
-  if (ventes.length) replacer(execution, estimees, ventes);
+  if (ventes.length) {
+    for (const vente of ventes) vente.verse = deplacer(planOf(saver, vente.idDispositif).avoirs, vente);
+    execution.vendus = [...(execution.vendus ?? []), ...ventes];
+    replacer(execution, estimees, ventes, prix);
+  }
   for (const achat of achats) {
     const decimals = fondsOf(achat.idFonds).precisionParts || 4;
     // Its price may have risen above what buys some part.
     achat.nbParts = Math.max(10 ** -decimals, round(achat.montant / prixDu(achat.idFonds, achat.execution!), decimals));
+    achat.verse = verseDans(achat, execution);
     if (!achat.isNeuf) continue;
     const { idDispositif, execution: prix = '', liberation } = achat;
     achat.echeance = blocageOf(saver, planOf(saver, idDispositif), prix, liberation);
@@ -183,19 +191,29 @@ function negocier(saver: Saver, execution: Execution): MouvementParts[] {
       if (isMemeAnnee && autre.idDispositif === idDispositif) autre.liberation = achat.echeance;
     }
   }
-  for (const mouvement of dus) deplacer(planOf(saver, mouvement.idDispositif).avoirs, mouvement);
+  for (const achat of achats) deplacer(planOf(saver, achat.idDispositif).avoirs, achat);
   execution.mouvements = execution.mouvements.filter((mouvement) => !dus.includes(mouvement));
   return dus;
 }
 
-/** The sales have brought more or less than estimated. Money of each due date keeps it, and what was to be paid out its part. */
-function replacer({ mouvements }: Execution, estimees: MouvementParts[], ventes: MouvementParts[]) {
+/** Money that only moves keeps what was paid in for it, and so does the part that is paid out. */
+function verseDans({ montant, isNeuf }: MouvementParts, { vendus }: Execution): number | undefined {
+  if (!vendus) return isNeuf ? montant : undefined;
+  const vendu = totalOf(vendus);
+  return (montant * vendu.verse) / vendu.montant;
+}
+
+/**
+ * The sales have brought more or less than estimated. Money of each due date keeps it, and what was to be paid out its part; a
+ * price stays.
+ */
+function replacer({ mouvements }: Execution, estimees: MouvementParts[], ventes: MouvementParts[], prix: number) {
   const sommeOf = (siens: MouvementParts[]) => somme(siens.map(({ montant }) => montant));
   const [avant, apres] = [estimees, ventes].map(sommeOf);
   const change = avant ? apres / avant : 1;
   const achats = mouvements.filter(({ nbParts }) => nbParts > 0);
   const place = sommeOf(achats);
-  const paye = Math.max(0, somme([avant, -place]));
+  const paye = Math.max(0, somme([avant, -place, -prix]));
   const getPoids = ({ montant, echeance }: MouvementParts) => {
     const [estime, vendu] = [estimees, ventes].map((siennes) =>
       sommeOf(siennes.filter((vente) => vente.echeance === echeance)),
@@ -214,10 +232,11 @@ function executer(saver: Saver, operation: Operation) {
     operation.operationAnnulable = false;
     if (operation.statut === 'FIN_SAISIE') accepter(operation);
   }
-  const faits = negocier(saver, execution);
-  const vendu = somme(faits.filter(({ ligne }) => !ligne).map(({ montant }) => montant));
+  const couts = operation.type === 'ARB' ? somme((operation.frais ?? []).map(({ montantTTC }) => montantTTC)) : 0;
+  const faits = negocier(saver, execution, couts);
+  const echus = faits.filter(({ ligne }) => !ligne);
   const place = somme([...faits, ...execution.mouvements].map(({ ligne, montant }) => (ligne ? montant : 0)));
-  if (vendu) echoir(operation, vendu, somme([vendu, -place]));
+  if (echus.length) echoir(operation, totalOf(echus), place);
   for (const instruction of instructions) {
     const [fait, aFaire] = [faits, execution.mouvements].map((mouvements) =>
       mouvements.filter(({ ligne }) => ligne === instruction.idInstruction),
@@ -232,14 +251,15 @@ function executer(saver: Saver, operation: Operation) {
   if (operation.type === 'ARB') {
     const vendues = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
     operation.montantBrut = somme(vendues.map(({ montantNet = 0 }) => montantNet));
-    operation.montantNet = operation.montantBrut;
+    operation.montantNet = somme([operation.montantBrut, -couts]);
   }
   if (!execution.mouvements.length && isVenu(operation.datePrevComptaFCP)) comptabiliser(saver, operation);
 }
 
 /** Money that has fallen due is worth what it was sold for; a part of that is paid out, less the levies on its gains. */
-function echoir(operation: Operation, vendu: number, paye: number) {
-  const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue, operationCollective } = operation;
+function echoir(operation: Operation, { montant: vendu, verse }: ReturnType<typeof totalOf>, place: number) {
+  const { instructions = [], reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const paye = somme([vendu, -place]);
   const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const avant = somme(choisies.map(({ montantNet = 0 }) => montantNet));
   if (echue) {
@@ -247,9 +267,9 @@ function echoir(operation: Operation, vendu: number, paye: number) {
     operation.montantBrut = echue.montantSource;
   }
   for (const ligne of choisies) if (ligne.type === 'RACH_TIT') ligne.montantNet = paye;
-  const taxes = taxeOf({ idFonds: idFondsDe(operationCollective?.libelleFonds1) ?? '', montant: paye });
-  operation.frais = taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : [];
-  for (const reglement of reglements) reglement.montant = somme([paye, -taxes]);
+  operation.frais = leveesSur({ montant: paye, verse: (verse * paye) / vendu });
+  for (const reglement of reglements)
+    reglement.montant = somme([paye, ...operation.frais.map(({ montantTTC }) => -montantTTC)]);
   operation.montantBrutRegle = paye;
 }
 
@@ -264,20 +284,20 @@ function comptabiliser(saver: Saver, operation: Operation) {
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
   }
   compterPrime(saver, operation);
-  const projet = saver.projetsDivep?.find(
-    ({ idDispositif }) => idDispositif === saver.ordres?.[idOpeInd]?.projet?.idDispositif,
-  );
+  const { projet: ancien, pilotage } = saver.ordres?.[idOpeInd] ?? {};
+  const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];
   modifier(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
+  if (pilotage) repiloter(saver, pilotage);
   for (const instruction of vivantes) instruction.statut = 'CPTA';
   if (!type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
 }
 
 /** A withdrawal has its exact amount. Its levies follow it, what is lent to the employer stays; then come debts, as before. */
 function solder(saver: Saver, operation: Operation, brut: number) {
-  const { montantBrut = brut, frais = [], reglements = [] } = operation;
-  taxer(frais, montantBrut, brut);
+  const { reglements = [] } = operation;
+  const frais = taxer(saver, operation, brut);
   operation.montantBrut = brut;
   operation.montantNet = somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]);
   operation.montantNetEstime = undefined;

@@ -899,7 +899,10 @@ test('what a switch changes about a regular withdrawal is told before it is sign
     await prendreLeReste(page, 'Obligations');
   };
   await choisir('5000');
+  const garanti = page.getByText('Vous quittez un fonds garanti');
+  await expect(garanti).toBeVisible();
   await goOn(page);
+  await expect(garanti).toBeVisible();
   await expect(page.getByText(/300,00\s€ du .* n'aura pas lieu.* Le suivant sera demandé le \d/)).toBeVisible();
   await choisir('4900');
   await openConfirmation(page);
@@ -909,4 +912,8 @@ test('what a switch changes about a regular withdrawal is told before it is sign
   await expect(reduit).toBeVisible();
   await page.goto('/#/dashboard');
   await expect.poll(() => read(page)).toMatch(/Retrait régulier environ 100,00 €/);
+  // Before it is sold too, what can't be taken out has its reason.
+  await page.goto('/#/rachat');
+  await expect.poll(() => read(page)).toMatch(/100,00 € 4 900,00 € changent de fonds jusqu'au \d/);
+  await expect(page.getByRole('button', { name: /^Pourquoi/ })).toHaveCount(0);
 });

@@ -45,7 +45,7 @@ test('what it means to change a choice that was made, opened from a message, or 
   await expect(dialog).toContainText('Prime de participation');
   const expectSansChoix = async () => {
     await expect(dialog).toContainText("Vous pouvez choisir jusqu'au 31 janvier 2099. Si vous ne faites rien");
-    await expect(dialog).toContainText('sur le fonds Monétaire. Bloqué 5 ans.');
+    await expect(dialog).toContainText('sur le fonds Monétaire. Bloqué environ 5 ans.');
     await expectAccessible(page);
   };
   await expectSansChoix();

@@ -210,8 +210,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
     `${new Date(jour()).toLocaleDateString('fr', { month: 'long' })} ${annee}`,
   );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
-  await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
-  await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);
+  await expect(ligne('Vous vendez')).toContainText(/5\s504,38\s€/);
+  await expect(ligne('Frais').first()).toContainText('12,50');
+  await expect(ligne('Placé dans')).toContainText(/5\s491,88\s€/);
   const somme = (montants: number[]) => Math.round(montants.reduce((a, b) => a + b, 0) * 100);
   const frais = euros(await page.locator('app-frais-conseil').innerText());
   expect(somme(frais.slice(1, 3))).toBe(somme(frais.slice(3)));
@@ -338,14 +339,14 @@ test('an order whose answer is lost leaves once, and moves what was signed in a 
   await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText(/5\s500,00\s€/).first()).toBeVisible();
+  await expect(page.getByText(/5\s504,38\s€/).first()).toBeVisible();
   await demo.repair();
   await page.reload();
-  await expect(page.getByText(/5\s500,00\s€/).first()).toBeVisible();
+  await expect(page.getByText(/5\s504,38\s€/).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   expect(await envois(demo)).toHaveLength(1);
   const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
-  expect(Number(operations[0].montantBrut)).toBeCloseTo(5500, 0);
+  expect(Number(operations[0].montantBrut)).toBeCloseTo(5504.38, 0);
 });
 
 test('a more cautious profile takes back the riskier choice', async ({ page, demo }) => {

@@ -612,11 +612,11 @@ test('where a plan frees money on several days of the year, what will be locked 
   await page.getByLabel('Je reçois').fill('0');
   await goOn(page);
   await page.getByLabel(/Bloquer à nouveau/).fill('1000');
-  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués 5 ans\./;
+  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués environ 5 ans\./;
   await expect.poll(() => read(page)).toMatch(perte);
   while (!page.url().endsWith('validation')) await goOn(page);
   await expect.poll(() => read(page)).toMatch(perte);
-  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué 5 ans/);
+  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué environ 5 ans/);
 });
 
 test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({

@@ -604,8 +604,12 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
-test('a second regular withdrawal says what both make, and leads to stopping the first', async ({ page, demo }) => {
-  await demo.putSaver(ODILE, { rachatsProgrammes: [REGULIER] });
+test('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({
+  page,
+  demo,
+}) => {
+  const deux = { ...REGULIER, nombreOccurrencesDemande: 3, nombreRachatsGeneres: 1, montantRestant: 600 };
+  await demo.putSaver(ODILE, { rachatsProgrammes: [deux] });
   await logIn(page, ODILE);
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -620,7 +624,7 @@ test('a second regular withdrawal says what both make, and leads to stopping the
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('status')).toContainText(
-    /400,00\s€ chaque mois, en plus des 300,00\s€ que vous retirez déjà\s: 700,00\s€ en tout/,
+    /400,00\s€ chaque mois, en plus des 300,00\s€ que vous retirez déjà\s: 700,00\s€ en tout jusqu'en \S+ \d{4}\./,
   );
   await page.getByRole('link', { name: "Arrêter l'ancien retrait" }).click();
   await expect.poll(() => read(page)).toMatch(/Retrait de votre PEE 300,00 €.*Arrêter ces retraits/);
@@ -632,19 +636,13 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   await logIn(page, ODILE);
   const retrait = page.getByRole('button', { name: /^Retrait régulier/ });
   const dialog = page.getByRole('dialog');
-  const demander = async () => {
-    await retrait.click();
-    await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
-    await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
-    await expect(dialog).not.toContainText('Transmise par');
-  };
-  await demander();
+  await retrait.click();
+  await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
+  await expect(dialog).not.toContainText('Transmise par');
   await expectAccessible(page);
-  await dialog.getByRole('link', { name: 'Arrêter mes retraits réguliers' }).click();
-  await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
-  await expect(dialog).toHaveCount(0);
-  await page.goto('/#/dashboard');
-  await demander();
+  // Who left now would still be paid this one.
+  await expect(dialog.getByRole('link')).toHaveCount(0);
   await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await page.getByRole('button', { name: 'Arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
@@ -696,9 +694,9 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   await page.getByRole('radio', { name: /Une fois/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /^Une partie/ }).check();
-  await page.getByRole('textbox').first().fill('4000');
+  await page.getByRole('textbox').first().fill('4800');
   await goOn(page);
-  await expect(page.getByText('Vous recevez')).toBeVisible();
+  await expect(page.getByText(/^Vos retraits réguliers finiront plus tôt, vers \S+ \d{4}\.$/)).toBeVisible();
   const arret = page.getByText("Vos retraits réguliers s'arrêteront");
   await expect(arret).toHaveCount(0);
   await page.getByRole('link', { name: 'Modifier le montant' }).click();
@@ -1575,7 +1573,9 @@ test('available money goes to a notary without papers of the event, but with tho
   const expectResteBloque = () =>
     expect
       .poll(() => read(page))
-      .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
+      .toMatch(
+        /Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué. Cet événement pourra encore le débloquer, jusqu'au \d/,
+      );
   await expectResteBloque();
   await goOn(page);
   await expect(page.getByRole('radio', { name: 'Par chèque, à mon adresse' })).toBeChecked();
@@ -1608,7 +1608,9 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .poll(() => read(page))
     .toMatch(/4 700,00 € sont bloqués\..*4 200,00 € de votre contrat Fonderie Morel \(CR-7005\) sont bloqués/);
   await page.getByRole('button', { name: /Pourquoi ne puis-je pas retirer 900,00/ }).click();
-  await expectBloque(/Disponible depuis le 1er juin \d{4}, mais bloqué pour les retraits.*900,00/);
+  await expectBloque(
+    /Disponible depuis le 1er juin \d{4}, mais fermé aux retraits.*900,00.*Appelez-nous pour savoir pourquoi/,
+  );
   await page
     .getByRole('button', { name: /Un autre événement/ })
     .first()

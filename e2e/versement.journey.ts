@@ -24,7 +24,8 @@ const MARC = '35791246';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
 /** In December a cheque may be placed this year or the next. */
-const BLOQUE_CHEQUE = jour().slice(5, 7) === '12' ? '5 ans' : `jusqu'au 1er juin ${Number(jour().slice(0, 4)) + 5}`;
+const BLOQUE_CHEQUE =
+  jour().slice(5, 7) === '12' ? 'environ 5 ans' : `jusqu'au 1er juin ${Number(jour().slice(0, 4)) + 5}`;
 const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
 
@@ -1275,7 +1276,8 @@ test('the payment that earns most takes the place of what was typed for its plan
   await page.getByRole('button', { name: 'Pourcentage' }).click();
   await page.getByRole('button', { name: 'Tout ici : Monétaire' }).click();
   await page.getByLabel('Actions Monde').fill('5');
-  await expect(page.getByText("Baissez d'abord un autre montant")).toBeVisible();
+  await expect(page.locator('footer')).toContainText("Baissez d'abord un autre montant");
+  await page.getByLabel('Actions Monde').fill('');
   await goOn(page);
   // Percent, once chosen, holds for the next plan too.
   await page.getByLabel('Monétaire').fill('100');

@@ -723,7 +723,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
   await marier(page);
   await expect(enMouvement).toContainText(
-    "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi.",
+    "Cet événement ne sert qu'une fois : attendez ce jour pour les retirer aussi. Demandez ce retrait au plus tard le",
   );
   await expectReadable(page);
 });

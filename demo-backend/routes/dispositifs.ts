@@ -7,6 +7,7 @@ import { jour, minuit } from '../jours.ts';
 import { avecVendu } from '../ordres.ts';
 import { grille, grilleFixe, toHorizon } from '../pilotage.ts';
 import { monthsSince, planAu, somme, toDispositif, valeurOf } from '../portefeuille.ts';
+import { piloter } from '../reequilibrer.ts';
 import { saverOf } from '../session.ts';
 
 interface Demande {
@@ -79,11 +80,11 @@ export function dispositifsCalls(app: FastifyInstance) {
       if (!plan?.profilePilotageDto || !chosen || !isHorizon) {
         return reply.code(422).send({ message: 'Ce risque ou cette date ne sont pas possibles.' });
       }
-      plan.profilePilotageDto = {
+      piloter(saverOf(request), plan, {
         ...plan.profilePilotageDto,
         ...chosen,
         ...(horizon && { dateHorizonPlacement: toHorizon(horizon) }),
-      };
+      });
       return {};
     },
   );

@@ -8,25 +8,18 @@ import type {
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
-import {
-  composition,
-  conseil,
-  isEnMouvement,
-  performances,
-  PROFILS,
-  projeter,
-  projetOf,
-  reequilibrer,
-} from '../divep.ts';
+import { composition, conseil, isEnMouvement, performances, PROFILS, projeter, projetOf } from '../divep.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { monthsSince } from '../portefeuille.ts';
+import { reequilibrer } from '../reequilibrer.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const FRAIS_FONDS = 0.005;
+const PRODUIT = 'OI-RACH-ECRET-DIVEP';
 
 interface Plan {
   Params: { id: string };
@@ -82,8 +75,15 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
       const cibles = verifier(saver, body);
       const { idDispositif, codeProjet, profil, dateEcheance, context } = body;
       const avant = projet(saver, idDispositif);
-      const ordre = reequilibrer(saver, idDispositif, cibles);
-      const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB', casDeGestion: 'DIVEP' });
+      const prix = Number(saver.tarifDivep) || 0;
+      const ordre = reequilibrer(saver, idDispositif, cibles, prix);
+      const isPaye = prix > 0 && ordre.mouvements.length > 0;
+      const { idOpeInd } = ordre.enregistrer({
+        type: 'ARB',
+        codeLibelleComm: 'ARB',
+        casDeGestion: 'DIVEP',
+        frais: isPaye ? [{ nomProduit: PRODUIT, type: 'FRAIS', montantTTC: prix }] : [],
+      });
       saver.ordres![idOpeInd].projet = avant;
       const echeance = enJour(dateEcheance);
       const apres: ProjetDivep = {

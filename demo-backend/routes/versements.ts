@@ -3,6 +3,7 @@ import type { Versement } from '../../src/app/core/versement/versement.service.t
 import type { DemandeVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { Demo } from '../demo.ts';
 import { partir } from '../jours-ordre.ts';
+import { raconter } from '../journal.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
 import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -51,6 +52,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
       'Versement inconnu',
     );
     saver.versementsProgrammes = saver.versementsProgrammes?.filter((autre) => autre !== programme);
+    raconter(saver, 'EVT-IND-VVP-ARRET', programme.montantNet);
     return {};
   });
 

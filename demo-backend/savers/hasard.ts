@@ -3,9 +3,12 @@ import type { Entreprise, HabilitationEntreprise } from '../../src/app/core/entr
 import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
 import type { IbanDto, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
+import type { RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
+import { MOIS } from '../../libs/common/periodicite.ts';
 import { fondsOf } from '../fonds.ts';
 import { PROFILS } from '../divep.ts';
-import { jour, minuit } from '../jours.ts';
+import { jour, jourDansMois, minuit, ouvrable, prochainDuMois } from '../jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -16,11 +19,13 @@ import {
   prendPrime,
   round,
   valeurOf,
+  somme,
 } from '../portefeuille.ts';
+import { isTire, naturesOf } from '../programmes.ts';
 import { camille } from './camille.ts';
 import { bulletin, collective, echeance } from './leo.ts';
 import { contratRetraite, pee, perCol, pilote } from './plans.ts';
-import type { Saver } from './saver.ts';
+import type { OperationContrat, Saver } from './saver.ts';
 import type { Tirage } from './tirage.ts';
 
 const EMPLOYEURS = [
@@ -334,6 +339,104 @@ function toEcheance(plan: Plan, echu: Avoir, ouverts: readonly Plan[]): Operatio
   return { ...echeance('H-ECH', echu, { plan, cible }, 'MAINT_DISPO'), idInd: '1099' };
 }
 
+/** Payments that were set up before: their next debit comes in the next weeks. */
+const tirerVersements = (r: Tirage, plans: readonly Plan[], { ibanDto = [] }: Individu): VersementProgramme[] =>
+  plans
+    .filter(
+      (plan) =>
+        plan.codeRegroupement !== 'RC' &&
+        plan.flagVVP &&
+        plan.flagDispositifVVautoriseC &&
+        fondsOuverts(plan).length &&
+        ibanDto.some(({ mandatDto }) => mandatDto),
+    )
+    .filter(() => r.parfois(12))
+    .map(({ idDispositif, idEntreprise }) => ({
+      idOperation: `H-VVP${idDispositif}`,
+      idDispositif,
+      idEntreprise,
+      montantNet: r.euros(15, 400),
+      codeFrequence: r.un(['Mensuelle', 'Trimestrielle'] as const),
+      dateProchainInvestissement: minuit(ouvrable(jour(r.entier(2, 30)))),
+    }));
+
+/** The same into a contract, which knows them by the last one. */
+const tirerVersementsContrat = (r: Tirage, plans: readonly Plan[]): OperationContrat[] =>
+  plans
+    .filter(({ codeRegroupement, naturePoche }) => codeRegroupement === 'RC' && naturePoche === 'VVDF')
+    .filter(() => r.parfois(25))
+    .map((plan) => {
+      const echeancier = { codePeriodicite: 'Mensuelle' as const, jourPrelevement: r.un([5, 15, 25]) };
+      const versement = { montantVersement: r.euros(30, 500), codeTypeVersement: 'VVP' as const, echeancier };
+      return {
+        idContrat: plan.idContratPER!,
+        numAffilie: plan.numeroAffilieRetraite!,
+        idDispositif: plan.idDispositif,
+        demandeLe: jour(-40),
+        prochain: {
+          jour: prochainDuMois(echeancier.jourPrelevement),
+          versement: { ...versement, typeReglement: 'PRELEV' },
+        },
+        infoContrat: {
+          raisonSociale: plan.nomEntreprise,
+          libelleProduit: plan.libelleDispositifMetier ?? '',
+          numeroContrat: plan.numeroContratPER ?? '',
+        },
+        versement: {
+          codeTypeVersement: 'VVP',
+          libelleTypeVersement: 'Versement régulier',
+          typeReferenceOperation: 'DEMANDE',
+          referenceOperation: `H-VVP${plan.idDispositif}`,
+          dateDemandeVersement: minuit(jour(-40)),
+          codeCanalOperation: 'INTERNET',
+          codeStatutDemande: 'CPTA',
+          codeModePaiement: 'PRELEV',
+          echeancier,
+          montantVersementBrut: versement.montantVersement,
+          montantVersementNet: versement.montantVersement,
+          tauxFraisVersement: 0,
+        },
+      };
+    });
+
+/** Withdrawals that were set up before, for some payments or until nothing is left. They may draw on the same money. */
+function tirerRetraits(r: Tirage, plans: readonly Plan[]): RachatProgramme[] {
+  const getLibre = ({ avoirs }: Plan) => valeurOf(avoirs.filter(isDisponible));
+  const tenus = plans.filter((plan) => plan.codeRegroupement !== 'RC' && getLibre(plan) >= 100);
+  if (!tenus.length) return [];
+  return Array.from({ length: r.un([0, 1, 1, 2]) }, (_, i) => {
+    const plan = r.un(tenus);
+    const { idEntreprise: idEnt, naturePoche } = plan;
+    const [nature] = naturesOf(plan);
+    const poche = naturePoche === 'VVDF' ? 'RETRAITE_VVDF' : 'RETRAITE_HVVDF';
+    const natureFiscale = nature === 'RETRAITE' ? r.un([nature, poche]) : nature;
+    const tires = plans.filter((autre) => autre.idEntreprise === idEnt && isTire(natureFiscale, autre));
+    const epargne = somme(tires.map(getLibre));
+    const frequence = r.un(['Mensuelle', 'Mensuelle', 'Mensuelle', 'Trimestrielle', 'Annuelle'] as const);
+    const fois = r.entier(1, 30);
+    const montant = Math.floor(epargne / fois / (r.parfois(50) ? r.entier(1, 3) : 1));
+    const faits = r.un([3, 0, 11]);
+    const compte = r.parfois(50) && { nombreOccurrencesDemande: faits + fois };
+    const premier = prochainDuMois(15);
+    return {
+      id: `H-RP${i + 1}`,
+      statut: 'VALIDE',
+      idEnt,
+      frequence,
+      natureFiscale,
+      montant,
+      montantRestant: compte ? somme([montant * fois]) : epargne,
+      ...compte,
+      nombreRachatsGeneres: faits,
+      dateProchaineExecution: minuit(premier),
+      dateMiseEnPlace: minuit(jourDansMois(-MOIS[frequence] * (faits + 1))),
+      instructionsProgramme: [...new Set(tires.map(({ libelleDispositifMetier = '' }) => libelleDispositifMetier))].map(
+        (libelleDispositifMetier) => ({ libelleDispositifMetier }),
+      ),
+    };
+  });
+}
+
 /** A saver by chance, within what a back end can send: employers, plans, holdings, switches that open or close something. */
 export function tirerSaver(r: Tirage): Saver {
   const isRetraite = r.parfois(20);
@@ -370,12 +473,20 @@ export function tirerSaver(r: Tirage): Saver {
       dtPremiereCompta: minuit(dansAnnees(-1, '03-01')),
       isMtTotalGeree: true,
     };
+  const individu = tirerIndividu(r, principal, isRetraite);
+  const mandatPer = r.parfois(50) && {
+    iban: COMPTE.iban,
+    bic: COMPTE.codeBic,
+    rum: 'CR-1',
+    libelleStatutMandat: 'Actif',
+    codeStatutMandat: 'ACT',
+  };
   return {
     ...camille,
     shows: 'by chance',
     vecuLe: jour(),
     individu: {
-      ...tirerIndividu(r, principal, isRetraite),
+      ...individu,
       estIndividuVEK: plans.some(({ codeRegroupement }) => codeRegroupement !== 'RC'),
     },
     emplois,
@@ -405,16 +516,11 @@ export function tirerSaver(r: Tirage): Saver {
       ...(r.parfois(8) && { 'ACTIVATION-VERSEMENT-PER': 'N' }),
       ...(r.parfois(10) && { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '3000' }),
     },
-    ...(r.parfois(50) && {
-      mandatPer: {
-        iban: COMPTE.iban,
-        bic: COMPTE.codeBic,
-        rum: 'CR-1',
-        libelleStatutMandat: 'Actif',
-        codeStatutMandat: 'ACT',
-      },
-    }),
+    ...(mandatPer && { mandatPer, operationsPer: tirerVersementsContrat(r, plans) }),
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
+    ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
     operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
+    versementsProgrammes: tirerVersements(r, plans, individu),
+    rachatsProgrammes: isRetraite ? tirerRetraits(r, plans) : [],
   };
 }

@@ -1,6 +1,6 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { Droit } from '../../src/app/core/security/auth.model.ts';
-import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
+import type { ProfilPilotage, ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
@@ -129,6 +129,8 @@ export interface MouvementParts {
   nbParts: number;
   /** The value of these parts, in euros, whatever the direction. */
   montant: number;
+  /** What was paid in for them. */
+  verse?: number;
   /** yyyy-MM-dd; absent for what is available. */
   echeance?: string;
   /** New money is locked from the day of its price on. */
@@ -146,10 +148,14 @@ export interface MouvementParts {
 /** What a recorded order has still to do to the plans. Until then the parts that it sells are held back. */
 export interface Execution {
   mouvements: MouvementParts[];
+  /** What it has sold already: who buys with that pays nothing in. */
+  vendus?: MouvementParts[];
   /** How a compartment of a contract is managed from then on. */
   gestion?: GestionPer;
   /** The project as it was before an advised order. */
   projet?: ProjetDivep;
+  /** The risk and the date of a piloted plan that its funds follow, and those before. */
+  pilotage?: { idDispositif: string; avant?: ProfilPilotage; apres: ProfilPilotage };
 }
 
 /** A request with what the record said before: that comes back when it is cancelled. */

@@ -8,10 +8,12 @@ import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
 import { vivre } from './jours.ts';
 import { parcourir } from './parcours.ts';
-import { type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
+import { type DemandeEnvoyee, type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 100);
+/** Only savers whose record has some of this: `AVEC=rachatsProgrammes`. */
+const AVEC = process.env.AVEC as keyof Saver | undefined;
 const LOGIN = '90000000';
 /** It is that day before any module asks which one it is. */
 const AUJOURDHUI = vi.hoisted(() => {
@@ -55,24 +57,32 @@ interface Cas extends Faute {
   parcours: Pick<Parcours, 'chemin' | 'reponses'>[];
 }
 
-/** A saver by chance gives some orders by chance: answers the first rule that breaks. */
-async function essayer(r: Tirage): Promise<Cas | undefined> {
+function tirer(r: Tirage) {
   const moment = tirerMoment(r);
   vi.setSystemTime(moment);
   setAvance(0);
   setOrigine(jourReel());
   serveur.demo.savers.clear();
   serveur.demo.vivre();
-  const saver = tirerSaver(r);
+  return { moment, saver: tirerSaver(r) };
+}
+
+const isVoulu = ({ saver }: { saver: Saver }) => !AVEC || Object.values(saver[AVEC] ?? {}).length > 0;
+
+/** A saver by chance gives some orders by chance: answers the first rule that breaks. */
+async function essayer(r: Tirage): Promise<Cas | undefined> {
+  const { moment, saver } = tirer(r);
   serveur.demo.savers.set(LOGIN, structuredClone({ ...saver, individu: { ...saver.individu, login: LOGIN } }));
   const tous: Cas['parcours'] = [];
   const signes: OrdreSigne[] = [];
+  const demandes: DemandeEnvoyee[] = [];
   for (let ordres = r.un([1, 2, 3]); ordres; ordres--) {
     const parcours = await parcourir(serveur, LOGIN, r);
     const { chemin, reponses } = parcours;
     tous.push({ chemin, reponses });
     if (parcours.ordre) signes.push(parcours.ordre);
-    const faute = getFaute(parcours) ?? (ordres === 1 ? await vieillir(saver, signes, r, tous) : undefined);
+    if (parcours.demande) demandes.push(parcours.demande);
+    const faute = getFaute(parcours) ?? (ordres === 1 ? await vieillir(saver, signes, demandes, r, tous) : undefined);
     if (faute) {
       const quand = new Date(moment).toLocaleString('sv-SE');
       const simple = tirerSaver(new Tirage([]));
@@ -85,6 +95,7 @@ async function essayer(r: Tirage): Promise<Cas | undefined> {
 async function vieillir(
   avant: Saver,
   ordres: OrdreSigne[],
+  demandes: DemandeEnvoyee[],
   r: Tirage,
   tous: Cas['parcours'],
 ): Promise<Faute | undefined> {
@@ -95,8 +106,9 @@ async function vieillir(
     tous.push({ chemin, reponses });
     faute = getFaute({ chemin, reponses, ...parcours });
     if (parcours.ordre) ordres.push(parcours.ordre);
+    if (parcours.demande) demandes.push(parcours.demande);
   });
-  return faute ?? getFauteSuite({ avant, ordres, ...vecu, apres: serveur.demo.savers.get(LOGIN)! });
+  return faute ?? getFauteSuite({ avant, ordres, demandes, ...vecu, apres: serveur.demo.savers.get(LOGIN)! });
 }
 
 /** What sets a record apart from a plain one: in a list, from its first. */
@@ -137,7 +149,9 @@ const decrire = ({ regle, quand, quoi, saver, parcours }: Cas, graine: number) =
 
 test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
   const fautes = new Map<string, string>();
-  for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
+  for (let graine = GRAINE, reste = NOMBRE; reste; graine++) {
+    if (!isVoulu(tirer(new Tirage(graine)))) continue;
+    reste--;
     const cas = await essayer(new Tirage(graine));
     if (cas && !fautes.has(cas.regle)) fautes.set(cas.regle, decrire(await reduire(cas), graine));
   }

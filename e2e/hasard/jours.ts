@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
-import { DemandesService } from '@app/core/demandes';
+import { DemandesService, isPourOperation } from '@app/core/demandes';
 import { DispositifsState } from '@app/core/dispositifs';
 import {
   attendReponse,
@@ -18,6 +18,8 @@ import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { DivepProvider } from '@app/divep/divep.provider';
 import { type DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
+import { getIdOperation, isEvenementVisible } from '@app/operations/journal/evenements';
+import { LigneEvenementComponent } from '@app/operations/journal/ligne-evenement.component';
 import { type OperationsEnCoursComponent } from '@app/operations/en-cours/operations-en-cours.component';
 import { ProgrammesService } from '@app/profil/operations/programmes.service';
 import { type RachatAccueilComponent } from '@app/rachat/accueil/rachat-accueil.component';
@@ -37,6 +39,7 @@ import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
+import { getPerte } from './bilan.ts';
 
 const JOUR = 86_400_000;
 const PAPIERS = 'papiers';
@@ -86,6 +89,19 @@ export interface Vecu {
   restes: readonly string[];
   /** What each letter said last of who does not answer. */
   sansChoix: Readonly<Record<string, readonly SansChoix[]>>;
+  /** The days on which money has vanished, or come from nowhere. */
+  pertes: readonly string[];
+  /** Requests that were over without a word. */
+  sansReponse: readonly string[];
+  /** Regular withdrawals that were told in another way than they came. */
+  retraitsFaux: readonly string[];
+}
+
+/** A regular withdrawal, as the profile tells it before. */
+interface RetraitDit {
+  lu: string;
+  jour: string;
+  montant: number;
 }
 
 type Serveur = Awaited<ReturnType<typeof createServer>>;
@@ -111,12 +127,26 @@ export async function vivre(
   let arret: readonly string[] | undefined;
   let incompletes: readonly string[] = [];
   let restes: readonly string[] = [];
+  const [pertes, sansReponse, retraitsFaux]: string[][] = [[], [], []];
+  let dits: RetraitDit[][] = [];
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
     vi.setSystemTime(debut + n * JOUR);
+    const hier = structuredClone(saver());
     serveur.demo.vivre();
+    pertes.push(...getPerte(hier, saver()));
+    sansReponse.push(...(await getSansReponse(serveur, login, hier, saver())));
+    const venus = getRetraits(hier, saver());
+    retraitsFaux.push(...dits.flatMap((lus) => comparerRetraits(lus, venus)));
+    if (venus.length) dits = [];
     for (const id of getFaits(saver())) faits[id] ??= jour();
-    if (isFini) continue;
+    if (isFini) {
+      // Once nothing is under way, the day before says enough.
+      if (!saver().rachatsProgrammes?.some((un) => un.dateProchaineExecution.slice(0, 10) === jour(1))) continue;
+      await Application.ouvrir(serveur, login);
+      dits.push(await lireRetraits());
+      continue;
+    }
     if (n === jourOrdre) await ordonner();
     const { application, enCours, totaux, oublis, ajout } = await lire(serveur, login, saver());
     const annulables = enCours.flatMap((suivi) => {
@@ -140,10 +170,60 @@ export async function vivre(
       await arreter();
       arret = getCommandes(saver());
     }
+    // What the saver has changed is told anew.
+    if ([jourOrdre, jourPapiers, jourAnnulation, jourArret].includes(n)) dits = [];
+    else if (saver().rachatsProgrammes?.length) dits.push(await lireRetraits());
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
-  return { lus, faits, annulation, arret, incompletes, restes, sansChoix };
+  return { lus, faits, annulation, arret, incompletes, restes, sansChoix, pertes, sansReponse, retraitsFaux };
+}
+
+/** The requests that are over, where the journal says nothing that the saver can read. */
+async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apres: Saver): Promise<string[]> {
+  const finies = (avant.demandes ?? []).filter(
+    (demande) =>
+      demande.activites.length &&
+      demande.type !== 'RETENTION_DISPO' &&
+      !isPourOperation(demande) &&
+      !apres.demandes?.some(({ id }) => id === demande.id),
+  );
+  if (!finies.length) return [];
+  const application = await Application.ouvrir(serveur, login);
+  const lignes = (apres.evenements ?? [])
+    .filter((un) => isEvenementVisible(un) && !getIdOperation(un))
+    .filter(({ id }) => !avant.evenements?.some((connu) => connu.id === id))
+    .map((un) => Object.assign(application.creer(LigneEvenementComponent), { evenement: () => un }));
+  const isRepondu = lignes.filter((ligne) => ligne['texte']()).length >= finies.length;
+  return isRepondu ? [] : finies.map(({ type, activites }) => `${jour()}: ${type ?? activites[0].codeSousMotif}`);
+}
+
+/** What regular withdrawals have asked for on a day. */
+const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
+  operations
+    .filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG')
+    .filter(({ idOpeInd }) => !avant.operations?.some((une) => une.idOpeInd === idOpeInd))
+    .map(({ montantBrut = 0 }) => montantBrut);
+
+async function lireRetraits(): Promise<RetraitDit[]> {
+  const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
+  return programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
+    prochain && retrait?.montantRestant
+      ? { lu: jour(), jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
+      : [],
+  );
+}
+
+/** Prices move until that day. */
+const ECART_PRIX = 0.05;
+
+function comparerRetraits(lus: readonly RetraitDit[], venus: readonly number[]): string[] {
+  const trier = (montants: readonly number[]) => [...montants].sort((a, b) => a - b);
+  const dits = trier(lus.filter((un) => un.jour === jour()).map(({ montant }) => montant));
+  const isPareil =
+    dits.length === venus.length &&
+    trier(venus).every((venu, i) => Math.abs(venu - dits[i]) <= dits[i] * ECART_PRIX + 1);
+  return isPareil ? [] : [`${jour()}: ${venus.join(', ') || 'nothing'}, told on ${lus.at(0)?.lu}: ${dits.join(', ')}`];
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [

@@ -1,4 +1,11 @@
-import { type ProviderToken, type Type } from '@angular/core';
+import {
+  createEnvironmentInjector,
+  EnvironmentInjector,
+  type ProviderToken,
+  runInInjectionContext,
+  type Type,
+} from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { ArbitrageAccueilComponent } from '@app/arbitrage/accueil/arbitrage-accueil.component';
 import { ArbitrageCiblesComponent } from '@app/arbitrage/cibles/arbitrage-cibles.component';
@@ -11,13 +18,22 @@ import { PelRecapComponent } from '@app/arbitrage-per/recap/pel-recap.component'
 import { PelChoixSourceComponent } from '@app/arbitrage-per/source/pel-choix-source.component';
 import { type Prevision } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
-import { isAchatLogement } from '@app/core/juridique';
+import { isAchatLogement, type Pack } from '@app/core/juridique';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, type LigneRepartition, type Repartition, type Unite } from '@app/core/utils/repartition';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { EcheancesComponent } from '@app/dashboard/echeances/echeances.component';
+import { RenteAccueilComponent } from '@app/demandes/rente/accueil.component';
+import { ChoixRenteComponent } from '@app/demandes/rente/choix-rente.component';
+import { RenteDocumentsComponent } from '@app/demandes/rente/documents.component';
+import { RenteDonneesPersonnellesComponent } from '@app/demandes/rente/donnees-personnelles.component';
+import { RenteInfosComponent } from '@app/demandes/rente/infos.component';
+import { RenteInfosFiscalesComponent } from '@app/demandes/rente/infos-fiscales.component';
+import { TransfertChoixComponent } from '@app/demandes/transfert-entrant/choix.component';
+import { TransfertDocumentsComponent } from '@app/demandes/transfert-entrant/documents.component';
 import { DetailDispositifComponent } from '@app/dispositif/detail/detail-dispositif.component';
+import { PartsPiloteesComponent } from '@app/dispositif/part/parts-pilotees.component';
 import { DivepAccueilComponent } from '@app/divep/accueil/divep-accueil.component';
 import { DivepConsultationComponent } from '@app/divep/consultation/divep-consultation.component';
 import { DivepEcheanceComponent } from '@app/divep/echeance/divep-echeance.component';
@@ -39,6 +55,8 @@ import { RecapLettreComponent } from '@app/lettres/recap-lettre.component';
 import { ReglementLettreComponent } from '@app/lettres/reglement-lettre.component';
 import { RachatAccueilComponent } from '@app/rachat/accueil/rachat-accueil.component';
 import { RachatAvoirsEligiblesComponent } from '@app/rachat/avoirs-eligibles/avoirs-eligibles.component';
+import { DocumentsRequisComponent } from '@app/rachat/contrat/documents-requis.component';
+import { PiecesJustificativesComponent } from '@app/rachat/contrat/pieces-justificatives.component';
 import { RachatCoordonneesComponent } from '@app/rachat/coordonnees/coordonnees.component';
 import { RachatDocumentRequisComponent } from '@app/rachat/documents/documents-requis.component';
 import { RachatFrequenceComponent } from '@app/rachat/programme/frequence.component';
@@ -52,13 +70,14 @@ import { RachatSaisieComponent } from '@app/rachat/saisie/saisie.component';
 import { isSplitFixe } from '@app/core/versement/plans';
 import { type Choix } from '@app/shared/champs/cartes-choix.component';
 import { type Prevue } from '@app/shared/flux/prevue';
+import { GrillePiloteComponent } from '@app/shared/fonds/grille-pilote/grille-pilote.component';
 import { VersementAccueilComponent } from '@app/versement/accueil/versement-accueil.component';
 import { VersementFrequenceComponent } from '@app/versement/frequence/versement-frequence.component';
 import { VersementMontantsComponent } from '@app/versement/montants/versement-montants.component';
 import { VersementRecapComponent } from '@app/versement/recap/versement-recap.component';
 import { VersementReglementComponent } from '@app/versement/reglement/versement-reglement.component';
 import { VersementSupportsComponent } from '@app/versement/supports/versement-supports.component';
-import { type Observable } from 'rxjs';
+import { defer, type Observable } from 'rxjs';
 import { jour } from '../../demo-backend/jours.ts';
 import { type Tirage } from '../../demo-backend/savers/tirage.ts';
 
@@ -88,6 +107,14 @@ export interface Signature {
 }
 type Parts = Record<string, number>;
 
+/** The last page of a request: it takes papers, now or later, and no proof. */
+export interface Demande {
+  packs: readonly Pack[];
+  envoyer: (idLotUpload?: string) => Observable<unknown>;
+  /** The managed plans whose risk or date it changes. */
+  pilotes?: readonly string[];
+}
+
 /** Money that a page lets a saver have: of all plans, or of one, or of a fund. */
 export interface Offre {
   montant: number;
@@ -111,7 +138,7 @@ type Reponse<P> = (
   r: Tirage,
   inject: <T>(token: ProviderToken<T>) => T,
   offrir: (offre: Offre) => void,
-) => string | Signature | void | Promise<string | void>;
+) => string | Signature | Demande | void | Promise<string | Demande | void>;
 
 const pages = new Map<unknown, Reponse<never>>();
 const page = <P>(type: Type<P>, repondre: Reponse<P>) => void pages.set(type, repondre);
@@ -254,6 +281,13 @@ page(RachatAccueilComponent, async (p, r, _, offrir) => {
   const empechement = p['provider'].situation.empechement();
   if (empechement) throw new Ferme(empechement);
   offrir({ montant: p['disponible'](), isDisponible: true });
+  const contrats = p['provider'].demandeContrat.rente() ? [] : p['contrats']();
+  if (contrats.length && r.parfois(50)) {
+    const { contrat, groupes } = r.un(contrats);
+    const { idSousMotif } = r.un(groupes.flatMap((groupe) => groupe.cas));
+    await p['partir']({ parcours: 'CONTRAT', idSousMotif, date: jour(-18), idContrat: contrat.idContrat });
+    return '';
+  }
   const cas = p['groupes']().flatMap((groupe) => groupe.cas);
   if (p['disponible']() > 0 && !(cas.length && r.parfois(40))) {
     await p['partir']({ parcours: 'DISPO' });
@@ -346,6 +380,73 @@ page(RachatRecapComponent, (p) => ({
     p['provider'].reponses().retrait?.choix === 'PARTIEL' ? p['provider'].reponses().retrait?.montants : undefined,
   envoyer: p['provider'].envoyer,
 }));
+
+// Requests
+
+page(DocumentsRequisComponent, async (p) => void (await p['provider'].chemin.avancer()));
+page(PiecesJustificativesComponent, (p) => ({
+  packs: p['provider'].deblocages.base()!.listePacks,
+  envoyer: p['envoyer'],
+}));
+
+page(RenteAccueilComponent, async (p, r) => {
+  if (!p['choix']().length) throw new Ferme('no contract');
+  p['choisir'](r.un(p['choix']()).valeur);
+  if (['raison_vide', 'raison_en_cours'].includes(p['raison']())) return RIEN;
+  await p['provider'].chemin.avancer();
+  return '';
+});
+page(RenteInfosComponent, async (p) => void (await p['provider'].chemin.avancer()));
+page(RenteInfosFiscalesComponent, (p, r) => p['repondre']({ flagResFisc: r.parfois(20), flagAdherentCfe: false }));
+page(ChoixRenteComponent, (p, r) => {
+  const offertes = p['periodicites'].hasValue() ? p['periodicites'].value() : [];
+  p['repondre']({ flagReversion: r.parfois(50), ...(offertes.length && { periodicite: r.un(offertes).nom }) });
+});
+page(RenteDonneesPersonnellesComponent, async (p) => void (await p['provider'].chemin.avancer()));
+page(RenteDocumentsComponent, (p) => {
+  const base = p['base']();
+  return base ? { packs: base.listePacks, envoyer: p['provider'].envoyer } : 'the papers are still to come';
+});
+
+page(TransfertChoixComponent, (p, r) => {
+  if (!p['destinations']().length) throw new Ferme('nothing can be brought');
+  p['vers'].set(r.un(p['destinations']()).valeur);
+  if (p['isVersContrat']()) p['idContrat'].set(r.un(p['contrats']()).valeur);
+  else p['motif'].set(r.un(p['motifs']()).valeur);
+});
+page(TransfertDocumentsComponent, (p) => {
+  const base = p['base']();
+  return base ? { packs: base.listePacks, envoyer: p['envoyer'] } : 'the papers are still to come';
+});
+
+/** Its dialog shows first what will change. */
+page(PartsPiloteesComponent, async (p, r, inject) => {
+  if (!p['provider'].carte()) throw new Ferme('no plan');
+  if (!p['canModify']()) return RIEN;
+  const dialogue = createEnvironmentInjector(
+    [
+      { provide: MAT_DIALOG_DATA, useValue: p['plans']() },
+      { provide: MatDialogRef, useValue: { close: () => undefined } },
+    ],
+    inject(EnvironmentInjector),
+  );
+  const grille = runInInjectionContext(dialogue, () => new GrillePiloteComponent());
+  grille['profil'].set(r.un(grille['grilles']).profilDeRisque);
+  if (!grille['isGestionProfilee']) {
+    grille['mois'].set(r.un(grille['listMonths']).value);
+    grille['annee'].set(r.un(grille['listYear'].slice(1, 30)));
+  }
+  const changer = async () => {
+    await grille['onSubmit'](new Event('submit'));
+    await grille['onSubmit'](new Event('submit'));
+    if (grille['echec']()) throw new Error(grille['echec']());
+  };
+  return {
+    packs: [],
+    envoyer: () => defer(changer),
+    pilotes: p['plans']().map(({ idDispositif }) => idDispositif),
+  };
+});
 
 // Switches
 

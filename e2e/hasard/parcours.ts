@@ -4,14 +4,16 @@ import { FluxState, getFinAnnulation } from '@app/core/flux';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { Store } from '@ngxs/store';
 import { getEffet, OperationService, signer } from '@app/core/operation';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { jour } from '../../demo-backend/jours.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
-import { Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
-import { getLibre, getMouvements, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
+import { isPilote } from '../../demo-backend/portefeuille.ts';
+import { getMouvements } from './bilan.ts';
+import { type Demande, Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
+import { type DemandeEnvoyee, getLibre, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
 
 /** A saver who reads what holds a page back tries again so often. */
 const ESSAIS = 12;
@@ -55,12 +57,25 @@ export async function parcourir(
   const lettres = (saver().operations ?? [])
     .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
     .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
-  const ordres = [...accueil.ordres, ...lettres, ...(saver().projetsDivep?.length ? ['/divep'] : [])];
+  const { plans, projetsDivep } = saver();
+  const pilotes = plans
+    .filter((plan) => isPilote(plan) && plan.codeRegroupement !== 'RC')
+    .map((plan) => `/dispositif/${plan.codeDispositifMetier}/pilotee/${plan.idDispositif}`);
+  const ordres = [
+    ...accueil.ordres,
+    ...lettres,
+    ...(projetsDivep?.length ? ['/divep'] : []),
+    ...(plans.some(({ codeRegroupement }) => codeRegroupement === 'RC') ? ['/demande-rente'] : []),
+    ...r.quelques(pilotes, 1),
+    ...(r.parfois(30) ? ['/demande-transfert-entrant'] : []),
+  ];
   const ouverts = ordres.filter((ordre) => voulus.includes(ordre));
   const depart = ouverts.length
     ? r.un(ouverts)
     : r.un(ordres.length && !r.parfois(15) ? ordres : ['/dashboard/echeances', ...accueil.plans]);
   await application.aller(depart);
+  // The account keeper has closed that page.
+  if (application.adresse === '/dashboard') return { chemin: [depart], isOffert: false, pris };
   const parcours = await suivre(application, r, saver, offrir);
   const reponses = TestBed.inject(Store).selectSnapshot(FluxState.tous);
   const isOffert = [...accueil.ordres, ...accueil.plans].includes(depart);
@@ -80,7 +95,11 @@ async function suivre(
       if (chemin.length > 20) return { chemin, impasse: 'in a circle' };
       chemin.push(adresse);
       const suite = await avancer(application, r, offrir);
-      if (typeof suite === 'object') return { chemin, ordre: await envoyerSigne(application, suite, saver) };
+      if (typeof suite === 'object') {
+        return 'packs' in suite
+          ? { chemin, demande: await envoyerDemande(suite, saver, r) }
+          : { chemin, ordre: await envoyerSigne(application, suite, saver) };
+      }
       if (suite) return { chemin, impasse: isAilleurs(suite) ? undefined : `${adresse}: ${suite}` };
     }
   } catch (ferme) {
@@ -95,7 +114,7 @@ async function avancer(
   application: Application,
   r: Tirage,
   offrir: (offre: Offre) => void,
-): Promise<Signature | string> {
+): Promise<Signature | Demande | string> {
   const { adresse } = application;
   const page: Page = await application.page();
   if (application.adresse !== adresse) return '';
@@ -117,6 +136,31 @@ async function avancer(
   return raison || 'it does not lead on';
 }
 
+/** Why the back end does not take it; nothing where it does. */
+const getRefus = (envoi$: Observable<unknown>) =>
+  firstValueFrom(envoi$, { defaultValue: undefined }).then(
+    () => '',
+    (echec: unknown) =>
+      echec instanceof HttpErrorResponse ? `${echec.status} ${JSON.stringify(echec.error)}` : `${echec}`,
+  );
+
+const LOT = 'lot';
+
+/** With all its papers, or without any: these can follow. */
+async function envoyerDemande(
+  { packs, envoyer, pilotes }: Demande,
+  saver: () => Saver,
+  r: Tirage,
+): Promise<DemandeEnvoyee> {
+  const papiers = packs.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb);
+  const isComplete = papiers.length > 0 && r.parfois(60);
+  if (isComplete) {
+    const lot = papiers.map(({ id }) => ({ name: 'tout.pdf', size: 1, packId: id }));
+    saver().lots = { ...saver().lots, [LOT]: lot };
+  }
+  return { quand: jour(), refus: await getRefus(envoyer(isComplete ? LOT : undefined)), pilotes };
+}
+
 async function envoyerSigne(
   application: Application,
   { prevision, envoyer, ...choisi }: Signature,
@@ -130,11 +174,7 @@ async function envoyerSigne(
   const finAnnulation = getFinAnnulation(signe.effet);
   const [avant, quand] = [structuredClone(saver()), jour()];
   const preuve = await application.prouver();
-  const refus = await firstValueFrom(envoyer(signe as never, preuve), { defaultValue: undefined }).then(
-    () => '',
-    (echec: unknown) =>
-      echec instanceof HttpErrorResponse ? `${echec.status} ${JSON.stringify(echec.error)}` : `${echec}`,
-  );
+  const refus = await getRefus(envoyer(signe as never, preuve));
   const apres = structuredClone(saver());
   const connues = new Set((avant.operations ?? []).map(({ idOpeInd, statut }) => idOpeInd + statut));
   const neuves = (apres.operations ?? []).filter(({ idOpeInd, statut }) => !connues.has(idOpeInd + statut));

@@ -10,6 +10,7 @@ import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
 import { fondsOuverts, isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { getMouvements } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
@@ -30,6 +31,16 @@ export interface Parcours {
   echec?: unknown;
   /** The order, once it was signed. */
   ordre?: OrdreSigne;
+  /** The request, once it was sent. */
+  demande?: DemandeEnvoyee;
+}
+
+export interface DemandeEnvoyee {
+  quand: string;
+  /** Why the back end did not take it. */
+  refus: string;
+  /** The managed plans whose risk or date it changes. */
+  pilotes?: readonly string[];
 }
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
@@ -53,6 +64,7 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
 export interface Suite extends Vecu {
   avant: Saver;
   ordres: readonly OrdreSigne[];
+  demandes: readonly DemandeEnvoyee[];
   apres: Saver;
 }
 
@@ -65,6 +77,7 @@ const PARCOURS: Record<string, Regle<Parcours>> = {
   'a page that opens can be answered': ({ impasse }) => impasse,
   'nothing fails on the way': ({ echec }) => echec,
   'the money of an order under way is offered nowhere': ({ pris }) => pris,
+  'the back end takes a request': ({ demande }) => demande?.refus,
 };
 
 /** The company alone pays into the other pockets. */
@@ -197,12 +210,12 @@ const SUITES: Record<string, Regle<Suite>> = {
     );
   },
   'nothing is held below zero': ({ apres }) => getSommes(getParts(apres.plans, 1)).filter(([, parts]) => parts < 0),
-  'what a switch sold is what it bought': ({ apres }) =>
-    getComptables(apres, 'ARB').filter(({ instructions = [] }) => {
+  'what a switch sold is what it bought, and cost': ({ apres }) =>
+    getComptables(apres, 'ARB').filter(({ instructions = [], frais = [] }) => {
       const [vendu, achete] = ['Source', 'Cible'].map((sens) =>
         getSomme(instructions.filter((une) => une.indicateurArbitrage === sens).map(({ montantNet }) => montantNet)),
       );
-      return vendu !== achete;
+      return vendu !== getSomme([achete, ...frais.map(({ montantTTC }) => montantTTC)]);
     }),
   'a regular withdrawal takes from the plans that it names': ({ ordres: [ordre, autre], apres }) => {
     if (!ordre?.isRegulier || autre) return false;
@@ -212,6 +225,7 @@ const SUITES: Record<string, Regle<Suite>> = {
       .filter(({ idDispositif }) => vendus.some((une) => une.idDispositif === idDispositif))
       .filter(({ libelleDispositifMetier }) => !nommes?.includes(lireNom(apres, libelleDispositifMetier)));
   },
+  'nothing vanishes': ({ pertes }) => pertes,
   'what a withdrawal leaves is paid out': ({ apres }) =>
     getComptables(apres, 'RACH').filter(
       ({ montantNet, reglements = [] }) => getSomme(reglements.map(({ montant }) => montant)) !== montantNet,
@@ -388,8 +402,25 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
+function isLiberePlusTot(
+  { idDispositif, dateVlReel = '' }: Placement,
+  { idOpeInd }: Operation,
+  blocage: unknown,
+  apres: Saver,
+) {
+  const autres = (apres.operations ?? []).filter((autre) => autre.type === 'SOUS' && autre.idOpeInd !== idOpeInd);
+  const premiers = autres
+    .flatMap(({ instructions = [] }) => instructions)
+    .filter((une) => une.idDispositif === idDispositif && une.dateVlReel && une.dateVlReel < dateVlReel)
+    .map((une) => `${String(blocage).slice(0, 4)}${une.dateVlReel!.slice(4, 10)}`);
+  const plan = apres.plans.find((un) => un.idDispositif === idDispositif);
+  return !!plan?.avoirs.some(({ echeance = '' }) => premiers.includes(echeance));
+}
+
 /** What an order has placed, and no other has sold since, where it is not locked as its last page said. */
-function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] }: Operation, apres: Saver): string[] {
+function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation, apres: Saver): string[] {
+  const { instructions = [] } = operation;
   const vendues = (apres.operations ?? []).flatMap(({ type, instructions: lignes = [] }) =>
     lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source' || type.startsWith('RACH')),
   );
@@ -400,6 +431,7 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, { instructions = [] 
       .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
+      .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
       .map(
         ({ nomFonds, dateVlReel }) => `${nomFonds}, placed at the price of ${dateVlReel}: not locked until ${blocage}`,
       ),
@@ -428,7 +460,9 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
       (ligne) =>
         titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
         (!libelleFonds || libelleFonds === ligne.nomFonds) &&
-        (!dit.blocage || isBloqueCommeDit(ligne, dit.blocage, apres)),
+        (!dit.blocage ||
+          isBloqueCommeDit(ligne, dit.blocage, apres) ||
+          isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }
 
@@ -483,12 +517,6 @@ function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, ins
       return !attendu || isTenu ? [] : [`${nomFonds}: ${attendu} became ${venu}`];
     });
 }
-
-/** What orders under way do to the plans: all, or those that have come since. */
-export const getMouvements = ({ ordres = {} }: Saver, depuis?: Saver) =>
-  Object.entries(ordres)
-    .filter(([id]) => !depuis?.ordres?.[id])
-    .flatMap(([, { mouvements }]) => mouvements);
 
 /** Each fund is rounded. */
 const CENTS = 0.1;

@@ -9,7 +9,7 @@ import {
   type SupportContrat,
 } from '@app/core/arbitrage-per/arbitrage-per.model';
 
-export type SupportTenu = SupportContrat & { montant: number };
+export type SupportTenu = SupportContrat & { montant: number; vlGarantie?: number };
 
 /** Where money goes, in percent of what moves. */
 export interface PlacementPer {
@@ -24,8 +24,8 @@ export function getSupportsTenus(
   supports: readonly SupportContrat[],
   plan?: Pick<Plan, 'mtBrut' | 'positionsSalarieFondsDto'>,
 ): SupportTenu[] {
-  const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds.mtBrut]));
-  const connus = supports.map(({ nomSupport }) => positions.get(nomSupport));
+  const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds]));
+  const connus = supports.map(({ nomSupport }) => positions.get(nomSupport)?.mtBrut);
   const total = getSomme([plan?.mtBrut]);
   const montants =
     !connus.includes(undefined) && getSomme(connus) === total
@@ -34,7 +34,11 @@ export function getSupportsTenus(
           total,
           supports.map(({ pourcentageSupport = 0 }) => pourcentageSupport),
         );
-  return supports.map((support, i) => ({ ...support, montant: montants[i] ?? 0 }));
+  return supports.map((support, i) => ({
+    ...support,
+    montant: montants[i] ?? 0,
+    vlGarantie: positions.get(support.nomSupport)?.vlGarantie,
+  }));
 }
 
 /** The sales of the order: part of one fund, nothing, or all. */

@@ -1,6 +1,6 @@
 import { type OrdreArbitragePer, type ReponsesArbitragePer } from '@app/core/arbitrage-per/arbitrage-per.model';
 import { COMMANDES } from '@app/core/envoi/commande';
-import { getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { getRisque, isGarantiePerdue, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { getOrdrePer, getVentes, type PlacementPer, type SupportTenu } from './ordre-per';
@@ -35,7 +35,8 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
   const montant = getSomme(ventes.map((vente) => vente.montant));
   const parts = placements.map(({ part }) => part);
   const montants = getRepartition(montant, parts);
-  const fonds = donnees.fonds.map((fond, i) => toFondsPlace({ ...fond, montant: montants[i] }));
+  const achetes = donnees.fonds.map((fond, i) => ({ ...fond, montant: montants[i] }));
+  const fonds = achetes.map(toFondsPlace);
   const avant = getRisque(ventes.map(({ risque, ...vente }) => ({ montant: vente.montant, SRRI: risque })));
   const apres = getRisque(fonds);
   const source = (isPartie && ventes.at(0)?.nomSupport) || compartiment;
@@ -84,6 +85,7 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
           : []),
       ],
       risque: montant && avant && apres ? { avant, apres } : undefined,
+      isGarantiePerdue: isGarantiePerdue(ventes, achetes),
       annulable: 'non',
     },
   };

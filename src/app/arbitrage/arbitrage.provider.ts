@@ -31,7 +31,7 @@ import {
 import { ArbitrageService } from './arbitrage.service';
 import { chercherCibles, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
-import { getOrdrePrevu } from './ordre';
+import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
 const PLACES = {
@@ -275,7 +275,7 @@ export class ArbitrageProvider {
     const { effet, ordre, achetes } = prevision;
     const vendus = ordre.dispositifs.flatMap(({ fonds }) => fonds.map(({ idSource }) => idSource));
     if (!vendus.length) return of(prevision);
-    const prevu = getOrdrePrevu(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
+    const prevu = getMouvement(ordre.dispositifs, this.ligneSource()?.fonds ?? []);
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {

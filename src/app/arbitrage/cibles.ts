@@ -52,7 +52,7 @@ export function getNotesPoche(
 }
 
 /** What the saver's plans, or the employers' offer, tell of a fund. */
-type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds' | 'horizonPlacement'>;
+type Connu = Pick<FondsCible, 'min' | 'urlFicheFonds' | 'horizonPlacement' | 'vlGarantie'>;
 
 function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): ReadonlyMap<string, Connu> {
   const positions = [...plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto), ...offerts];
@@ -61,7 +61,8 @@ function getConnus(plans: readonly Plan[], offerts: readonly FondsOffert[]): Rea
       const connu = memes.find(({ vl }) => vl);
       const urlFicheFonds = memes.find((fonds) => fonds.urlFicheFonds)?.urlFicheFonds;
       const horizonPlacement = memes.find((fonds) => fonds.horizonPlacement)?.horizonPlacement;
-      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds, horizonPlacement }];
+      const vlGarantie = memes.find((fonds) => fonds.vlGarantie)?.vlGarantie;
+      return [id, { min: getPrixMinimal(connu?.vl, connu), urlFicheFonds, horizonPlacement, vlGarantie }];
     }),
   );
 }
@@ -146,6 +147,7 @@ function getFonds(
     SRRI: undefined,
     horizonPlacement: undefined,
     urlFicheFonds: undefined,
+    vlGarantie: undefined,
     aLire: offerts,
   }));
 }

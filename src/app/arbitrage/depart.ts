@@ -1,7 +1,7 @@
 import { getCartes } from '@app/core/dispositifs/cartes';
 import { getFamille } from '@app/core/dispositifs/types';
 import { isArbitrageAutorise } from '@app/core/operation/ordres-ouverts';
-import { type Plan } from '@app/core/dispositifs/dispositifs.model';
+import { type Plan, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { getJour, getLatest } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getPrixMinimal, getReste, getSomme } from '@app/core/utils/money';
@@ -31,7 +31,7 @@ export interface LigneSource {
   /** Absent for a piloted plan. */
   idFonds?: string;
   libelle: string;
-  fonds: (FondsArbitrable & { SRRI?: number; vl?: number; periodiciteVlFonds?: string })[];
+  fonds: (FondsArbitrable & Pick<Partial<PositionFonds>, 'SRRI' | 'vl' | 'vlGarantie' | 'periodiciteVlFonds'>)[];
   /** All that is held of it, in euros. */
   montant: number;
 }
@@ -94,8 +94,8 @@ export function getLignesSource(
     const positions = plan?.positionsSalarieFondsDto ?? [];
     const fonds = (avoirs.find((tenus) => tenus.idDispositif === idDispositif)?.fonds ?? []).map((fond) => {
       const position = positions.find(({ idFonds }) => idFonds === fond.idFonds);
-      const { SRRI, vl, periodiciteVlFonds, mtBrut: montant = fond.mntArbitrable } = position ?? {};
-      return { ...fond, SRRI, vl, periodiciteVlFonds, montant };
+      const { SRRI, vl, vlGarantie, periodiciteVlFonds, mtBrut: montant = fond.mntArbitrable } = position ?? {};
+      return { ...fond, SRRI, vl, vlGarantie, periodiciteVlFonds, montant };
     });
     if (!pilote) {
       return fonds.map(({ montant, ...fond }) => ({

@@ -1,5 +1,5 @@
 import { getPrecisionParts, getReste, getSomme, repartirVentes } from '@app/core/utils/money';
-import { type OrdrePrevu } from '@app/core/rachat/effet-programmes';
+import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { type EcheanceArbitrable, type InstructionDispositif } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
@@ -115,36 +115,28 @@ export function getMontantsVendus(
   return montants;
 }
 
-/** The operation that a switch will make. */
-export function getOrdrePrevu(
+/** What a switch sells, by due date, and brings to each plan. */
+export function getMouvement(
   instructions: readonly InstructionDispositif[],
   sources: readonly FondsSource[],
-): OrdrePrevu {
+): Mouvement {
   const lignes = instructions.flatMap(({ idSource: idDispositif, idCible, fonds }) =>
-    fonds.flatMap(({ idSource: idFonds, nbParts, echeances }) => {
+    fonds.map(({ idSource: idFonds, nbParts, echeances }) => {
       const tenues = sources.find((source) => source.idFonds === idFonds)?.echeances ?? [];
       const parts = getSomme(
         tenues.map(({ nbPartsArbitrable }) => nbPartsArbitrable),
         DECIMALES,
       );
-      // Without chosen days all of them give in proportion.
-      const vendues = echeances.length
-        ? echeances
-        : tenues.map((tenue) => ({ ...tenue, nbParts: (nbParts * tenue.nbPartsArbitrable) / parts }));
-      const montantNet = (nbParts / parts) * getSomme(tenues.map(({ mntArbitrable }) => mntArbitrable));
-      return [
-        ...vendues.map((vendue) => ({
-          indicateurArbitrage: 'Source' as const,
-          idDispositif,
-          idFonds,
-          dateEcheance: vendue.dateEcheance,
-          nombreDeParts: vendue.nbParts,
-        })),
-        { indicateurArbitrage: 'Cible' as const, idDispositif: idCible, montantNet },
-      ];
+      const ventes = tenues.map(({ dateEcheance, nbPartsArbitrable, mntArbitrable }) => {
+        // Without chosen days all of them give in proportion.
+        const vendue = echeances.find((une) => une.dateEcheance === dateEcheance)?.nbParts ?? 0;
+        const part = echeances.length ? vendue / nbPartsArbitrable : nbParts / parts;
+        return { idDispositif, idFonds, echeance: dateEcheance, montant: mntArbitrable * part };
+      });
+      return { idDispositif: idCible, ventes, montant: getSomme(ventes.map(({ montant }) => montant)) };
     }),
   );
-  return { type: 'ARB', instructions: lignes };
+  return { ventes: lignes.flatMap(({ ventes }) => ventes), achats: lignes };
 }
 
 /** More than any holding has. */

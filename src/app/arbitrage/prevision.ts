@@ -5,6 +5,7 @@ import {
   getEcheancesVendues,
   getPartDisponible,
   getRisque,
+  isGarantiePerdue,
   type Prevision,
   toFondsPlace,
   type Vente,
@@ -55,11 +56,14 @@ export function getBlocageArbitrage(
   return { jusque, disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
 }
 
-/** Risk classes, before and with these funds. */
-export function getRisques(ligne: LigneSource | undefined, fonds: readonly { montant: number; SRRI?: number }[]) {
-  const avant = getRisque((ligne?.fonds ?? []).map(({ SRRI, mntArbitrable }) => ({ SRRI, montant: mntArbitrable })));
-  const apres = getRisque(fonds);
-  return avant && apres ? { avant, apres } : undefined;
+/** What can be lost, before and with these funds. */
+export function getRisques(
+  ligne: LigneSource | undefined,
+  fonds: readonly { montant: number; SRRI?: number; vlGarantie?: number }[],
+): Pick<EffetOrdre, 'risque' | 'isGarantiePerdue'> {
+  const vendus = (ligne?.fonds ?? []).map((fond) => ({ ...fond, montant: fond.mntArbitrable }));
+  const [avant, apres] = [getRisque(vendus), getRisque(fonds)];
+  return { risque: avant && apres ? { avant, apres } : undefined, isGarantiePerdue: isGarantiePerdue(vendus, fonds) };
 }
 
 /** From what is held now. Where less is left than was chosen, each fund gets its share of that. */
@@ -164,7 +168,7 @@ export function getPrevisionArbitrage(
           ...(entreprises.size > 1 && { detail: cible.entreprise }),
         })),
       ),
-      risque: getRisques(ligne, lignes.flat()),
+      ...getRisques(ligne, lignes.flat()),
       blocage,
       seuil,
       annulable: 'avant_vente',

@@ -6,6 +6,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { getDisponibilites, isToutEnRente } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getEmpechement, IndividuService, IndividuState } from '@app/core/individu';
+import { OperationsChangees } from '@app/core/operation';
 import { ORDRES, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { isLoinDeParis } from '@app/core/utils/dates';
@@ -24,9 +25,9 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, filter, of, switchMap, take } from 'rxjs';
+import { catchError, filter, map, merge, of, switchMap, take, takeLast } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
@@ -148,10 +149,15 @@ export class DashboardComponent {
       catchError(() => of(undefined)),
     ),
   );
+  /** An order that is taken back gives the employer's top-up back. What is told meanwhile stays until all has come. */
+  private readonly nouveauxMontants$ = inject(Actions).pipe(
+    ofActionDispatched(OperationsChangees),
+    map(() => this.provider.getDashboardMontants().pipe(takeLast(1))),
+  );
   protected readonly montants = toSignal(
     this.suite$.pipe(
-      switchMap(() => this.provider.getDashboardMontants()),
-      catchError(() => of(undefined)),
+      switchMap(() => merge(of(this.provider.getDashboardMontants()), this.nouveauxMontants$)),
+      switchMap((montants$) => montants$.pipe(catchError(() => of(undefined)))),
     ),
   );
   private readonly ordres = inject(EnCoursProvider);

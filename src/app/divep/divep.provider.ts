@@ -30,7 +30,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
-import { getOrdrePrevu, getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
+import { getMouvement, getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
 import { type Proposition } from './proposition/proposition';
 import { PropositionService } from './proposition/proposition.service';
 
@@ -327,7 +327,7 @@ export class DivepProvider {
     const achat = Object.fromEntries(achetes.map(({ idFonds }) => [idFonds, [idFonds]]));
     const code = this.carte()?.codeDispositifMetier;
     const plans = (this.plans() ?? []).filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
-    const prevu = getOrdrePrevu(proposition, plans);
+    const prevu = getMouvement(proposition, plans);
     return this.fondService.getJoursEchange(vente, achat).pipe(
       map((jours) => {
         if (!jours) return { ...prevision, isJourInconnu: true };

@@ -122,14 +122,15 @@ export class Deblocages {
     return filtrer(this.base()?.listePacks ?? [], isAttestation, this.isAttestationActive());
   }
 
-  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
-  readonly finAttente = computed(() => this.getFin(this.reponses().depart));
-  private getFin(depart?: DepartRachat): Date {
+  /** The last day on which the event frees money, where it has one. */
+  readonly fin = computed(() => this.getFin(this.reponses().depart));
+  private getFin(depart?: DepartRachat): Date | undefined {
     const minimum = this.getBase(depart)?.dateMinimaleMotif;
-    const today = getAujourdhui();
-    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
-    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
+    if (depart?.parcours !== 'TOTAL' || !minimum) return undefined;
+    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, getAujourdhui()));
   }
+  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
+  readonly finAttente = computed(() => this.fin() ?? addMonthsToDate(getAujourdhui(), MOIS_ATTENTE));
 
   /** What an event frees, and until when. */
   getEvenement(depart: DepartRachat | undefined, plans: readonly Plan[]): Evenement | undefined {

@@ -23,6 +23,13 @@ import { RachatProvider } from './rachat.provider';
             [key]="'rachat#ui.page.rachat.' + texte"
             [interpolation]="{ montant: montant() | format: 'amount', bloque: ordre().resteBloque | format: 'amount' }"
           />
+          @if (texte === 'recap.deja_dispo') {
+            @let fin = provider.deblocages.fin();
+            &ngsp;<trad
+              [key]="'rachat#ui.page.rachat.recap.encore' + (fin ? '_jusque' : '')"
+              [interpolation]="{ date: fin | format: 'date' }"
+            />
+          }
           @if (ordre().isSansBesoin) {
             &ngsp;<button type="button" class="bouton bouton--lien" (click)="partirSans()">
               <trad key="rachat#ui.page.rachat.choix_remboursement.sans_evenement" />
@@ -36,7 +43,7 @@ import { RachatProvider } from './rachat.provider';
 })
 export class EffetEvenementComponent {
   private readonly app = inject(AppProvider);
-  private readonly provider = inject(RachatProvider);
+  protected readonly provider = inject(RachatProvider);
   /** `montant`: in whole parts, once it is foreseen. */
   readonly ordre = input.required<
     Pick<

@@ -29,6 +29,9 @@ const TEXTE = 'rachat#ui.page.rachat.en_mouvement.';
           @if (un.suite; as suite) {
             &ngsp;<trad [key]="texte + suite" />
           }
+          @if (un.fin; as fin) {
+            &ngsp;<trad [key]="texte + 'fin'" [interpolation]="{ date: fin | format: 'date' }" />
+          }
         </span>
       </p>
     }

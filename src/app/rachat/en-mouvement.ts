@@ -3,6 +3,7 @@ import { getGenre } from '@app/core/operation/genres';
 import { type Operation } from '@app/core/operation/operation.model';
 import {
   CENTS_PERDUS,
+  getDisponibleEnVente,
   getEnRoute,
   getInstructionsDisponibles,
   getInstructionsSortantes,
@@ -16,6 +17,8 @@ import { getReste, getSomme } from '@app/core/utils/money';
 /** Money that a withdrawal can't take now, since an order moves it. */
 export interface EnMouvement {
   montant: number;
+  /** What of it is still in its fund. */
+  tenu: number;
   /** From then on it can be taken out; nobody knows while the order waits for a price. */
   jour?: string;
   /** It fell due, and is placed again: no switch. */
@@ -25,34 +28,38 @@ export interface EnMouvement {
    * there is any.
    */
   suite?: 'attendre' | 'annuler' | 'annuler_attendre' | 'trop_tard' | 'sans_lui' | 'inconnu';
+  /** The last day for who waits. */
+  fin?: Date;
 }
 
-/** An event of the saver's life: the plans that it frees, and until when. */
+/** An event of the saver's life: the plans that it frees, and until when, where it has a last day. */
 export interface Evenement {
   plans: readonly Plan[];
-  fin: Date;
+  fin?: Date;
 }
 
-/** By an event, what is locked; else what was available, once it is sold: until then the saver reads that it is asked for. */
+/** By an event, what is locked; else what is available, and will be again. */
 export function getEnMouvement(
   operations: readonly Operation[] | undefined,
   plans: readonly Plan[],
   aujourdhui: Date,
   evenement?: Evenement,
 ): EnMouvement[] {
-  if (!operations) return evenement ? [{ montant: 0, isEchue: false, suite: 'inconnu' }] : [];
+  if (!operations) return evenement ? [{ montant: 0, tenu: 0, isEchue: false, suite: 'inconnu' }] : [];
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {
       const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui), evenement?.plans ?? plans);
       const disponible = getSomme(enRoute.map((un) => un.disponible));
+      const tenu = evenement
+        ? getBloque(operation, evenement, aujourdhui)
+        : getDisponibleEnVente(operation, plans, aujourdhui);
       return {
-        montant: evenement
-          ? getSomme([getReste(getMontantEnRoute(enRoute), [disponible]), getBloque(operation, evenement, aujourdhui)])
-          : disponible,
+        montant: getSomme([evenement ? getReste(getMontantEnRoute(enRoute), [disponible]) : disponible, tenu]),
+        tenu,
         jour: operation.datePrevComptaFCP,
         isEchue: getGenre(operation).lettre === 'echeance',
-        suite: evenement && getSuite(operation, evenement),
+        ...(evenement && getSuite(operation, evenement)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
@@ -71,11 +78,11 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date)
 }
 
 /** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */
-function getSuite(operation: Operation, { plans, fin }: Evenement): EnMouvement['suite'] {
+function getSuite(operation: Operation, { plans, fin }: Evenement): Pick<EnMouvement, 'suite' | 'fin'> {
   const { datePrevComptaFCP: jour, instructions = [], operationAnnulable } = operation;
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
   const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
-  const isAttente = !!jour && isLibere && getJour(jour) <= getJour(fin);
-  if (operationAnnulable) return isAttente ? 'annuler_attendre' : 'annuler';
-  return isAttente ? 'attendre' : 'trop_tard';
+  const isAttente = !!jour && isLibere && (!fin || getJour(jour) <= getJour(fin));
+  if (isAttente) return { suite: operationAnnulable ? 'annuler_attendre' : 'attendre', fin };
+  return { suite: operationAnnulable ? 'annuler' : 'trop_tard' };
 }

@@ -15,7 +15,14 @@ const echeance = (date: string, nbPartsBloqueRachat: number) => ({
   nbPartsBloqueRachat,
 });
 const fonds = (libelleFonds: string, ...echeances: ReturnType<typeof echeance>[]) =>
-  ({ idFonds: 'A', libelleFonds, mtBrut: 1234.56, nbParts: 40, positionSalarieFondsEchDto: echeances }) as never;
+  ({
+    idFonds: 'A',
+    libelleFonds,
+    mtBrut: 1234.56,
+    nbParts: 40,
+    vl: 30.864,
+    positionSalarieFondsEchDto: echeances,
+  }) as never;
 const plans = (mtBrut = 1000, positionsSalarieFondsDto: never[] = [fonds('Monétaire')]) => [
   { idDispositif: 'P', mtBrut, mtBrutDispo: mtBrut, positionsSalarieFondsDto },
 ];

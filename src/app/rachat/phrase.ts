@@ -43,7 +43,8 @@ export function getPhraseProgramme(
 ): Texte {
   const euros = (somme: number) => format.transform(somme, 'amount');
   const plus = deja?.montant
-    ? translate.transform('rachat#ui.page.rachat.phrase.en_plus', {
+    ? translate.transform(`rachat#ui.page.rachat.phrase.en_plus${deja.fin ? '_jusque' : ''}`, {
+        fin: format.transform(deja.fin, 'date', 'MMMM yyyy'),
         deja: euros(deja.montant),
         total: euros(getSomme([montant, deja.montant])),
       })

@@ -61,8 +61,22 @@ export class PrevisionRachatService {
 
   /** Why the payments of a regular withdrawal will not arrive as usual, where that is known before. */
   getAttente(dettes: readonly Dette[]): Observable<Arrivee['sansDate']> {
-    const reglements = [{ type: 'VIROUT', bban: ' ' }, ...dettes.map(({ montant }) => ({ type: 'CREANCE', montant }))];
-    const paiement = { type: 'RACH_AE', statut: 'FIN_SAISIE', typeAvoirs: 'DISPO', reglements } as Operation;
+    const paiement: Operation = {
+      idOpeInd: '',
+      idEnt: '',
+      codeLibelleComm: 'RACH_PROG',
+      type: 'RACH_AE',
+      statut: 'FIN_SAISIE',
+      typeAvoirs: 'DISPO',
+      reglements: [
+        { type: 'VIROUT', nomBeneficiaire: '', bban: ' ' },
+        ...dettes.map(({ nomCreancier: nomBeneficiaire, montant }) => ({
+          type: 'CREANCE' as const,
+          nomBeneficiaire,
+          montant,
+        })),
+      ],
+    };
     return this.contexte.load([paiement]).pipe(
       map((contextes) => {
         const contexte = { ...this.contexte.getContexteRachat(paiement, contextes), fromSimulation: true };

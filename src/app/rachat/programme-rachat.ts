@@ -3,8 +3,10 @@ import { type Periodicite } from '@vek/common';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { type Operation } from '@app/core/operation';
 import {
   type Cadre,
+  compterRetraits,
   type DemandeProgramme,
   getBornes,
   getCadrePour,
@@ -13,6 +15,7 @@ import {
   getProgramme,
   isPartage,
   isPeriodiciteOfferte,
+  limiterProgrammes,
   LimitesProgrammeService,
   type PositionsProgramme,
   type Programme,
@@ -37,6 +40,8 @@ export interface DejaRegulier {
   date: string;
   /** What they pay each time; absent where they come in another rhythm. */
   montant?: number;
+  /** The month in which one of them ends, where the new one goes on. */
+  fin?: string;
   /** Where there is one only. */
   id?: string;
 }
@@ -55,29 +60,60 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
 
+  /** Those that still pay once a new one has begun in a month. */
+  private getAnciens(premiere: string) {
+    const debut = getJour(addWorkingDaysToDate(premiere, 0));
+    return limiterProgrammes(this.existants(), this.plans() ?? [], this.operations()).filter(
+      ({ dernier, isEnAttente }) => isEnAttente || (dernier && dernier >= debut),
+    );
+  }
+
   /** The first day on which one of them is asked for beside a new one that begins in that month; nothing without any. */
   getPremierDouble(premiere: string): string | undefined {
-    const prochains = this.existants().flatMap(({ dateProchaineExecution: jour }) => (jour ? getJour(jour) : []));
-    return prochains.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
+    const anciens = this.getAnciens(premiere);
+    const prochains = anciens.flatMap(({ dateProchaineExecution: jour }) => (jour ? getJour(jour) : []));
+    return anciens.length ? getLatest([prochains.sort()[0], getJour(addWorkingDaysToDate(premiere, 0))]) : undefined;
   }
 
   getDejaRegulier({ premiere, periodicite }: FrequenceProgramme): DejaRegulier | undefined {
     const date = this.getPremierDouble(premiere);
-    const suivis = this.existants().filter(({ dateProchaineExecution }) => dateProchaineExecution);
-    const isMemeRythme = suivis.every(({ frequence }) => frequence === periodicite);
+    const anciens = this.getAnciens(premiere);
+    const isMemeRythme = anciens.every(({ frequence }) => frequence === periodicite);
     return date
       ? {
           date,
-          montant: isMemeRythme ? getSomme(suivis.map(({ montant }) => montant)) : undefined,
-          id: suivis.length === 1 ? suivis[0].id : undefined,
+          montant: isMemeRythme ? getSomme(anciens.map(({ montant }) => montant)) : undefined,
+          fin: this.getFinAnciens(anciens),
+          id: anciens.length === 1 ? anciens[0].id : undefined,
         }
       : undefined;
+  }
+
+  /** The new one may draw on the same money. */
+  private getFinAnciens(anciens: readonly Pick<RachatProgramme, 'id'>[]): string | undefined {
+    const { nombreOccurrences: nombreOccurrencesDemande, ...demande } = this.getDemande();
+    const nouveau = {
+      ...demande,
+      ...this.tirage(),
+      nombreOccurrencesDemande,
+      montantRestant: this.compter(demande.montant)?.total ?? 0,
+      dateProchaineExecution: this.frequence()!.premiere,
+    };
+    const suivis = this.existants().filter((un) => anciens.some(({ id }) => id === un.id));
+    const suites = compterRetraits([...suivis, nouveau], this.plans() ?? [], this.operations());
+    const fins = suites.map(({ dernier = '' }) => dernier);
+    const fin = fins.pop()!;
+    return fins.sort().find((une) => une && une < fin);
   }
 
   /** Whether money can come back regularly could not be asked. */
   readonly isInconnu = signal(false);
 
-  constructor(private readonly reponses: Signal<ReponsesRachat>) {}
+  constructor(
+    private readonly reponses: Signal<ReponsesRachat>,
+    /** Those under way. */
+    private readonly operations: Signal<readonly Operation[] | undefined>,
+  ) {}
 
   /** Open to retired savers, or those old enough, when an employer offers it. */
   private isOffert() {
@@ -185,15 +221,13 @@ export class ProgrammeRachat {
       ? getNatureFiscale(position, this.plans() ?? [], frequence.epargne, source.source)
       : '';
   });
+  private readonly tirage = computed(() => ({
+    idEnt: this.frequence()?.idEnt ?? '',
+    natureFiscale: this.natureFiscale(),
+    instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
+  }));
   /** Another regular withdrawal draws on the same money. */
-  private readonly isPartage = computed(() => {
-    const tirage = {
-      idEnt: this.frequence()?.idEnt ?? '',
-      natureFiscale: this.natureFiscale(),
-      instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
-    };
-    return isPartage(tirage, this.existants(), this.plans() ?? []);
-  });
+  private readonly isPartage = computed(() => isPartage(this.tirage(), this.existants(), this.plans() ?? []));
 
   /** Works out the instalments of an amount. */
   compter(montant: number): Programme | undefined {

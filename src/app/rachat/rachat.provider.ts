@@ -61,7 +61,7 @@ export class RachatProvider {
   readonly reponses = this.flux.reponses;
   readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);
-  readonly programme = new ProgrammeRachat(this.reponses);
+  readonly programme = new ProgrammeRachat(this.reponses, this.situation.mouvements);
   readonly deblocages = new Deblocages(this.reponses);
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
   readonly paiement = inject(ComptePaiementService);
@@ -249,10 +249,8 @@ export class RachatProvider {
   private getEffetProgrammes() {
     const { plans, mouvements } = this.situation;
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
-    const instructions = lignes
-      .filter(({ avoirs }) => avoirs === 'DISPO')
-      .map(({ idDispositif, idFonds, nbParts }) => ({ idDispositif, idFonds, nombreDeParts: nbParts }));
-    const ordre = { type: 'RACH_AE', typeAvoirs: 'DISPO', instructions } as const;
+    const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
+    const ordre = { ventes, achats: [] };
     return getEffetProgrammes(ordre, this.programme.existants(), plans() ?? [], mouvements() ?? [], this.format);
   }
 

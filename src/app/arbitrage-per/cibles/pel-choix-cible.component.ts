@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { isGarantiePerdue } from '@app/core/flux';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
@@ -40,6 +41,12 @@ export class PelChoixCibleComponent {
     const proposees = seule && !autre ? { [seule.cle]: 100 } : {};
     return this.provider.reponses().cibles ?? { unite: 'pourcentage', lignes: proposees };
   });
+  protected readonly isGarantiePerdue = computed(() =>
+    isGarantiePerdue(
+      this.provider.ventes(),
+      [...this.fonds()].map(([cle, fonds]) => ({ ...fonds, montant: this.repartition().lignes[cle] ?? 0 })),
+    ),
+  );
   protected readonly raison = computed(() => {
     if (this.manque()?.error()) return 'arbitrage#ui.page.arbitrage.pel.raison.echec';
     if (this.manque()) return 'ui.component.choix_fonds.verification';

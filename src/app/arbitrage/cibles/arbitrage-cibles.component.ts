@@ -67,7 +67,12 @@ import { getRisques } from '../prevision';
         <app-lien-deblocage [plan]="cible" [libelle]="cible.libelle" [offersPage]="true" />
       </p>
       <app-questions-frequentes type="ZARV_ARB_VEK_CIBLE" />
-      @if (risque(); as risque) {
+      @if (risques().isGarantiePerdue) {
+        <p pied class="petit" role="status">
+          <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
+        </p>
+      }
+      @if (risques().risque; as risque) {
         <p pied class="petit">
           <trad key="ui.component.effet.risque" />&ngsp;
           <strong><app-phrase-risque [risque]="risque" /></strong>
@@ -112,7 +117,7 @@ export class ArbitrageCiblesComponent {
 
   protected readonly blocage = computed(() => this.provider.getBlocage({ [this.cible()?.code ?? '']: this.montant() }));
   /** With the funds as they are chosen now. */
-  protected readonly risque = computed(() =>
+  protected readonly risques = computed(() =>
     getRisques(this.provider.ligneSource(), getFondsChoisis(this.montant(), this.repartition(), this.fonds())),
   );
 

@@ -14,7 +14,6 @@ const effet: EffetOrdre = {
   },
   ajout: { montant: 20, net: 18.06 },
   frais: 0,
-  prix: 49,
   arrivees: [
     {
       type: 'place',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type JourPrix } from '../fonds/fonds.model';
-import { dater, type EffetOrdre, getFinAnnulation, getPartDisponible, getRisque } from './effet';
+import { dater, type EffetOrdre, getFinAnnulation, getPartDisponible, getRisque, isGarantiePerdue } from './effet';
 
 test.each([
   [[{ montant: 100, SRRI: 4 }], 4],
@@ -37,6 +37,16 @@ test('what was available leaves in proportion', () => {
   expect(getPartDisponible(1000, echeances, '2026-12-23')).toBe(800);
   expect(getPartDisponible(33.33, echeances, '2026-12-23')).toBe(26.67);
 });
+
+const garanti = (montant: number) => ({ montant, vlGarantie: 1 });
+test.each([
+  ['left', [garanti(100)], [{ montant: 40 }], true],
+  ['left with a part of it', [garanti(100)], [{ montant: 20 }, garanti(20)], true],
+  ['kept in another fund', [garanti(100)], [garanti(40)], false],
+  ['kept by the same share of all', [garanti(30), { montant: 70 }], [{ montant: 23.34 }, garanti(10)], false],
+  ['won', [{ montant: 100 }], [garanti(100)], false],
+  ['not left while nothing is chosen', [garanti(100)], [], false],
+])('a guarantee is %s', (_, avant, apres, isPerdue) => expect(isGarantiePerdue(avant, apres)).toBe(isPerdue));
 
 test('funds share the day of their price, or each has its own; one without a price each day says when it is over', () => {
   const effet: EffetOrdre = {

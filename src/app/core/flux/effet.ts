@@ -92,8 +92,6 @@ export interface EffetOrdre {
   /** Debts, which are paid first, and to whom each. */
   dettes?: number;
   creanciers?: readonly { nom: string; montant?: number }[];
-  /** The price of the service itself, debited apart. Absent where nobody knows it, or there is none. */
-  prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */
@@ -115,6 +113,8 @@ export interface EffetOrdre {
     })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
+  /** Money leaves a fund that can't fall for one that can. */
+  isGarantiePerdue?: boolean;
   /** The days whose prices count, of the debit, the deadline after which a letter is paid, and the arrival on an account. */
   dates?: { vente?: string; achat?: string; prelevement?: string; paiement?: string; arrivee?: string };
   /** Sold besides, once a price is reached: the flow tells them itself. */
@@ -199,6 +199,19 @@ export function getRisque(fonds: readonly { montant: number; SRRI?: number | str
   const risques = fonds.filter(({ montant }) => montant).map(({ montant, SRRI }) => montant * Number(SRRI || NaN));
   const risque = getArrondis(risques.reduce((a, b) => a + b, 0) / total, 0);
   return risque >= 1 && risque <= 7 ? risque : undefined;
+}
+
+type Garantissable = Pick<FondsOffert, 'vlGarantie'> & { montant: number };
+
+/** Less of the money is in funds that guarantee it. */
+export function isGarantiePerdue(avant: readonly Garantissable[], apres: readonly Garantissable[]): boolean {
+  const [partAvant, partApres] = [avant, apres].map((fonds) => {
+    const [garanti, tout] = [fonds.filter(({ vlGarantie }) => vlGarantie), fonds].map((siens) =>
+      getSomme(siens.map(({ montant }) => montant)),
+    );
+    return getArrondis(garanti / tout, 2);
+  });
+  return partApres < partAvant;
 }
 
 /** Money is taken from all due dates in proportion: how much of an amount was available on a day. */

@@ -157,6 +157,8 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
   const jours = paiements.map(({ emis, prevu }) => emis ?? (isSansJour ? undefined : getAVenir(prevu)));
   /** The day on which all of it is there. */
   const arrivee = jours.every(Boolean) ? getArrivee(getLatest(jours)) : undefined;
+  /** The papers of an early release are there, and are still to be read. */
+  const sansRaison = operation.typeAvoirs === 'INDISPO' && !isAcceptee(operation) ? 'papiers' : 'inconnue';
   return {
     paiements: paiements.map((paiement, i) => ({
       ...paiement,
@@ -167,7 +169,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat) 
     /** Why it waits, or is not paid as usual. */
     raisons,
     /** Why the last page of an order can't tell its day. */
-    sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? ('inconnue' as const)),
+    sansDate: jours[0] ? undefined : (raisons.find((raison) => raison.arrivee)?.arrivee ?? sansRaison),
     isVerifie: !isEnvoye && faits.isVerifie,
     isPrete: faits.isPrete,
     /** A fund has no price each day. */

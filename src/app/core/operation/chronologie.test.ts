@@ -256,6 +256,14 @@ test('what creditors are paid is not told as paid to the saver', () => {
   expect(payes(dette)).toEqual(['R1 700.5 2026-03-18']);
 });
 
+test.each<[string, Partial<Operation>, string]>([
+  ['weeks, while they are read', { statut: 'FIN_SAISIE' }, 'papiers'],
+  ['nothing once it is accepted', { statut: 'VALIDE' }, 'inconnue'],
+])('an early release whose papers are there, and that has no day yet: %s', (_, changes, sansDate) => {
+  const papiers = { typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', datePrevReglementFCP: undefined } as const;
+  expect(getStatutRachat(rachat({ ...papiers, ...changes }), {}).sansDate).toBe(sansDate);
+});
+
 test('an early release tells of its papers', () => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
   const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };

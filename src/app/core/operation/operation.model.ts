@@ -36,7 +36,15 @@ export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'O
 
 /** What an operation costs, by the name of its text; levies have none. */
 export type NomFrais =
-  'CHEQUE' | 'CSG' | 'FRAIS_ARB' | 'FRAIS_ENTREE' | 'FRAIS_RACH' | 'FRAIS_TRSF' | 'OI-VVDF-TRAITEMENT' | 'TENUE';
+  | 'CHEQUE'
+  | 'CSG'
+  | 'FRAIS_ARB'
+  | 'FRAIS_ENTREE'
+  | 'FRAIS_RACH'
+  | 'FRAIS_TRSF'
+  | 'OI-RACH-ECRET-DIVEP'
+  | 'OI-VVDF-TRAITEMENT'
+  | 'TENUE';
 export type Frais = { montantTTC: number } & (
   { type: 'FRAIS'; nomProduit: NomFrais } | { type: 'TAXES'; nomProduit: string }
 );

@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { getSomme } from '../utils/money';
 import { type Frais, type Operation } from './operation.model';
-import { getDisponibleDemande, getEnRoute, getMontantEnCours, getVersPlans } from './parts-demandees';
+import {
+  getDisponibleDemande,
+  getDisponibleEnVente,
+  getEnRoute,
+  getMontantEnCours,
+  getVersPlans,
+} from './parts-demandees';
 
 const vente = (dateEcheance: string, indicateurArbitrage?: 'Source' | 'Cible') => ({
   idDispositif: '1',
@@ -111,6 +117,23 @@ test('a switch that has sold, and has not bought yet, takes nothing more from it
   } as Operation;
   expect(getMontantEnCours([arbitrage], [])).toBe(200);
   expect(getDisponibleDemande([arbitrage], PLANS, new Date('2026-12-29'))).toBe(200);
+});
+
+test.each([
+  ['all of it', [{ idDispositif: '1', typeDispositif: 'PEE', montantNet: 200 }], 200],
+  [
+    'not what will be locked until retirement',
+    [
+      { idDispositif: '1', typeDispositif: 'PEE', montantNet: 50 },
+      { idDispositif: '2', typeDispositif: 'PERCO', montantNet: 150 },
+    ],
+    50,
+  ],
+])('of available money, a switch brings back %s', (_, cibles, expected) => {
+  const ventes = [vente('2026-12-23', 'Source'), vente('2029-06-01', 'Source')];
+  const achats = cibles.map((cible) => ({ indicateurArbitrage: 'Cible', ...cible }));
+  const operation = { type: 'ARB', statut: 'VALIDE', instructions: [...ventes, ...achats] } as Operation;
+  expect(getDisponibleEnVente(operation, PLANS, new Date('2026-12-24'))).toBe(expected);
 });
 
 test('money between a sale and a purchase is in no plan: each plan gets its part, available as it was', () => {

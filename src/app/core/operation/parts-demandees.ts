@@ -4,6 +4,7 @@ import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
+import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
@@ -38,19 +39,21 @@ export const getInstructionsDisponibles = (operations: Ordres, aujourdhui: Date)
 const isEchue = ({ dateEcheance }: Instruction, aujourdhui: Date) =>
   !!dateEcheance && getJour(dateEcheance) <= getJour(aujourdhui);
 
-/** The amount that pending operations hold, at the price of the holdings. */
+/** The amount that pending operations hold, at the price of the holdings: as each of them tells it, rounded for each fund. */
 export function getMontantEnCours(operations: Ordres, plans: readonly PlanTenu[]): number {
-  return valoriser(
-    getInstructionsSortantes(operations).map((vente) => {
+  const lots = operations.flatMap((operation, i) =>
+    getInstructionsSortantes([operation]).map((vente) => {
       const { idDispositif, idFonds, derniereVl } = vente;
       const plan = plans.find((autre) => autre.idDispositif === idDispositif);
       const position = plan?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
       return {
+        vente: [i, idDispositif, idFonds].join(),
         nombreDeParts: getPartsInstruction(vente),
-        derniereVl: position?.nbParts ? position.mtBrut / position.nbParts : derniereVl,
+        derniereVl: position?.vl ?? derniereVl,
       };
     }),
   );
+  return getSomme(Object.values(groupBy(lots, 'vente')).map(valoriser));
 }
 
 /** What of the money of these plans that is available today such orders will take. Until they are carried out, it is still there. */
@@ -141,19 +144,35 @@ export const getEnRoute = (operations: readonly Operation[], plans: readonly Pla
         attendus.map((achat) => getMontantInstruction(achat, operation)),
       );
       const libre = isEcheance ? 1 : sommeOf(vendues.filter((vente) => isEchue(vente, today))) / vendu;
-      /** It is locked again, or until retirement. */
-      const isBloque = (achat: Instruction) =>
-        achat.type === 'REINV' ||
-        (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
       return attendus.map((achat, i) => ({
         operation,
         idDispositif: achat.idDispositif,
         montant: montants[i],
-        disponible: isBloque(achat) ? 0 : getSomme([montants[i] * libre]),
+        disponible: isRebloque(achat, ventes) ? 0 : getSomme([montants[i] * libre]),
         jour: getPrixAttendu(achat.dateVlExecution),
       }));
     })
     .filter(({ montant }) => montant > 0);
+
+/** The money is locked again, or until retirement. */
+const isRebloque = (achat: Instruction, ventes: readonly Instruction[]) =>
+  achat.type === 'REINV' ||
+  (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+
+/** Available money that a switch will sell, as far as it will be available again. */
+export function getDisponibleEnVente(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+  const lignes = getRetenues(operation);
+  const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
+    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
+  );
+  const instructions = getInstructionsDisponibles([operation], today).filter(
+    ({ indicateurArbitrage }) => indicateurArbitrage === 'Source',
+  );
+  const [rebloque, place] = [achats.filter((achat) => isRebloque(achat, ventes)), achats].map((siens) =>
+    getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
+  );
+  return getSomme([getMontantEnCours([{ instructions }], plans) * (rebloque ? 1 - rebloque / place : 1)]);
+}
 
 export const getMontantEnRoute = (enRoute: readonly EnRoute[]) => getSomme(enRoute.map(({ montant }) => montant));
 

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { type Operation } from '../operation';
-import { getEffetProgrammes, type OrdrePrevu } from './effet-programmes';
+import { getEffetProgrammes } from './effet-programmes';
+import { getMouvement, type Mouvement } from './epargne-retirable';
 import { type RachatProgramme } from './rachat.model';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') }));
@@ -25,7 +26,7 @@ const plan = (nom: string, dtEcheance = '2030-06-01') =>
       },
     ],
   }) as unknown as Plan;
-const programme = (nom: string) =>
+const programme = (nom: string, changes: Partial<RachatProgramme> = {}) =>
   ({
     idEnt: '1',
     frequence: 'Mensuelle',
@@ -34,76 +35,78 @@ const programme = (nom: string) =>
     nombreOccurrencesDemande: 3,
     dateProchaineExecution: '2027-01-15',
     instructionsProgramme: [{ libelleDispositifMetier: nom }],
+    ...changes,
   }) as RachatProgramme;
-const vente = (nombreDeParts: number, idDispositif = 'PEE') => ({ idDispositif, idFonds: 'A', nombreDeParts });
-const retrait = (nombreDeParts: number, changes = {}): OrdrePrevu => ({
+const vente = (montant: number, changes = {}) => ({ idDispositif: 'PEE', idFonds: 'A', montant, ...changes });
+const retrait = (montant: number, changes = {}): Mouvement => ({ ventes: [vente(montant, changes)], achats: [] });
+const arbitrage = (montant: number, fin?: string, vers: Record<string, number> = { PEE: 1 }): Mouvement => ({
+  ventes: [vente(montant, { echeance: '2026-01-01' })],
+  achats: Object.entries(vers).map(([idDispositif, part]) => ({ idDispositif, montant: montant * part })),
+  fin,
+});
+/** What becomes of 1000 € that have fallen due, or may become of them. */
+const echeance = (
+  montantNet: number,
+  type: 'REINV' | 'ARB' | 'RACH_TIT',
+  idDispositif = 'PEE',
+  statut: Operation['statut'] = 'FIN_SAISIE',
+) =>
+  ({
+    type: 'ECHLEG',
+    statut,
+    datePrevComptaFCP: '2027-01-15',
+    operationCollective: { idDispositif1: 'PEE' } as Operation['operationCollective'],
+    specifiqueEcheanceLegale: { montantSource: 1000, nbPartsSource: 10 } as Operation['specifiqueEcheanceLegale'],
+    montantBrutArbitre: montantNet,
+    instructions: [
+      { type, statut, idDispositif, montantNet, ...(type !== 'RACH_TIT' && { indicateurArbitrage: 'Cible' }) },
+      { type: 'ARB', idDispositif: 'PEE', indicateurArbitrage: 'Cible', statut: 'ANNULE' },
+    ],
+  }) as Operation;
+const autre = {
   type: 'RACH_AE',
+  statut: 'VALIDE',
   typeAvoirs: 'DISPO',
-  instructions: [{ ...vente(nombreDeParts), ...changes }],
-});
-const arbitrage = (
-  nombreDeParts: number,
-  datePrevComptaFCP?: string,
-  vers: Record<string, number> = { PEE: 1 },
-): OrdrePrevu => ({
-  type: 'ARB',
-  datePrevComptaFCP,
-  instructions: [
-    { ...vente(nombreDeParts), indicateurArbitrage: 'Source', dateEcheance: '2026-01-01' },
-    ...Object.entries(vers).map(([idDispositif, montantNet]) => ({
-      indicateurArbitrage: 'Cible' as const,
-      idDispositif,
-      montantNet,
-    })),
-  ],
-});
-/** What becomes of 1000 € that have fallen due. */
-const echeance = (montantNet: number, type: 'REINV' | 'ARB' | 'RACH_TIT', idDispositif = 'PEE'): OrdrePrevu => ({
-  type: 'ECHLEG',
-  statut: 'FIN_SAISIE',
-  datePrevComptaFCP: '2027-01-15',
-  operationCollective: { idDispositif1: 'PEE' } as Operation['operationCollective'],
-  specifiqueEcheanceLegale: { montantSource: 1000, nbPartsSource: 10 } as Operation['specifiqueEcheanceLegale'],
-  montantBrutArbitre: montantNet,
-  instructions: [
-    { type, idDispositif, montantNet, ...(type !== 'RACH_TIT' && { indicateurArbitrage: 'Cible' }) },
-    { type: 'ARB', idDispositif: 'PEE', indicateurArbitrage: 'Cible', statut: 'ANNULE' },
-  ],
-});
-const autre = { ...retrait(4), statut: 'VALIDE' } as Operation;
+  instructions: [{ idDispositif: 'PEE', idFonds: 'A', nombreDeParts: 4 }],
+} as Operation;
 
 const [PEE, TOT] = ['2030-06-01', '2027-01-10'].map((echeance) => [plan('PEE', echeance), plan('PEI')]);
 const format = { transform: (valeur: unknown) => (valeur ? String(valeur).slice(0, 10) : null) };
 
-/** The name of each sentence, with its day, the two amounts and the next day. */
+/** The name of each sentence, with its day, the two amounts and the next day, or the last month. */
 const lire = (...ordre: Parameters<typeof getEffetProgrammes>) =>
   getEffetProgrammes(...ordre).map(({ key, interpolation = {} }) =>
-    [key.split('.').at(-1), ...['date', 'montant', 'reduit', 'suivant'].map((nom) => interpolation[nom])]
-      .join(' ')
-      .trim(),
+    [key.split('.').at(-1), ...['date', 'montant', 'reduit', 'suivant', 'fin'].map((nom) => interpolation[nom])]
+      .filter(Boolean)
+      .join(' '),
   );
 
 test.each([
-  ['a withdrawal of all that is available', retrait(10), PEE, [], ['arret']],
-  ['what another order leaves', retrait(6), PEE, [autre], ['arret']],
-  ['a withdrawal that leaves enough', retrait(7), PEE, [], []],
-  ['a withdrawal that leaves less', retrait(9), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
-  ['a withdrawal from another plan', retrait(10, { idDispositif: 'PEI' }), PEE, [], []],
-  ['what more falls due before the next one', retrait(10), TOT, [], ['dernier 2027-01-15 300 200 2027-01-15']],
+  ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
+  ['what another order leaves', retrait(600), PEE, [autre], ['arret']],
+  ['a withdrawal that leaves enough', retrait(100), PEE, [], []],
+  ['a withdrawal that leaves less each time but the last', retrait(110), PEE, [], []],
+  ['a withdrawal that leaves one of them', retrait(700), PEE, [], ['plus_tot_vers 2027-01-15']],
+  ['a withdrawal that leaves less', retrait(900), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
+  ['a withdrawal from another plan', retrait(1000, { idDispositif: 'PEI' }), PEE, [], []],
+  ['what more falls due before the next one', retrait(1000), TOT, [], ['dernier 2027-01-15 300 200 2027-01-15']],
+  ['the release of what was to fall due', retrait(200, { isLibere: true }), PEE, [], []],
+  ['the same, where it was to pay one', retrait(200, { isLibere: true }), TOT, [autre], ['plus_tot_vers 2027-02-15']],
   [
     'a switch of all, still on its way then',
-    arbitrage(10, '2027-01-15'),
+    arbitrage(1000, '2027-01-15'),
     PEE,
     [],
     ['reporte 2027-01-15 300 300 2027-02-15'],
   ],
-  ['a switch of all, over by then', arbitrage(10, '2027-01-14'), PEE, [], []],
-  ['a switch of a part', arbitrage(9, '2027-01-15'), PEE, [], ['reduit 2027-01-15 300 100 2027-01-15']],
-  ['a switch that waits for its price', arbitrage(10), PEE, [], ['attend 2027-01-15 300 300']],
-  ['a switch to another plan', arbitrage(10, '2027-01-06', { PEI: 1 }), PEE, [], ['arret']],
+  ['a switch of all, over by then', arbitrage(1000, '2027-01-14'), PEE, [], []],
+  ['a switch of a part', arbitrage(900, '2027-01-15'), PEE, [], ['reduit 2027-01-15 300 100 2027-01-15']],
+  ['a switch of all that waits for its price', arbitrage(1000), PEE, [], ['attend 2027-01-15 300 300']],
+  ['the same of a part', arbitrage(900), PEE, [], ['incertain 2027-01-15 300 300 2027-01-15']],
+  ['a switch to another plan', arbitrage(1000, '2027-01-06', { PEI: 1 }), PEE, [], ['arret']],
   [
     'one that keeps a tenth',
-    arbitrage(10, '2027-01-06', { PEE: 1, PEI: 9 }),
+    arbitrage(1000, '2027-01-06', { PEE: 0.1, PEI: 0.9 }),
     PEE,
     [],
     ['dernier 2027-01-15 300 100 2027-01-15'],
@@ -112,10 +115,41 @@ test.each([
   ['their payment, in part', echeance(900, 'RACH_TIT'), PEE, [], ['dernier 2027-01-15 300 100 2027-01-15']],
   ['their switch to another plan', echeance(1000, 'ARB', 'PEI'), PEE, [], ['arret']],
   ['their switch to another fund', echeance(1000, 'ARB'), PEE, [], ['reporte 2027-01-15 300 300 2027-02-15']],
+  ['a withdrawal beside a letter without an answer', retrait(100), PEE, [echeance(NaN, 'ARB', 'PEE', 'EN_COURS')], []],
 ])('regular withdrawals, after %s', (_, ordre, plans, operations, dites) => {
-  expect(lire(ordre, [programme('PEE')], plans, operations, format)).toEqual(dites);
+  const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans)!;
+  expect(lire(mouvement, [programme('PEE')], plans, operations, format)).toEqual(dites);
 });
 
-test('some regular withdrawals stop, others go on', () => {
-  expect(lire(retrait(10), [programme('PEE'), programme('PEI')], PEE, [], format)).toEqual(['arret_partie']);
+const sansFin = { montant: 100, nombreOccurrencesDemande: undefined };
+test.each([
+  ['some stop, others go on', retrait(1000), [programme('PEE'), programme('PEI')], ['arret_partie']],
+  ['some end earlier', retrait(700), [programme('PEE'), programme('PEI')], ['plus_tot_vers_partie 2027-01-15']],
+  [
+    'two of a day go on beside a switch of most of what they draw on',
+    arbitrage(950, '2027-01-15'),
+    [programme('PEE', sansFin), programme('PEE', sansFin)],
+    ['reduit 2027-01-15 100 50 2027-01-15', 'reporte 2027-01-15 100 100 2027-02-15'],
+  ],
+  [
+    'those that share money lose some of it together',
+    retrait(300),
+    [programme('PEE', sansFin), programme('PEE', sansFin)],
+    ['plus_tot'],
+  ],
+  [
+    'until nothing is left ends a year earlier',
+    retrait(600),
+    [programme('PEE', { montant: 50, nombreOccurrencesDemande: undefined })],
+    ['plus_tot_vers 2027-08-16'],
+  ],
+  ['some cents make no difference', retrait(0.01), [programme('PEE', { ...sansFin, montant: 1000 })], []],
+  [
+    'none is told a day where it has none',
+    retrait(900),
+    [programme('PEE', { dateProchaineExecution: '' })],
+    ['plus_tot'],
+  ],
+])('of several regular withdrawals: %s', (_, ordre, programmes, dites) => {
+  expect(lire(ordre, programmes, PEE, [], format)).toEqual(dites);
 });

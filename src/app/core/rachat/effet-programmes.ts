@@ -1,53 +1,81 @@
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { type Texte } from '../flux/effet';
-import { type Instruction, type Operation } from '../operation/operation.model';
-import { getJour } from '../utils/dates';
-import { type RachatProgramme } from './rachat.model';
-import { limiterProgrammes } from './reste-programme';
-
-/** The operation that an order will make, as far as it is known before. */
-export type OrdrePrevu = Pick<Operation, 'type'> &
-  Partial<Omit<Operation, 'instructions'>> & { instructions: Partial<Instruction>[] };
+import { type Operation } from '../operation/operation.model';
+import { getJour, getSeul } from '../utils/dates';
+import { getSomme } from '../utils/money';
+import { type Mouvement } from './epargne-retirable';
+import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
+import { isMemeMontant, isPartage, limiterProgrammes } from './reste-programme';
 
 interface Formater {
-  transform(valeur: unknown, type: 'amount' | 'date'): string | null;
+  transform(valeur: unknown, type: 'amount' | 'date', format?: string): string | null;
+}
+
+/** A regular withdrawal without the order, and with it. */
+interface Change {
+  avant: ProgrammeLimite;
+  apres: ProgrammeLimite;
 }
 
 /**
- * What an order will change about regular withdrawals, as sentences: some may stop, since nothing is left to them, and the
- * next payment of others may be smaller, or left out.
+ * What an order will change about regular withdrawals, as sentences: some may stop, since nothing is left to them, or end
+ * earlier, and the next payment of others may be smaller, or left out.
  */
 export function getEffetProgrammes(
-  ordre: OrdrePrevu,
+  ordre: Mouvement,
   programmes: readonly RachatProgramme[],
   plans: readonly Plan[],
   operations: readonly Operation[],
   format: Formater,
 ): Texte[] {
-  const apres = limiterProgrammes(programmes, plans, [...operations, ordre as Operation]);
-  const suites = limiterProgrammes(programmes, plans, operations)
-    .map((avant, i) => ({ avant, apres: apres[i] }))
-    .filter(({ avant }) => avant.montantRestant);
-  const arretes = suites.filter(({ apres }) => !apres.montantRestant);
-  const dire = (nom: string): Texte => ({ key: `ui.component.effet.reguliers.${nom}` });
+  const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
+  const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
+  const suites = changes.filter(({ avant }) => avant.nombreRestant);
+  const arretes = suites.filter(({ apres }) => !apres.nombreRestant);
+  const prochains = suites.flatMap((suite) => {
+    const nom = getSuiteProchain(suite);
+    return nom ? { ...suite, nom } : [];
+  });
+  // Those that share money are counted together: what one of them loses, another may get.
+  const getSiens = ({ avant }: Change) =>
+    changes.filter((autre) => autre.avant === avant || isPartage(avant, [autre.avant], plans));
+  const compter = (siens: readonly Change[], quand: keyof Change) =>
+    getSomme(siens.map((change) => change[quand].nombreRestant));
+  const ecourtes = suites.filter((suite) => {
+    const siens = getSiens(suite);
+    const isDit = prochains.some(({ avant, nom }) => avant === suite.avant && nom === 'dernier');
+    return suite.apres.nombreRestant && !isDit && compter(siens, 'apres') < compter(siens, 'avant');
+  });
+  const fin = ecourtes.every((suite) => getSiens(suite).length === 1)
+    ? getSeul(ecourtes.map(({ apres }) => format.transform(apres.dernier, 'date', 'MMMM yyyy') ?? ''))
+    : undefined;
+  const dire = (nom: string, siens: readonly unknown[], interpolation?: Texte['interpolation']): Texte => ({
+    key: `ui.component.effet.reguliers.${nom}${siens.length < programmes.length ? '_partie' : ''}`,
+    interpolation,
+  });
   return [
-    ...(arretes.length ? [dire(arretes.length < programmes.length ? 'arret_partie' : 'arret')] : []),
-    ...suites.flatMap(({ avant, apres }) => {
-      const [prevu, suivant] = [avant, apres].map((un) => un.dateProchaineExecution);
-      const isReporte = !!prevu && (!suivant || getJour(suivant) !== getJour(prevu));
-      const isReduit = apres.prochainMontant < avant.prochainMontant;
-      if (!apres.montantRestant || !(isReporte || isReduit)) return [];
-      const isDernier = apres.montantRestant <= apres.prochainMontant;
-      const nom = !isReporte ? (isDernier ? 'dernier' : 'reduit') : suivant ? 'reporte' : 'attend';
-      return {
-        ...dire(nom),
-        interpolation: {
-          date: format.transform(prevu, 'date'),
-          montant: format.transform(avant.prochainMontant, 'amount'),
-          reduit: format.transform(apres.prochainMontant, 'amount'),
-          suivant: format.transform(suivant, 'date'),
-        },
-      };
-    }),
+    ...(arretes.length ? [dire('arret', arretes)] : []),
+    ...prochains.map(({ avant, apres, nom }) => ({
+      key: `ui.component.effet.reguliers.${nom}`,
+      interpolation: {
+        date: format.transform(avant.dateProchaineExecution, 'date'),
+        montant: format.transform(avant.prochainMontant, 'amount'),
+        reduit: format.transform(apres.prochainMontant, 'amount'),
+        suivant: format.transform(apres.dateProchaineExecution, 'date'),
+      },
+    })),
+    ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
   ];
+}
+
+/** What becomes of the next payment, where that changes. */
+function getSuiteProchain({ avant, apres }: Change) {
+  const [prevu, suivant] = [avant, apres].map((un) => un.dateProchaineExecution);
+  if (!prevu || !apres.nombreRestant) return undefined;
+  if (!suivant) return 'attend';
+  if (getJour(suivant) !== getJour(prevu)) return 'reporte';
+  if (apres.isIncertain) return avant.isIncertain ? undefined : 'incertain';
+  if (apres.prochainMontant >= avant.prochainMontant || isMemeMontant(apres.prochainMontant, avant.prochainMontant))
+    return undefined;
+  return apres.nombreRestant === 1 && avant.nombreRestant > 1 ? 'dernier' : 'reduit';
 }

@@ -160,8 +160,13 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   dateProchaineExecution?: string;
   /** All that it draws on changes funds, and nobody knows until when. */
   isEnAttente?: boolean;
+  /** Some of it does: the next withdrawal may be smaller, or left out. */
+  isIncertain?: boolean;
   /** The next withdrawal, with what can be sold for it on that day. */
   prochainMontant: number;
+  /** The day of the last one, and how many there will be. */
+  dernier?: string;
+  nombreRestant: number;
 }
 
 /** An early release of a retirement contract is a request with papers. */

@@ -2,6 +2,8 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
 import { catchError, map, type Observable, of, tap } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { getEmpechement, IndividuState } from '../individu';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import {
   type DemandeProgramme,
@@ -30,6 +32,7 @@ export interface CasRachat {
 export class RachatService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
 
   /** Holdings that can be withdrawn now, or that a case frees. */
   getPositionsEligibles(cas?: CasRachat): Observable<PositionsEligibles> {
@@ -106,10 +109,16 @@ export class RachatService {
       );
   }
 
+  /** Nothing leaves an account that is closed to withdrawals: there they have no next day. */
   getProgrammes(): Observable<RachatProgramme[]> {
-    return this.http
-      .get<RachatProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`)
-      .pipe(toList());
+    return this.http.get<RachatProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`).pipe(
+      toList(),
+      map((programmes) => {
+        const individu = this.store.selectSnapshot(IndividuState.individu);
+        const isFerme = !!individu && !!getEmpechement('rachat', individu);
+        return isFerme ? programmes.map((un) => ({ ...un, dateProchaineExecution: '' })) : programmes;
+      }),
+    );
   }
 
   postProgramme(demande: DemandeProgramme, proof: CredentialOrSMSCode): Observable<RachatProgramme> {

@@ -23,6 +23,7 @@ const tenu = (nom: string, idEntreprise: string, mtBrut: number) =>
 const programme = {
   idEnt: '1',
   frequence: 'Mensuelle',
+  montant: 100,
   montantRestant: 250,
   nombreOccurrencesDemande: 3,
   natureFiscale: 'RETRAITE_HVVDF',
@@ -84,6 +85,48 @@ test.each([
   vi.useRealTimers();
 });
 
+test.each<[string, Partial<RachatProgramme>, number, number, string | undefined]>([
+  ['the rest makes one more', {}, 250, 0, '2026-05-15'],
+  ['exact amounts make none', { montant: 100.1 }, 300.3, 0, '2026-05-15'],
+  ['a small rest goes with the last one', {}, 209, 0, '2026-04-15'],
+  ['what falls due on its way is paid too', {}, 250, 100, '2026-06-15'],
+  ['what falls due too late is not', {}, 100, 100, '2026-03-16'],
+  [
+    'six are left of thirty',
+    { montantRestant: 60.3, montant: 10.05, nombreOccurrencesDemande: 30 },
+    900,
+    0,
+    '2026-08-17',
+  ],
+  [
+    'five are left of eight, each quarter',
+    { montantRestant: 500, frequence: 'Trimestrielle', nombreOccurrencesDemande: 8 },
+    900,
+    0,
+    '2027-03-15',
+  ],
+  [
+    'less than one is left of a counted one',
+    { montantRestant: 40, nombreOccurrencesDemande: 12 },
+    900,
+    0,
+    '2026-03-16',
+  ],
+  ['there is not enough for all of them', { montantRestant: 900, nombreOccurrencesDemande: 9 }, 150, 0, '2026-04-15'],
+  ['nothing is left', {}, 0, 0, undefined],
+])('the last regular withdrawal: %s', (_, changes, mtBrut, echu, dernier) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00Z') });
+  const plan = tenu('PER', '1', mtBrut);
+  plan.positionsSalarieFondsDto[0].positionSalarieFondsEchDto.push({
+    dtEcheance: '2026-05-01',
+    mtBrut: echu,
+    nbParts: 1,
+  });
+  const sansFin = { ...programme, nombreOccurrencesDemande: undefined, dateProchaineExecution: '2026-03-16' };
+  expect(limiterProgrammes([{ ...sansFin, ...changes }], [plan], [])[0].dernier).toBe(dernier);
+  vi.useRealTimers();
+});
+
 test('a record without its next day tells what is there now', () => {
   const sansJour = { ...programme, dateProchaineExecution: undefined } as unknown as RachatProgramme;
   expect(limiterProgrammes([sansJour], [tenu('PER', '1', 130)], [])[0].montantRestant).toBe(130);
@@ -126,9 +169,9 @@ test('until nothing is left takes all that can be withdrawn by now, and what com
   const autre = { ...sansFin, dateProchaineExecution: '2027-02-15' };
   const limites = limiterProgrammes([sansFin, { ...sansFin }, { ...sansFin }, autre], plans, [sortie]);
   expect(limites.map(({ montantRestant, prochainMontant }) => [montantRestant, prochainMontant])).toEqual([
-    [350, 300],
-    [350, 50],
+    [300, 300],
+    [50, 50],
     [0, 0],
-    [350, 300],
+    [0, 0],
   ]);
 });

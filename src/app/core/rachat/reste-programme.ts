@@ -1,13 +1,13 @@
+import { PETIT_RESTE } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
-import { getDisponibilites } from '../dispositifs/echeances';
+import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
-import { getGenre } from '../operation/genres';
-import { type Instruction, type Operation } from '../operation/operation.model';
-import { CENTS_PERDUS, getDisponibleDemande, getEnRoute, getVersPlans } from '../operation/parts-demandees';
-import { getMontantInstruction } from '../operation/reglements';
+import { type Operation } from '../operation/operation.model';
+import { CENTS_PERDUS } from '../operation/parts-demandees';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getEcheance } from './echeancier';
+import { getEpargneRetirable, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
@@ -30,148 +30,109 @@ function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans
   );
 }
 
-/** Of a plan, what can be withdrawn: some parts are closed to it. */
-const getRetirable = (plan: Plan): Plan => ({
-  ...plan,
-  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
-    ...fonds,
-    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map(
-      ({ nbPartsBloqueRachat: fermees, mtBrut, nbParts, ...echeance }) => ({
-        ...echeance,
-        nbParts,
-        mtBrut: fermees ? getReste(mtBrut, [(mtBrut * fermees) / nbParts]) : mtBrut,
-      }),
-    ),
-  })),
-});
+/** What is known of a regular withdrawal, one that goes on or a new one. */
+type Regulier = Omit<RachatProgramme, 'id' | 'statut' | 'nombreRachatsGeneres' | 'dateMiseEnPlace'>;
 
-/** An order without what it sells of funds that are closed to withdrawals: nobody counts on these. */
-const sansFermes = (operation: Operation, retirables: readonly Plan[]): Operation => ({
-  ...operation,
-  instructions: operation.instructions?.filter(({ idDispositif, idFonds }) => {
-    const plan = retirables.find((un) => un.idDispositif === idDispositif);
-    const dates = plan?.positionsSalarieFondsDto.find((un) => un.idFonds === idFonds)?.positionSalarieFondsEchDto;
-    return !dates?.length || dates.some(({ mtBrut }) => mtBrut);
-  }),
-});
-
-/**
- * The part of an order's money that doesn't come back to these plans: a switch may bring some, or all, of it. So may savings
- * that have fallen due, where they are neither paid out nor locked again.
- */
-function getPartPartie(operation: Operation, tires: readonly Plan[]): number {
-  const { ordre, lettre } = getGenre(operation);
-  const lignes = (operation.instructions ?? []).filter(
-    ({ indicateurArbitrage: sens, statut }) => sens !== 'Source' && statut !== 'ANNULE',
-  );
-  if ((ordre !== 'arbitrage' && lettre !== 'echeance') || !lignes.length) return 1;
-  const sommeOf = (siennes: readonly Instruction[]) =>
-    getSomme(siennes.map((ligne) => getMontantInstruction(ligne, operation)));
-  const partis = lignes.filter(
-    ({ indicateurArbitrage: sens, type, idDispositif }) =>
-      sens !== 'Cible' || type === 'REINV' || !tires.some((plan) => plan.idDispositif === idDispositif),
-  );
-  return partis.length === lignes.length ? 1 : partis.length ? sommeOf(partis) / sommeOf(lignes) : 0;
+/** Its payments to come. */
+interface Suite {
+  /** The next one, and what is there for it on that day whatever becomes of orders whose end nobody knows. */
+  prochain?: { jour: string; montant: number; certain: number };
+  /** The day of the last one. */
+  dernier?: string;
+  nombre: number;
+  total: number;
 }
 
-/**
- * The money that the next regular withdrawal finds: what is available by then, and no other order takes. What only changes
- * funds comes back, but for what these orders still hold on that day.
- */
-function getDisponibleTire(
-  programme: RachatProgramme,
-  plans: readonly Plan[],
-  operations: readonly Operation[],
-  tardives: readonly Operation[] = [],
-): number {
-  const tires = getTires(programme, plans).map(getRetirable);
-  const aujourdhui = getAujourdhui();
-  const prochaine = getJour(programme.dateProchaineExecution || aujourdhui);
-  const disponibles = getDisponibilites([{ listeDispositifsDto: tires }]).filter(
-    ({ quand, jour }) => quand === 'maintenant' || (jour && jour <= prochaine),
-  );
-  const revenues = operations.filter((operation) => !tardives.includes(operation));
-  const enRoute = getVersPlans(getEnRoute(revenues, plans, aujourdhui), tires);
-  return getReste(
-    getSomme([...disponibles.map(({ total }) => total), ...enRoute.map((un) => un.disponible)]),
-    operations.map((operation) => {
-      const part = tardives.includes(operation) ? 1 : getPartPartie(operation, tires);
-      return part && part * getDisponibleDemande([sansFermes(operation, tires)], tires, aujourdhui);
-    }),
-  );
-}
+const sommeOf = (lots: readonly Lot[]) => getSomme(lots.map(({ montant }) => montant));
 
 /**
- * The next withdrawal, and what there is for it: some of its money may still change funds on that day. A month in which all
- * of it does is left out. No day while nobody knows when that ends.
+ * Counts the payments month by month: what can be withdrawn by each day, for those of one day in their order, once other orders
+ * have taken theirs, those under way and those to come. Without a number of times they go on until nothing is left, and the
+ * last one takes a small rest along. While the orders under way are not known, there is what each record says.
  */
-function getProchain(
-  programme: RachatProgramme,
+export function compterRetraits(
+  programmes: readonly Regulier[],
   plans: readonly Plan[],
-  operations: readonly Operation[],
-): { jour?: string; disponible: number } {
-  const { dateProchaineExecution: prochaine, frequence } = programme;
-  if (!prochaine) return { disponible: 0 };
-  const tires = getTires(programme, plans);
-  const retours = operations.filter((operation) => getPartPartie(operation, tires) < 1);
-  for (let n = 1; ; n++) {
-    const jour = getJour(n === 1 ? prochaine : addWorkingDaysToDate(getEcheance(prochaine, frequence, n), 0));
-    // It is asked for before what comes on the same day. What waits for a price has no day.
-    const tardives = retours.filter(({ datePrevComptaFCP: fin }) => !fin || getJour(fin) >= jour);
-    const disponible = getDisponibleTire({ ...programme, dateProchaineExecution: jour }, plans, operations, tardives);
-    if (!tardives.length || disponible > CENTS_PERDUS) return { jour: n === 1 ? prochaine : jour, disponible };
-    if (tardives.every(({ datePrevComptaFCP: fin }) => !fin)) return { disponible: 0 };
+  operations: readonly Operation[] | undefined,
+  aVenir: readonly Mouvement[] = [],
+): Suite[] {
+  if (!programmes.length) return [];
+  const mouvements = operations?.flatMap((operation) => getMouvement(operation, plans) ?? []);
+  const lots = mouvements ? getEpargneRetirable(plans, [...mouvements, ...aVenir]) : [];
+  const encours = programmes.map((programme) => {
+    const { dateProchaineExecution, montantRestant: reste } = programme;
+    const tires = (mouvements ? getTires(programme, plans) : []).map(({ idDispositif }) => idDispositif);
+    const premier = getJour(dateProchaineExecution || getAujourdhui());
+    return {
+      ...programme,
+      premier,
+      jour: premier,
+      n: 1,
+      reste,
+      lots: tires.length
+        ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
+        : [{ idDispositif: '', jour: '', montant: reste }],
+      suite: { nombre: 0, total: 0 } as Suite,
+    };
+  });
+  /** Asks for one payment; false where none follows. */
+  const payer = ({ lots, jour, montant, nombreOccurrencesDemande, reste, suite }: (typeof encours)[number]) => {
+    const echus = lots.filter((lot) => lot.jour <= jour);
+    // It is asked for before what comes on the same day.
+    const presents = echus.filter(({ fin = '' }) => fin < jour);
+    const [enTout, disponible] = [echus, presents].map(sommeOf);
+    // A month in which all of it changes funds is left out.
+    if (disponible <= CENTS_PERDUS) return enTout > CENTS_PERDUS;
+    const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
+    const paye = isDernier ? disponible : Math.min(montant, disponible, nombreOccurrencesDemande ? reste : disponible);
+    const certain = sommeOf(presents.filter(({ isIncertain }) => !isIncertain));
+    suite.prochain ??= { jour, montant: paye, certain };
+    suite.dernier = jour;
+    suite.nombre++;
+    suite.total = getSomme([suite.total, paye]);
+    for (const lot of presents) lot.montant *= 1 - paye / disponible;
+    return nombreOccurrencesDemande ? reste > paye : enTout - paye > CENTS_PERDUS;
+  };
+  const actifs = new Set(encours.filter(({ montant, reste }) => montant > 0 && reste > 0));
+  while (actifs.size) {
+    const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
+    const { premier, frequence, montantRestant, suite } = prochain;
+    if (isRetraite(prochain.jour) || !payer(prochain)) actifs.delete(prochain);
+    prochain.reste = getReste(montantRestant, [suite.total]);
+    prochain.jour = getJour(addWorkingDaysToDate(getEcheance(premier, frequence, ++prochain.n), 0));
   }
+  return encours.map(({ suite }) => suite);
 }
 
-/**
- * Regular withdrawals, as far as they can go on. Those that are asked for on one day come in their order: the last ones find
- * what the others have left.
- */
-export const limiterProgrammes = (
+/** Regular withdrawals, as far as other orders let them go on. */
+export function limiterProgrammes(
   programmes: readonly RachatProgramme[],
   plans: readonly Plan[],
   operations: readonly Operation[] | undefined,
-) =>
-  programmes.reduce<ProgrammeLimite[]>(
-    (premiers, programme) => [...premiers, limiterProgramme(programme, plans, operations, premiers)],
-    [],
-  );
-
-/**
- * Other orders may take some of what a regular withdrawal was to draw on: that goes on until nothing is left. While these are
- * not known, nobody can tell what is.
- */
-function limiterProgramme(
-  programme: RachatProgramme,
-  plans: readonly Plan[],
-  operations: readonly Operation[] | undefined,
-  premiers: readonly ProgrammeLimite[],
-): ProgrammeLimite {
-  const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
-  if (!operations || !getTires(programme, plans).length) {
-    return { ...programme, prochainMontant: Math.min(montant, montantRestant) };
-  }
-  const tenu = getDisponibleTire(programme, plans, operations);
-  const { jour, disponible } = getProchain(programme, plans, operations);
-  const memeJour = premiers.filter(
-    ({ dateProchaineExecution: autre }) => jour && autre && getJour(autre) === getJour(jour),
-  );
-  const laisse = getReste(
-    jour ? disponible : tenu,
-    memeJour.filter((autre) => isPartage(programme, [autre], plans)).map((autre) => autre.prochainMontant),
-  );
-  const isAssez = !!nombreOccurrencesDemande && montantRestant <= tenu;
-  const restant = laisse > CENTS_PERDUS ? (isAssez ? montantRestant : tenu) : 0;
-  return {
-    ...programme,
-    dateProchaineExecution: jour,
-    isEnAttente: !!dateProchaineExecution && !jour,
-    montantRestant: restant,
-    nombreOccurrencesDemande: isAssez ? nombreOccurrencesDemande : undefined,
-    prochainMontant: restant && Math.min(montant, restant, laisse),
-  };
+  aVenir: readonly Mouvement[] = [],
+): ProgrammeLimite[] {
+  const suites = compterRetraits(programmes, plans, operations, aVenir);
+  return programmes.map((programme, i) => {
+    const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
+    const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, nombre, total } = suites[i];
+    const isEnAttente = !!dateProchaineExecution && nombre > 0 && prochain.certain <= CENTS_PERDUS;
+    const isDate = !!dateProchaineExecution && !isEnAttente;
+    return {
+      ...programme,
+      dateProchaineExecution: isDate ? prochain.jour : undefined,
+      isEnAttente,
+      isIncertain: isDate && getReste(prochain.montant, [prochain.certain]) > CENTS_PERDUS,
+      prochainMontant: isMemeMontant(prochain.montant, montant) ? montant : prochain.montant,
+      dernier: isDate ? dernier : undefined,
+      nombreRestant: nombre,
+      montantRestant: total,
+      nombreOccurrencesDemande: isMemeMontant(total, montantRestant) ? nombreOccurrencesDemande : undefined,
+    };
+  });
 }
+
+/** What rounding takes makes no difference. */
+export const isMemeMontant = (montant: number, autre: number) => Math.abs(getReste(montant, [autre])) <= CENTS_PERDUS;
 
 /** Whether another regular withdrawal draws on the same money: nobody knows then when it will be used up. */
 export const isPartage = (programme: Tirage, autres: readonly Tirage[], plans: readonly Plan[]): boolean => {

@@ -6,7 +6,12 @@ import { TradComponent } from '@app/shared/texte';
   selector: 'app-question',
   imports: [TradComponent],
   template: `<fieldset class="champ">
-    <legend><trad [key]="question()" /></legend>
+    <legend>
+      <trad [key]="question()" />
+      @if (aide(); as aide) {
+        <br /><span class="doux petit"><trad [key]="aide" /></span>
+      }
+    </legend>
     <div class="choix">
       @for (valeur of [true, false]; track valeur) {
         <label class="carte">
@@ -25,6 +30,8 @@ import { TradComponent } from '@app/shared/texte';
 export class QuestionComponent {
   readonly nom = input.required<string>();
   readonly question = input.required<string>();
+  /** Who is to answer what. */
+  readonly aide = input('');
   readonly note = input.required<string>();
   readonly reponse = model.required<boolean>();
 }

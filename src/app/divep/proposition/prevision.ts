@@ -2,9 +2,15 @@ import { type CarteConseil, type Tarif } from '@app/core/divep';
 import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
-import { type OrdrePrevu } from '@app/core/rachat/effet-programmes';
+import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { getSomme } from '@app/core/utils/money';
-import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
+import {
+  getMouvementsConseil,
+  type MouvementConseil,
+  payerConseil,
+  type PlacementConseil,
+  type Proposition,
+} from './proposition';
 
 /** Forecast of an advice. `montant` is all that it may move. */
 export interface PrevisionConseil extends Prevision {
@@ -17,13 +23,17 @@ export interface PrevisionConseil extends Prevision {
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
 export function getPrevisionConseil(
-  proposition: Proposition,
+  proposee: Proposition,
   { libelleCarte: libelle, idDispositif }: Pick<CarteConseil, 'libelleCarte' | 'idDispositif'>,
-  tarif: Tarif,
+  prix: Tarif,
   raison: string,
 ): PrevisionConseil {
+  const proposition = { ...proposee, placements: payerConseil(proposee.placements, prix.tarif) };
   const { montant, placements } = proposition;
   const { ventes, achats } = getMouvementsConseil(placements);
+  // Its price is taken from what is sold: without a sale nobody pays.
+  const tarif: Tarif =
+    ventes.length || prix.modeTarification !== 'PAYANT' ? prix : { modeTarification: 'GRATUIT', tarif: 0 };
   const risqueDe = (periode: 'avant' | 'apres') =>
     getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
   const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];
@@ -58,31 +68,31 @@ export function getPrevisionConseil(
     // An advice that moves nothing names no plan.
     commande: COMMANDES.conseil(ventes.length ? idDispositif : undefined),
     effet: {
-      ...(ventes.length && mouvements),
-      prix: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+      ...(ventes.length && {
+        ...mouvements,
+        frais: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
+      }),
       risque: avant && apres ? { avant, apres } : undefined,
       annulable: 'avant_vente',
     },
   };
 }
 
-/** The operation that an advice will make: money stays in its plan, and is available as before. */
-export function getOrdrePrevu({ placements }: Proposition, plans: readonly Plan[]): OrdrePrevu {
-  const lignes = getMouvementsConseil(placements).ventes.flatMap(({ fonds, montant }) =>
+/** What an advice sells, by due date: money stays in its plan. */
+export function getMouvement({ placements }: Proposition, plans: readonly Plan[]): Mouvement {
+  const ventes = getMouvementsConseil(placements).ventes.flatMap(({ fonds, montant }) =>
     plans.flatMap(({ idDispositif, positionsSalarieFondsDto: tenus }) =>
       tenus
         .filter(({ idFonds }) => String(idFonds) === fonds.idFonds)
-        .flatMap(({ idFonds, mtBrut, positionSalarieFondsEchDto: echeances }) => [
-          ...echeances.map(({ dtEcheance: dateEcheance, nbParts }) => ({
-            indicateurArbitrage: 'Source' as const,
+        .flatMap(({ idFonds, positionSalarieFondsEchDto: echeances }) =>
+          echeances.map(({ dtEcheance: echeance, mtBrut }) => ({
             idDispositif,
             idFonds,
-            dateEcheance,
-            nombreDeParts: (nbParts * montant) / fonds.avant,
+            echeance,
+            montant: (mtBrut * montant) / fonds.avant,
           })),
-          { indicateurArbitrage: 'Cible' as const, idDispositif, montantNet: (mtBrut * montant) / fonds.avant },
-        ]),
+        ),
     ),
   );
-  return { type: 'ARB', typeAvoirs: 'DISPO', instructions: lignes };
+  return { ventes, achats: ventes };
 }

@@ -13,6 +13,7 @@ import {
   type Proposition,
 } from './proposition';
 
+const GRATUIT = { modeTarification: 'GRATUIT', tarif: 0 } as const;
 const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
   ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
 const cible = (idFonds: string, pourcentage: number): FondsConseille => ({
@@ -81,7 +82,8 @@ test('whatever is held, only what the employer still offers moves, and what is s
     const frais = getFrais(montant, montant);
     const proposition = { montant, cibles, placements, restantes, frais, details: [] };
     const carte = { libelleCarte: 'PEE', idDispositif: '1' };
-    const prevision = getPrevisionConseil(proposition, carte, { modeTarification: 'GRATUIT', tarif: 0 }, '');
+    const tarif = tirer(3) ? { modeTarification: 'PAYANT' as const, tarif: 12.5 } : GRATUIT;
+    const prevision = getPrevisionConseil(proposition, carte, tarif, '');
     expectJuste(prevision);
     for (const { libelle, montant: vendu, parts } of prevision.effet.depart?.ventes ?? []) {
       const tenue = conseillees.find(({ idFonds }) => idFonds === libelle)!;
@@ -93,12 +95,16 @@ test('whatever is held, only what the employer still offers moves, and what is s
 });
 
 test.each([
-  [{ modeTarification: 'INDISPONIBLE', tarif: 0 }, undefined],
-  [{ modeTarification: 'EXONERE', tarif: 0 }, 0],
-  [{ modeTarification: 'PAYANT', tarif: 12.5 }, 12.5],
-] as const)('an advice whose price nobody knows is not told as free: %o', (tarif, prix) => {
-  const proposition = { montant: 100, placements: [] } as unknown as Proposition;
-  expect(getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, tarif, '').effet.prix).toBe(prix);
+  ['whose price nobody knows is not told as free', { modeTarification: 'INDISPONIBLE', tarif: 0 }, undefined, 60],
+  ['that the employer pays costs nothing', { modeTarification: 'EXONERE', tarif: 0 }, 0, 60],
+  ['is paid from what it sells', { modeTarification: 'PAYANT', tarif: 12.5 }, 12.5, 52.5],
+  ['costs nothing where it would move no more than its price', { modeTarification: 'PAYANT', tarif: 40 }, undefined, 0],
+] as const)('an advice %s', (_, tarif, frais, achete) => {
+  const placements = getPlacementsConseil([position('A', 100, 10)], [cible('A', 40), cible('B', 60)], []);
+  const proposition = { montant: 100, placements } as unknown as Proposition;
+  const { effet, tarif: dit } = getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, tarif, '');
+  expect([effet.frais, effet.arrivees?.[0].montant ?? 0]).toEqual([frais, achete]);
+  expect(dit.tarif).toBe(frais ?? 0);
 });
 
 test('what funds do not tell makes the shares whole', () => {

@@ -99,6 +99,15 @@ export function getPlacementsConseil(
   }));
 }
 
+/** What is bought is less by the price of the advice. Where no more than that would be bought, all stays as it is. */
+export function payerConseil(placements: readonly PlacementConseil[], prix: number): PlacementConseil[] {
+  const voulus = placements.map(({ apres }) => apres);
+  const payes = getRepartition(Math.max(0, getReste(getSomme(voulus), [prix])), voulus);
+  const achats = placements.map(({ avant }, i) => Math.max(0, getReste(payes[i], [avant])));
+  const isUtile = getSomme(achats) > prix;
+  return placements.map((placement, i) => ({ ...placement, apres: isUtile ? payes[i] : placement.avant }));
+}
+
 /** Sales and purchases, the largest first. */
 export function getMouvementsConseil(placements: readonly PlacementConseil[]) {
   const mouvements = placements

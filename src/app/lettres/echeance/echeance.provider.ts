@@ -294,10 +294,10 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
 
   /** What becomes of regular withdrawals that draw on this money: it is held from the answer on. */
   private getReguliers(ordre: ChoixEcheance, montants: readonly number[]): Texte[] {
-    const instructions = ordre.instructions.map(({ idInstruction }, i) => ({
-      ...this.instructions().find((ligne) => ligne.idInstruction === idInstruction),
-      montantNet: montants[i],
-    }));
+    const instructions = ordre.instructions.flatMap(({ idInstruction }, i) => {
+      const ligne = this.instructions().find((une) => une.idInstruction === idInstruction);
+      return ligne ? { ...ligne, montantNet: montants[i] } : [];
+    });
     const choisis = instructions.map(({ idFonds }) => idFonds);
     const { ventes = new Map(), achats = new Map() } = this.lettre.jours() ?? {};
     return this.reguliers.getEffet(

@@ -89,6 +89,9 @@ import { type OperationProgrammee } from './programmes';
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
+    @if (op.retrait?.isIncertain) {
+      <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.incertain" /></p>
+    }
     @if (op.retrait) {
       <app-compte-a-verifier />
     }

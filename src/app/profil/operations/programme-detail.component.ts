@@ -24,7 +24,7 @@ import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { getPlansProgramme, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { getPlansProgramme, isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
@@ -66,6 +66,7 @@ export class ProgrammeDetailComponent {
     this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
   );
   protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
+  protected readonly isAttendue = isAttendue;
   protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   protected readonly entreprise = computed(() =>
@@ -80,7 +81,7 @@ export class ProgrammeDetailComponent {
   });
 
   constructor() {
-    nommerPage(this.type);
+    nommerPage(this.type, true);
     // What it takes to begin again.
     if (this.type() === 'retrait') optionnel(this.limites.load()).subscribe();
   }

@@ -7,11 +7,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
 import { nommerPage } from './nommer-page';
-import { type OperationProgrammee, type TypeProgramme } from './programmes';
+import { isAttendue, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 /** The saver's scheduled payments, or withdrawals. */
@@ -39,8 +40,13 @@ import { ProgrammesService } from './programmes.service';
                 [interpolation]="{ montant: arretee?.montantNet | format: 'amount' }"
               />
             </p>
+            @if (type === 'versement') {
+              <a class="bouton bouton--lien" routerLink="/versement"
+                ><trad key="profil#ui.page.profil.operations_programmes.nouveau_versement"
+              /></a>
+            }
           }
-          @if (operations().length && type === 'retrait') {
+          @if (type === 'retrait' && operations().some(isAttendue)) {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
           <div class="colonne">
@@ -88,9 +94,12 @@ export class ProgrammesListComponent {
     { requireSync: true },
   );
   protected readonly operations = signal<OperationProgrammee[]>([]);
+  protected readonly isAttendue = isAttendue;
 
   constructor() {
     nommerPage(this.type);
+    // A cancelled order leaves more to them.
+    apresOrdre(this.load);
   }
 
   protected readonly load = () =>

@@ -1,7 +1,6 @@
 import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
-import { MOIS } from '@vek/common';
-import { contient, getDuree, getEcheancesJusquaRien, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
-import { type Duree, getJour } from '@app/core/utils/dates';
+import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
+import { type Duree } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 
@@ -26,10 +25,12 @@ export interface OperationProgrammee {
 /** How long a withdrawal goes on. */
 export interface SuiteRetrait {
   montantRestant: number;
-  /** The next one, where there will not be enough for all of it. */
+  /** The next one, where it is smaller, or takes what is left along. */
   prochainMontant?: number;
   /** All that it draws on changes funds first. */
   isEnAttente?: boolean;
+  /** Some of it does, and nobody knows until when. */
+  isIncertain?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
   /** The last instalment, as far as it is known. */
@@ -39,25 +40,9 @@ export interface SuiteRetrait {
   natureFiscale?: string;
 }
 
-/**
- * The instalments that are left. A withdrawal until nothing is left ends with the savings; a counted one never exceeds
- * its count.
- */
-function compterRestants(programme: ProgrammeLimite): number {
-  const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
-  if (!nombreOccurrencesDemande) return getEcheancesJusquaRien(montantRestant, montant);
-  return Math.min(contient(montantRestant, montant), nombreOccurrencesDemande - nombreRachatsGeneres);
-}
-
-/** Never before the next instalment, also when less than a whole one is left. */
-export function getFinEstimee(programme: ProgrammeLimite): string | undefined {
-  const { dateProchaineExecution, frequence, montant } = programme;
-  if (!dateProchaineExecution) return undefined;
-  const suivants = montant > 0 ? Math.max(0, compterRestants(programme) - 1) : 0;
-  const fin = new Date(`${getJour(dateProchaineExecution)}T00:00:00Z`);
-  fin.setUTCMonth(fin.getUTCMonth() + suivants * MOIS[frequence]);
-  return fin.toISOString();
-}
+/** Nothing leaves an account that is closed to withdrawals. */
+export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: OperationProgrammee) =>
+  !!jour || !!retrait?.isEnAttente;
 
 export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, isPartage = false): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
@@ -73,9 +58,10 @@ export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, is
     retrait: {
       montantRestant,
       isEnAttente: programme.isEnAttente,
-      prochainMontant: prochainMontant < montant ? prochainMontant : undefined,
+      isIncertain: programme.isIncertain,
+      prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       isPartage,
-      finEstimee: isPartage ? undefined : getFinEstimee(programme),
+      finEstimee: isPartage ? undefined : programme.dernier,
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },

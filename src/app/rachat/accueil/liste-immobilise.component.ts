@@ -83,6 +83,10 @@ export interface DonneesImmobilise {
             }
           </ul>
         </section>
+        @if ($last && isFerme) {
+          <p><trad key="rachat#ui.page.rachat.immobilise.appeler" /></p>
+          <app-telephone />
+        }
       } @empty {
         <p><trad key="rachat#ui.page.rachat.immobilise.inconnus" /></p>
         <app-telephone />
@@ -99,4 +103,8 @@ export class ListeImmobiliseComponent {
   protected readonly groupes = this.data.groupes.filter(({ echeances, enCours }) => echeances.length || enCours.length);
   protected getTexte = ({ operation, dtEcheance }: Immobilise) =>
     operation ? 'en_cours' : TEXTES[dtEcheance ? getQuand(dtEcheance) : 'inconnu'];
+  /** Some of it is available, and can't be had: no record tells why. */
+  protected readonly isFerme = this.groupes.some(({ echeances }) =>
+    echeances.some((parts) => this.getTexte(parts) === TEXTES.maintenant),
+  );
 }

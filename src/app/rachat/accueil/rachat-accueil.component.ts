@@ -104,6 +104,15 @@ export class RachatAccueilComponent {
   protected readonly nonEligible = computed(() =>
     getMontantNonEligible(this.epargne(), this.provider.eligibles.dispo().dispositifs, true),
   );
+  protected readonly changements = computed(() => this.provider.getEnMouvement({ parcours: 'DISPO' }));
+  /** Some of it is not held back by a change of funds alone, which is told beside the amount. */
+  protected readonly isRetenu = computed(
+    () =>
+      getReste(
+        this.nonEligible(),
+        this.changements().map(({ tenu }) => tenu),
+      ) >= 1,
+  );
   protected readonly echeances = computed(() =>
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );

@@ -33,7 +33,7 @@ export const onAbandon = (dialog: MatDialogRef<unknown>) =>
     dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event))),
   );
 
-/** The text above all that can be reached is heard as the dialog opens: the focus passes it over. */
+/** The text above all that can be reached is heard as the dialog opens: the focus passes it over, unless it leads there. */
 function decrire(id: string) {
   const dialog = document.getElementById(id);
   const texte = dialog?.querySelector('mat-dialog-content');
@@ -42,7 +42,7 @@ function decrire(id: string) {
   const passes = [...texte.querySelectorAll('p')].filter(
     (p) => premier && p.compareDocumentPosition(premier) === Node.DOCUMENT_POSITION_FOLLOWING,
   );
-  const lus = premier ? passes : [texte];
+  const lus = texte.matches(A_ATTEINDRE) ? [] : premier ? passes : [texte];
   for (const [i, lu] of lus.entries()) lu.id ||= `${id}-texte${i}`;
   if (lus.length) dialog.setAttribute('aria-describedby', lus.map((lu) => lu.id).join(' '));
   else dialog.removeAttribute('aria-describedby');

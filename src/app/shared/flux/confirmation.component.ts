@@ -7,7 +7,6 @@ import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { PapiersComptesComponent } from '../identite/iban/papiers-comptes.component';
 import { TradComponent } from '../texte';
-import { FormatPipe } from '../texte/format.pipe';
 import { EffetOrdreComponent } from './effet/effet-ordre.component';
 import { type EtatRecu } from './ordre-recu';
 import { PhraseOrdreComponent } from './phrase-ordre.component';
@@ -19,7 +18,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
  */
 @Component({
   selector: 'app-confirmation',
-  imports: [EffetOrdreComponent, FormatPipe, PapiersComptesComponent, PhraseOrdreComponent, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, PapiersComptesComponent, PhraseOrdreComponent, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
       @if (etat() === 'annule') {
         <h1><trad key="ui.component.confirmation.annule" /></h1>
@@ -47,13 +46,6 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
         @if (references().length || entreprise()) {
           <section class="carte">
             <ul class="lignes">
-              @if (effet()?.prix; as prix) {
-                <li>
-                  <trad key="ui.component.effet.prix" /><strong class="montant"
-                    >{{ prix | format: 'amount' }}&nbsp;€</strong
-                  >
-                </li>
-              }
               @for (reference of references(); track reference) {
                 <li>
                   <trad key="ui.label.reference" /><strong>{{ reference }}</strong>

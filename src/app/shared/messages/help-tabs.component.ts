@@ -104,6 +104,12 @@ type Sorte = (typeof SORTES)[number]['sorte'];
       </details>
     }
   `,
+  styles: `
+    app-video {
+      display: block;
+      margin-top: var(--e3);
+    }
+  `,
 })
 export class HelpTabsComponent {
   protected readonly service = inject(AideService);

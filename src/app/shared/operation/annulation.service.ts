@@ -11,6 +11,8 @@ import {
   getGenre,
   getMontantConnu,
   getMoyen,
+  isLent,
+  isPaiementAttendu,
   isRepris,
   type Operation,
   OperationService,
@@ -78,6 +80,8 @@ export class AnnulationService {
       const rendu = { montant: this.format.transform(montant, 'amount') };
       return this.lexivo.translateText(`${ANNULATION}rendu_${moyen.nom}`, rendu);
     }
+    // The bank may still say that it was.
+    if (isPaiementAttendu(operation) && !isLent(type)) return dire('rendu_peut_etre');
     const isUnique = moyen?.argent !== 'preleve' || programme === null;
     return dire(isUnique ? 'avant' : programme ? 'continue' : 'continue_peut_etre');
   }

@@ -3,7 +3,13 @@ import { DispositifsState } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { type Operation, OperationService } from '@app/core/operation';
-import { getEffetProgrammes, type OrdrePrevu, type RachatProgramme, RachatService } from '@app/core/rachat';
+import {
+  getEffetProgrammes,
+  getMouvement,
+  type Mouvement,
+  type RachatProgramme,
+  RachatService,
+} from '@app/core/rachat';
 import { addWorkingDaysToDate, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -21,6 +27,7 @@ export class EffetProgrammesService {
 
   /** An order goes on without them. */
   load(): Observable<unknown> {
+    this.connus = [[], []];
     const connus$ = this.rachats
       .getProgrammes()
       .pipe(
@@ -32,13 +39,16 @@ export class EffetProgrammesService {
   }
 
   /**
-   * What a switch changes about them, or what is done with savings that fall due. The money can be sold again once its last
-   * price is known; some has no day yet.
+   * What a switch changes about them, or the answer to a letter about savings that fall due. The money can be sold again once
+   * its last price is known; some has no day yet.
    */
-  getEffet(ordre: OrdrePrevu, jours?: JoursEchange): Texte[] {
-    const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
-    const prevu = { ...ordre, datePrevComptaFCP: dernier && getJour(addWorkingDaysToDate(dernier, 1)) };
+  getEffet(ordre: Mouvement | Operation, jours?: JoursEchange): Texte[] {
+    const [programmes, operations] = this.connus;
+    if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-    return getEffetProgrammes(prevu, this.connus[0], plans, this.connus[1], this.format);
+    const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans);
+    const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
+    const fin = dernier && getJour(addWorkingDaysToDate(dernier, 1));
+    return mouvement ? getEffetProgrammes({ ...mouvement, fin }, programmes, plans, operations, this.format) : [];
   }
 }

@@ -1,9 +1,11 @@
 import { Component } from '@angular/core';
+import { TranslatePipe } from '../texte/translate.pipe';
 
 /** A wait that holds the whole page. */
 @Component({
   selector: 'app-spinner',
-  template: `<span class="roue" role="progressbar" aria-label="..."></span>`,
+  imports: [TranslatePipe],
+  template: `<span class="roue" role="progressbar" [attr.aria-label]="'ui.component.chargement' | translate"></span>`,
   styles: `
     :host {
       position: fixed;

@@ -70,6 +70,13 @@ export class ChoixJoursComponent {
     this.changerJours(champ === 'place' ? jours : getReste(this.provider.maximum(), [jours]));
   }
 
+  /** The button that was pressed goes: what it changed is heard. The field would open the keyboard of a phone. */
+  protected toutAjouter() {
+    this.joursAbd.set(this.provider.maximumAbd());
+    const champ = matchMedia('(pointer: fine)').matches ? '#jours-abd' : '[name=jours-abd]';
+    document.querySelector<HTMLElement>(champ)?.focus();
+  }
+
   protected next() {
     this.provider.reponse.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });
     this.provider.parcours.avancer();

@@ -142,7 +142,10 @@ export class GrillePiloteComponent {
     const manquees = issues.filter((issue) => issue?.etat !== 'accepte');
     if (manquees.length < issues.length) {
       if (!manquees.length)
-        this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', opts: { isFait: true } });
+        this.app.showSnackBar({
+          message: `ui.component.part_pilotee.change${this.montant === 0 ? '_vide' : ''}`,
+          opts: { isFait: true },
+        });
       this.dialog.close(true);
     } else if (manquees[0]) {
       const isRefus = manquees[0].etat === 'refuse';
@@ -163,7 +166,7 @@ export class GrillePiloteComponent {
           }),
         ),
       ),
-      change: 'plans',
+      change: 'operation',
       lieu: '/dashboard',
     });
   }

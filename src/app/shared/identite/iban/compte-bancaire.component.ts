@@ -16,6 +16,7 @@ import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { VoirMandatComponent } from '../mandat/voir-mandat.component';
+import { CompteAVerifierComponent } from './compte-a-verifier.component';
 import { ComptePaiementService } from './compte-paiement.service';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 import { isGeneralizationAllowed } from './generalisation';
@@ -39,6 +40,7 @@ const SANS_REPONSE = 'ui.component.envoi.sans_reponse';
   imports: [
     ChargeComponent,
     CloneurPermDirective,
+    CompteAVerifierComponent,
     IbanComponent,
     IbanPrelevementComponent,
     LexivoComponent,
@@ -73,6 +75,7 @@ export class CompteBancaireComponent {
     () => this.flux() === 'PREL' && !!this.compte()?.iban && !isMandatSigne(this.compte()),
   );
 
+  protected readonly isEnSaisie = this.app.isEnSaisie;
   protected readonly pending = signal(false);
   /** The outcome of the last change, as the end of a key. */
   protected readonly suite = signal<'' | 'accepte' | 'annule' | 'inconnu' | 'trop_tard'>('');

@@ -7,7 +7,7 @@ import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { AttenteComponent } from '../../page/attente.component';
 import { TagDirective } from '../../page/tag.directive';
-import { TradComponent } from '../../texte';
+import { TradComponent, TranslatePipe } from '../../texte';
 import { EventSSODirective } from '../../texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 import { VideosDirective } from '../../texte/videos.directive';
@@ -22,6 +22,7 @@ import { VideosDirective } from '../../texte/videos.directive';
     EventSSODirective,
     TagDirective,
     TradComponent,
+    TranslatePipe,
     VideosDirective,
   ],
   template: `
@@ -48,7 +49,7 @@ import { VideosDirective } from '../../texte/videos.directive';
               <trad key="ui.button.reessayer" />
             </button>
           } @else {
-            <span class="roue" role="progressbar" aria-label="..."></span>
+            <span class="roue" role="progressbar" [attr.aria-label]="'ui.component.chargement' | translate"></span>
           }
         </details>
       } @empty {

@@ -9,7 +9,6 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
@@ -25,7 +24,7 @@ import { RappelChoixComponent } from '../rappel-choix.component';
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, RouterLink, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, RappelChoixComponent, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -45,11 +44,6 @@ import { RappelChoixComponent } from '../rappel-choix.component';
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
         @if (sorte()) {
           <app-rappel-choix [operation]="operation()" />
-        }
-        @if (arret(); as arret) {
-          <a class="bouton bouton--lien" [routerLink]="arret.page" [queryParams]="arret.queryParams">
-            <trad [key]="arret.texte" />
-          </a>
         }
       </div>
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
@@ -109,7 +103,6 @@ export class CancelOperationComponent {
   protected readonly suite = computed(() =>
     this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),
   );
-  protected readonly arret = computed(() => getArret(this.programme(), this.reguliers()));
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
 
@@ -131,7 +124,7 @@ export class CancelOperationComponent {
 
   protected async confirm() {
     this.isDemandee.set(false);
-    await this.annulation.annuler(this.operation(), this.suite(), this.arret());
+    await this.annulation.annuler(this.operation(), this.suite(), getArret(this.programme(), this.reguliers()));
     this.finie.emit();
   }
 }

@@ -1,0 +1,82 @@
+import { afterEach, expect, test } from 'vitest';
+import { conseil } from './divep.ts';
+import { setAvance } from './jours.ts';
+import { annuler, planOf } from './ordres.ts';
+import { avoir, somme, valeurOf } from './portefeuille.ts';
+import { piloter, reequilibrer } from './reequilibrer.ts';
+import { SAVERS } from './savers/index.ts';
+import { perCol, pilote } from './savers/plans.ts';
+import type { Saver } from './savers/saver.ts';
+import { attendre, passer } from './vie.testing.ts';
+
+afterEach(() => setAvance(0));
+
+const RETRAITE = '2100-01-01';
+const tenir = (): Saver => ({
+  ...structuredClone(SAVERS['12345678']),
+  operations: [],
+  plans: [
+    perCol('501', [avoir('107', 5000, RETRAITE), avoir('108', 5000, RETRAITE)], {
+      idDispositif: 'P',
+      ...pilote('Équilibré', 'EQUILIBRE', '2060-09-01T00:00:00.000+0100'),
+    }),
+  ],
+});
+const choisir = (saver: Saver, profilDeRisque: string, date = '2060-09-01') =>
+  piloter(saver, planOf(saver, 'P'), { profilDeRisque, dateHorizonPlacement: `${date}T00:00:00.000+0100` });
+/** In percent, in the riskier of its funds. */
+function partRisquee(saver: Saver) {
+  const { avoirs } = planOf(saver, 'P');
+  return Math.round((valeurOf(avoirs.filter(({ idFonds }) => idFonds === '108')) * 100) / valeurOf(avoirs));
+}
+
+test('the funds of a piloted plan follow another risk and another date', () => {
+  const saver = tenir();
+  choisir(saver, 'Dynamique');
+  const [premier] = saver.operations!;
+  expect([premier.type, premier.instructions!.map(({ idFonds }) => idFonds)]).toEqual(['ARB', ['107', '108']]);
+  attendre(saver, premier, 'CPTA');
+  expect(partRisquee(saver)).toBe(85);
+  // The same choice again moves nothing.
+  choisir(saver, 'Dynamique');
+  expect(saver.operations).toHaveLength(1);
+  choisir(saver, 'Dynamique', '2027-01-01');
+  attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(0);
+  expect(planOf(saver, 'P').avoirs.every(({ echeance }) => echeance === RETRAITE)).toBe(true);
+});
+
+test('the last choice counts, whenever it is made; to cancel its switch is to go back', () => {
+  const saver = tenir();
+  choisir(saver, 'Dynamique');
+  choisir(saver, 'Prudent');
+  const [dernier, premier] = saver.operations!;
+  expect([dernier.statut, premier.statut]).toEqual(['FIN_SAISIE', 'ANNULE']);
+  annuler(saver, dernier);
+  expect(planOf(saver, 'P').profilePilotageDto!.profilDeRisque).toBe('Équilibré');
+
+  choisir(saver, 'Dynamique');
+  const [parti] = saver.operations!;
+  while (parti.operationAnnulable) passer(saver);
+  choisir(saver, 'Prudent');
+  expect(saver.operations![0]).toBe(parti);
+  attendre(saver, parti, 'CPTA');
+  expect(planOf(saver, 'P').profilePilotageDto!.profilDeRisque).toBe('Prudent');
+  attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(30);
+});
+
+test('the price of an advice is taken from what it sells, whatever that brings; who has little to move pays nothing', () => {
+  const saver = structuredClone(SAVERS['46813579']);
+  const prix = 12.5;
+  const ordre = reequilibrer(saver, '4601', conseil('DIVEP-EQUILIBRE', 8), prix);
+  const frais = [{ nomProduit: 'OI-RACH-ECRET-DIVEP', type: 'FRAIS', montantTTC: prix } as const];
+  const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB', casDeGestion: 'DIVEP', frais });
+  const sommeOf = (sens: string) =>
+    somme(operation.instructions!.map((une) => (une.indicateurArbitrage === sens ? (une.montantNet ?? 0) : 0)));
+  expect(somme([sommeOf('Source'), -sommeOf('Cible')])).toBe(prix);
+  attendre(saver, operation, 'CPTA');
+  expect(somme([sommeOf('Source'), -sommeOf('Cible')])).toBe(prix);
+  expect(operation.montantNet).toBe(sommeOf('Cible'));
+  expect(reequilibrer(saver, '4601', conseil('DIVEP-EQUILIBRE', 8), 100).mouvements).toEqual([]);
+});

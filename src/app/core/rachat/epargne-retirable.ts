@@ -1,0 +1,167 @@
+import { type Plan } from '../dispositifs/dispositifs.model';
+import { getDisponibilites } from '../dispositifs/echeances';
+import { getFamille } from '../dispositifs/types';
+import { isComptabilisee } from '../operation/chronologie';
+import { attendReponse } from '../operation/etat';
+import { getGenre } from '../operation/genres';
+import { type Operation } from '../operation/operation.model';
+import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
+import { getFraisSansTaxes, getMontantInstruction, getRetenues } from '../operation/reglements';
+import { getAujourdhui, getJour } from '../utils/dates';
+import { getReste, getSomme } from '../utils/money';
+
+/** What an order does to the money of plans: one under way, or one to come. */
+export interface Mouvement {
+  ventes: Vente[];
+  /** The money that stays in plans, and can be withdrawn from there as before. */
+  achats: { idDispositif: string; montant: number }[];
+  /** The last day on which it changes funds; absent while nobody knows. */
+  fin?: string;
+}
+
+interface Vente {
+  idDispositif: string;
+  idFonds?: string;
+  montant: number;
+  /** From when on it was available: a day, or now; or it is freed before that, whatever its day is. */
+  echeance?: string;
+  isLibere?: boolean;
+  /** It is in no plan any more. */
+  isVendu?: boolean;
+}
+
+/** Money of a plan that can be withdrawn from one day on. */
+export interface Lot {
+  idDispositif: string;
+  montant: number;
+  /** Empty: now. */
+  jour: string;
+  /** Until this day it changes funds, */
+  fin?: string;
+  /** or nobody knows until when. */
+  isIncertain?: boolean;
+}
+
+/** What an operation does to them. Nothing while a letter has no answer, nor once all has its price. */
+export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouvement | undefined {
+  const { ordre, lettre } = getGenre(operation);
+  const isEcheance = lettre === 'echeance';
+  if (!(isEcheance || ordre === 'retrait' || ordre === 'arbitrage')) return undefined;
+  if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
+  const lignes = getRetenues(operation);
+  const cibles = lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
+  const ventes = isEcheance
+    ? getVentesEchues(operation, plans)
+    : lignes
+        .filter((ligne) => !cibles.includes(ligne))
+        .map((ligne) => ({
+          idDispositif: ligne.idDispositif,
+          idFonds: ligne.idFonds,
+          echeance: ligne.dateEcheance,
+          isLibere: !ligne.dateEcheance && operation.typeAvoirs === 'INDISPO',
+          isVendu: !!ligne.dateVlReel,
+          montant: ligne.dateVlReel
+            ? getMontantInstruction(ligne, operation)
+            : getMontantEnCours([{ instructions: [ligne] }], plans),
+        }));
+  const place = getSomme(cibles.map((ligne) => getMontantInstruction(ligne, operation)));
+  const vendu = getReste(getSomme(ventes.map(({ montant }) => montant)), [getFraisSansTaxes(operation)]);
+  return {
+    ventes,
+    achats: cibles
+      .filter(({ type, dateVlReel }) => !dateVlReel && type !== 'REINV')
+      .map((ligne) => ({
+        idDispositif: ligne.idDispositif,
+        // Until it is sold, it is worth what its parts are.
+        montant: getMontantInstruction(ligne, operation) * (isEcheance || !place ? 1 : vendu / place),
+      })),
+    fin: operation.datePrevComptaFCP,
+  };
+}
+
+/** What the answer to its letter takes of money that has fallen due. */
+function getVentesEchues(operation: Operation, plans: readonly Plan[]): Vente[] {
+  const { idDispositif1: idDispositif = '', libelleFonds1 } = operation.operationCollective ?? {};
+  const fonds = plans
+    .find((plan) => plan.idDispositif === idDispositif)
+    ?.positionsSalarieFondsDto.find(({ libelleFonds }) => libelleFonds === libelleFonds1);
+  return [{ idDispositif, idFonds: fonds?.idFonds, montant: getEchuDemande(operation, plans, getAujourdhui()) }];
+}
+
+const lireJour = (echeance: string | undefined, today: string) =>
+  echeance && getJour(echeance) > today ? getJour(echeance) : '';
+
+/** All that can be withdrawn, from its day on, once these orders have taken theirs. */
+export function getEpargneRetirable(plans: readonly Plan[], mouvements: readonly Mouvement[]): Lot[] {
+  const today = getJour(getAujourdhui());
+  const tenus = plans.flatMap((plan) =>
+    getDisponibilites([{ listeDispositifsDto: [getRetirable(plan)] }]).flatMap(({ quand, jour, fonds }) =>
+      fonds.map(({ idFonds, mtBrut }) => ({
+        idDispositif: plan.idDispositif,
+        idFonds,
+        jour: quand === 'maintenant' ? '' : (jour ?? JAMAIS),
+        montant: mtBrut,
+      })),
+    ),
+  );
+  for (const vente of mouvements.flatMap(({ ventes }) => ventes)) {
+    if (vente.isVendu) continue;
+    const siens = tenus.filter(
+      ({ idDispositif, idFonds, jour }) =>
+        idDispositif === vente.idDispositif &&
+        idFonds === vente.idFonds &&
+        (vente.isLibere ? !!jour : jour === lireJour(vente.echeance, today)),
+    );
+    const tenu = getSomme(siens.map(({ montant }) => montant));
+    const part = tenu ? Math.max(0, getReste(tenu, [vente.montant]) / tenu) : 0;
+    for (const lot of siens) lot.montant *= part;
+  }
+  return [...tenus, ...mouvements.flatMap((mouvement) => getRetours(mouvement, plans, tenus, today))].filter(
+    ({ jour, montant }) => jour !== JAMAIS && montant > 0,
+  );
+}
+
+/** Sorts after every day: until retirement, or nobody knows until when. */
+const JAMAIS = '~';
+
+/**
+ * Money that changes funds keeps the days on which it is available. A retirement plan that gets it from another one locks all, or
+ * frees all, as it does with what it holds.
+ */
+function getRetours(
+  { ventes, achats, fin }: Mouvement,
+  plans: readonly Plan[],
+  tenus: readonly Lot[],
+  today: string,
+): Lot[] {
+  const total = getSomme(ventes.map(({ montant }) => montant));
+  const sources = total ? ventes : [{ echeance: '', montant: 1 }];
+  return achats.flatMap(({ idDispositif, montant }) => {
+    const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
+    const plan = plans.find(isSien);
+    const isAutre = !!plan && getFamille(plan) === 'er' && !ventes.some(isSien);
+    const commun = isAutre ? (tenus.some((lot) => isSien(lot) && !lot.jour) ? '' : JAMAIS) : undefined;
+    return sources.map((vente) => ({
+      idDispositif,
+      montant: (montant * vente.montant) / (total || 1),
+      jour: commun ?? lireJour(vente.echeance, today),
+      fin: fin && getJour(fin),
+      isIncertain: !fin,
+    }));
+  });
+}
+
+/** Of a plan, what can be withdrawn: some parts are closed to it. */
+const getRetirable = (plan: Plan): Plan => ({
+  ...plan,
+  positionsSalarieFondsDto: plan.positionsSalarieFondsDto.map((fonds) => ({
+    ...fonds,
+    positionSalarieFondsEchDto: fonds.positionSalarieFondsEchDto.map(
+      ({ nbPartsBloqueRachat: fermees, mtBrut, nbParts, ...echeance }) => ({
+        ...echeance,
+        nbParts,
+        mtBrut: fermees ? getReste(mtBrut, [(mtBrut * fermees) / nbParts]) : mtBrut,
+      }),
+    ),
+  })),
+});
