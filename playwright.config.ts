@@ -16,6 +16,8 @@ const isFirefox = /firefox/i.test(executablePath ?? '');
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.journey.ts',
+  // They run in `vitest`, without a browser.
+  grepInvert: /@jsdom/,
   fullyParallel: true,
   workers: '100%',
   forbidOnly: !!process.env.CI,

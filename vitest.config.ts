@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import { defineConfig } from 'vitest/config';
 import { getAvanceTests } from './demo-backend/horloge.ts';
+import { dessin } from './e2e/jsdom/dessin.ts';
 
 const env = { TZ: 'Europe/Paris' };
 
@@ -13,6 +15,13 @@ const sansDessin = {
       : undefined,
 };
 
+const ici = (file: string) => join(import.meta.dirname, 'e2e/jsdom', file);
+
+/** The day on which journeys begin. */
+const jour = { env: { ...env, AVANCE: String(getAvanceTests()) }, setupFiles: 'tools/jour.ts' };
+const define = { VEK_BACK_END: '""', VEK_BASIC_AUTH: '""' };
+const environment = './e2e/hasard/page.ts';
+
 export default defineConfig({
   test: {
     projects: [
@@ -21,17 +30,26 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['demo-backend/**/*.test.ts', 'tools/**/*.test.ts'],
-          env: { ...env, AVANCE: String(getAvanceTests()) },
-          setupFiles: 'tools/jour.ts',
           testTimeout: 20_000,
+          ...jour,
         },
       },
       {
         // The application against the demo back end, without a browser.
         plugins: [sansDessin],
         resolve: { tsconfigPaths: true },
-        define: { VEK_BACK_END: '""', VEK_BASIC_AUTH: '""' },
-        test: { name: 'hasard', include: ['e2e/**/*.test.ts'], environment: './e2e/hasard/page.ts', env },
+        define,
+        test: { name: 'hasard', include: ['e2e/**/*.test.ts'], environment, env },
+      },
+      {
+        // Journeys that need no browser.
+        plugins: [dessin],
+        resolve: {
+          tsconfigPaths: true,
+          alias: { '@playwright/test': ici('playwright.ts'), 'node:timers/promises': ici('attente.ts') },
+        },
+        define,
+        test: { name: 'jsdom', include: ['e2e/envois.journey.ts'], environment, ...jour },
       },
     ],
   },

@@ -68,6 +68,9 @@ export interface SeuilOrdre {
   fin?: string;
 }
 
+/** Money moves between funds, or between plans. */
+export const isEntreFonds = ({ type }: Pick<Operation, 'type'>) => ['ARB', 'TRSF'].includes(type);
+
 /** The given members of an operation; all others are worked out from what the order sells and buys. */
 type Details = Pick<Operation, 'type' | 'codeLibelleComm'> & Partial<Operation>;
 
@@ -122,7 +125,7 @@ export const isEnMouvement = (saver: Saver, plans: readonly Plan[]) =>
 /** What a plan is still to get from other savings. A payment comes from elsewhere. */
 export const enRoute = (saver: Saver, idPlan: string) =>
   ordresOuverts(saver)
-    .filter(([id]) => saver.operations?.some(({ idOpeInd, type }) => idOpeInd === id && /ARB|ECHLEG/.test(type)))
+    .filter(([id]) => saver.operations?.some(({ idOpeInd, type }) => idOpeInd === id && /ARB|TRSF|ECHLEG/.test(type)))
     .flatMap(([, { mouvements }]) => mouvements)
     .filter(({ idDispositif, nbParts }) => idDispositif === idPlan && nbParts > 0);
 
@@ -344,7 +347,7 @@ export class Ordre {
   }
 
   /**
-   * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. A piloted
+   * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all savings. A piloted
    * plan takes its money on any of its funds, and shares it out; what it holds moves as its manager says.
    */
   acheter({ idDispositif, idFonds, montant, ...details }: Achat, vendu?: MouvementParts) {
@@ -353,7 +356,7 @@ export class Ordre {
       throw new Refus(422, `Le fonds ${idFonds} est fermé.`, `The fund ${idFonds} is closed.`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const isInterne = vendu?.idDispositif === idDispositif;
-    const garde = vendu && (!isPourRetraite(plan) || isInterne);
+    const garde = vendu && (!isPourRetraite(plan) || isPourRetraite(planOf(this.saver, vendu.idDispositif)));
     const echeance = garde ? vendu.echeance : blocageOf(this.saver, plan);
     const neuf = !vendu && { isNeuf: true, liberation: liberationOf(this.saver, plan) };
     for (const part of isInterne ? [{ idFonds, montant }] : investir(plan, idFonds, montant)) {
@@ -499,11 +502,11 @@ export const totalOf = (mouvements: readonly MouvementParts[]) => ({
 export function instructionOf(
   plan: Plan,
   { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
-  type: string,
+  type: Operation['type'],
 ): Omit<Instruction, 'idInstruction' | 'idOpeInd'> {
   const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
   return {
-    type: type === 'ARB' ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
+    type: isEntreFonds({ type }) ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
     statut: 'FIN_SAISIE',
     idDispositif: plan.idDispositif,
     nomDispositif: plan.libelleDispositif,

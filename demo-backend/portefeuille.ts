@@ -59,7 +59,7 @@ function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Di
   };
 }
 
-/** A bonus for which the saver chooses nothing goes where there is no risk. */
+/** Money for which the saver chooses nothing goes where there is no risk. */
 const FONDS_PAR_DEFAUT = '101';
 /** A company's own shares take no new money, and are sold by another way. */
 export const ACTIONNARIAT = '106';
@@ -130,8 +130,13 @@ export function defautOf(plans: readonly Plan[], idEnt: string, prime: 'INT' | '
     Number(codeRegroupement !== 'ES') * 100 + ordreAffichageDispositif * 2 + Number(isPilote(plan));
   const [plan] = (preneurs.length ? preneurs : ouverts).sort((a, b) => rang(a) - rang(b));
   if (!plan) return undefined;
+  return { idDispositif: plan.idDispositif, idFonds: fondsParDefaut(plan) };
+}
+
+/** The fund of a plan that takes money for which nobody has chosen one. */
+export function fondsParDefaut(plan: Plan) {
   const fonds = fondsOuverts(plan);
-  return { idDispositif: plan.idDispositif, idFonds: fonds.includes(FONDS_PAR_DEFAUT) ? FONDS_PAR_DEFAUT : fonds[0] };
+  return fonds.includes(FONDS_PAR_DEFAUT) ? FONDS_PAR_DEFAUT : fonds[0];
 }
 
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();

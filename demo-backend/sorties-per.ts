@@ -1,11 +1,9 @@
-import { randomUUID } from 'node:crypto';
-import type { Alerte } from '../src/app/core/alerte/alerte.model.ts';
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
-import { raconter } from './journal.ts';
 import { bilingue } from './langue.ts';
 import { taxeOf } from './levees.ts';
 import { modifier } from './modifier.ts';
+import { annoncer, ecrire } from './nouvelles.ts';
 import { avoirsLibres, deplacer } from './ordres.ts';
 import { montantOf, round, somme, valeurOf, verseOf } from './portefeuille.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
@@ -17,46 +15,12 @@ const TAUX = { seul: 0.04, reversible: 0.034 };
 /** Buying a home takes the saver's own payments only. */
 const ACHAT = 'PER_RESIDENCE_PRINCIPALE';
 
-/** The id of the news about money that leaves a contract, before the day on which it comes. */
-const EN_ROUTE = 'sortie-contrat-';
-
-/** The money has arrived. */
-export function oublierSorties(saver: Saver) {
-  saver.alertes = saver.alertes?.filter(({ id = '' }) => !id.startsWith(EN_ROUTE) || id >= EN_ROUTE + jour());
-}
-
 export const pochesOf = ({ plans }: Saver, idContrat?: string) =>
   plans.filter((plan) => plan.idContratPER === idContrat);
 
 const enEuros = (montant: number, langue: string) =>
   `${montant.toLocaleString(langue, { minimumFractionDigits: 2 }).replace(/\s/g, '\u00a0')}\u00a0€`;
 const enChiffres = (date: string) => date.split('-').reverse().join('/');
-
-/** The contract is empty by now: until its money comes, the home tells how much. */
-function annoncer(saver: Saver, arrivee: string, title: string, texte: string) {
-  const annonce: Alerte = {
-    id: EN_ROUTE + arrivee,
-    code: 'INFO',
-    codeMaquetteAlerte: 'LIBRE',
-    categorie: 'DASHBOARD_ALERTE',
-    type: 'INFO',
-    title,
-    body: texte,
-  };
-  saver.alertes = [annonce, ...(saver.alertes ?? [])];
-}
-
-/** A letter: a line of the journal with its document, in both languages. */
-function ecrire(saver: Saver, codeProduit: string, data: object, francais: string[], anglais: string[]) {
-  const idRU = randomUUID();
-  saver.documents = { ...saver.documents, [idRU]: bilingue(francais.join('\n'), anglais.join('\n')) };
-  raconter(saver, codeProduit, undefined, {
-    categoriePortail: 'DOC_AVO',
-    data: JSON.stringify(data),
-    idRU,
-    urlRU: 'courrier.pdf',
-  });
-}
 
 const RYTHMES: Record<Periodicite, [francais: string, anglais: string]> = {
   Mensuelle: ['par mois', 'a month'],
@@ -77,7 +41,6 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   ecrire(
     saver,
     `EVT-PER-RENTE-${rythme.toUpperCase()}`,
-    { MT_BRUT: brut, MT_RENTE: montant, DT_RENTE: dateRente },
     [
       `Votre rente du contrat ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'fr-FR')} ${francais}, toute votre vie`,
@@ -88,7 +51,9 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `${enEuros(montant, 'en-GB')} ${anglais}, for life`,
       `First day: ${enChiffres(dateRente)}`,
     ],
+    { MT_BRUT: brut, MT_RENTE: montant, DT_RENTE: dateRente },
   );
+  // The contract is empty by now.
   annoncer(
     saver,
     dateRente,
@@ -113,6 +78,14 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   const ventes = pochesOf(saver, idContrat)
     .filter(({ naturePoche }) => !isAchat || naturePoche !== 'CO')
     .flatMap((plan) => avoirsLibres(saver, plan.idDispositif).map((avoir) => ({ plan, avoir })));
+  if (!ventes.length) {
+    return ecrire(
+      saver,
+      'EVT-PER-RACHAT-REFUSE',
+      ['Votre retrait anticipé est refusé', 'Cet événement ne débloque rien dans votre contrat.'],
+      ['Your early withdrawal is refused', 'This event unlocks nothing in your contract.'],
+    );
+  }
   const net = somme(
     ventes.flatMap(({ avoir }) => {
       const montant = montantOf(avoir);
@@ -137,7 +110,6 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
   ecrire(
     saver,
     'EVT-PER-RACHAT-ACCEPTE',
-    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee },
     [
       'Votre retrait anticipé est accepté',
       `${enEuros(net, 'fr-FR')} après prélèvements, sur le compte de votre formulaire`,
@@ -148,5 +120,6 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
       `${enEuros(net, 'en-GB')} after levies, to the account on your form`,
       `It arrives by ${enChiffres(arrivee)}`,
     ],
+    { MT_BRUT: brut, MT_NET: net, DT_ARRIVEE: arrivee },
   );
 }

@@ -36,6 +36,8 @@ test.each(Object.keys(SAVERS))('half a year passes for %s, and all that was aske
   const restantes = operations.filter(({ statut }) => !['CPTA', 'OK', 'ANNULE'].includes(statut));
   // Its papers never come.
   expect(restantes.filter(({ idOpeInd }) => !idOpeInd.includes('RACH-JUSTIF'))).toEqual([]);
+  const etudiees = saver.demandes?.filter(({ flagUpload, statut }) => flagUpload || statut === 'A_TRAITER');
+  expect(etudiees ?? []).toEqual([]);
   expect(saver.plans.flatMap(({ avoirs }) => avoirs).filter(({ nbParts }) => !(nbParts > 0))).toEqual([]);
 });
 

@@ -23,14 +23,25 @@ import {
 } from './jours-ordre.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
-import { blocageOf, changerProjet, deplacer, isEnMouvement, libererRetraite, planOf, totalOf } from './ordres.ts';
+import { oublierNouvelles } from './nouvelles.ts';
+import {
+  blocageOf,
+  changerProjet,
+  deplacer,
+  isEntreFonds,
+  isEnMouvement,
+  libererRetraite,
+  planOf,
+  totalOf,
+} from './ordres.ts';
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
 import { repiloter } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
-import { debloquerContrat, oublierSorties, pochesOf, verserRente } from './sorties-per.ts';
+import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
+import { plansQuittes, transferer } from './transferts.ts';
 import { toSupports } from './arbitrages-per.ts';
 import { declencheur, getCodePer } from './versements-per.ts';
 import type { DemandeTenue, Execution, MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
@@ -52,7 +63,7 @@ export function vivre(saver: Saver) {
   const debut = `${getAnnee()}-01-01`;
   if (isPremier(debut)) commencerAnnee(saver);
   if (isPremier(ouvrable(debut))) arreterComptes(saver);
-  oublierSorties(saver);
+  oublierNouvelles(saver);
   envoyerReleves(saver, vecuLe);
   if (!isJourOuvre(new Date(jour()))) return;
   // What a check has held leaves on the day on which it ends, and what a contract takes no more is not asked for.
@@ -78,13 +89,15 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   const isEtude = isRetraite || !!idContrat || TRANSFERT.test(type);
   const isEtudiee = isEtude && isPasse(completeLe, DELAIS.contrat);
   const isChangement = !!avant && isPasse(completeLe, DELAIS.identite);
-  // All of a contract is paid out: what only changes funds belongs to it.
-  if (isEtudiee && idContrat && isEnMouvement(saver, pochesOf(saver, idContrat))) return;
+  // All of a contract is paid out, and all that a former employer holds moves: what only changes funds belongs to it.
+  const vides = idContrat ? pochesOf(saver, idContrat) : plansQuittes(saver, demande);
+  if (isEtudiee && isEnMouvement(saver, vides)) return;
   if (isEtudiee && isRetraite) libererRetraite(saver);
   if (isEtudiee && idContrat) {
     if (activites.some(({ rachat }) => rachat)) debloquerContrat(saver, demande);
     else verserRente(saver, demande);
   }
+  if (isEtudiee && TRANSFERT.test(type)) transferer(saver, demande);
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
   const change = activites.flatMap((activite) => Object.keys(activite)).find((kind) => MISES_A_JOUR[kind]);
   if (isChangement && change) {
@@ -248,7 +261,7 @@ function executer(saver: Saver, operation: Operation) {
       modifier(instruction, { vlReel: prixDu(idFonds, prix), dateVlReel: minuit(prix) });
     } else if (aFaire.length && faits.length) instruction.montantNet = totalOf(aFaire).montant;
   }
-  if (operation.type === 'ARB') {
+  if (isEntreFonds(operation)) {
     const vendues = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
     operation.montantBrut = somme(vendues.map(({ montantNet = 0 }) => montantNet));
     operation.montantNet = somme([operation.montantBrut, -couts]);

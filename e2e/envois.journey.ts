@@ -3,7 +3,7 @@ import { FONDS } from '../demo-backend/fonds.ts';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { getPlace, LOSSES, openPlace, type Place, type Submission } from './losses.ts';
+import { getPlace, LOSSES, SANS_NAVIGATEUR, openPlace, type Place, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -712,6 +712,9 @@ const FLUX = [
 /** After these, Back leads to what can still be changed or done, or to the page of the bank. */
 const REPRIS = ['questionnaire', 'analysis', 'bonus', 'days', 'maturity', 'payment by card'];
 
+/** The bank's page needs a browser; one whole row shows there that the others are right without. */
+const EN_NAVIGATEUR = ['arbitrage', 'card bill', 'payment by card'];
+
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, autre, ...request } = envoi;
   test.describe(kind, () => {
@@ -732,11 +735,13 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
 
     for (const [loss, send] of Object.entries(LOSSES)) {
       if (isSeen && loss === 'two tabs') continue;
-      test(`${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
+      const isNavigateur = !SANS_NAVIGATEUR.includes(loss) || EN_NAVIGATEUR.includes(kind);
+      const details = isNavigateur ? {} : { tag: '@jsdom' };
+      test(`${loss}: one or none is held, and the truth is told`, details, async ({ page, demo }) => {
         const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
         // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
         if (loss === '20 s late') await page.clock.install();
-        await openLastPage(page, demo, loss === 'Back');
+        await openLastPage(page, demo, loss === 'Back' || !isNavigateur);
         const before = await getHeld();
         const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
         const isHeld = loss !== 'cut before';

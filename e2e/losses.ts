@@ -64,6 +64,15 @@ export const LOSSES: Record<string, Loss> = {
   },
 };
 
+/** Of these a browser has nothing to show. */
+export const SANS_NAVIGATEUR = [
+  'cut before',
+  'cut after',
+  '500 after it was done',
+  '502 after it was done',
+  '20 s late',
+];
+
 /** Where a tab stands, and what it and its browser know. */
 export interface Place {
   url: string;

@@ -3,7 +3,7 @@ import { createServer as createHttpServer } from 'node:http';
 import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
-import { SITE } from '../tools/build.ts';
+import { SITE } from '../tools/site.ts';
 import { expect, expectAccessible, expectReadable, goOn, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });

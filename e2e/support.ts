@@ -9,7 +9,7 @@ import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
-import { SITE } from '../tools/build.ts';
+import { SITE } from '../tools/site.ts';
 import { moveBackEnd } from './elsewhere.ts';
 import { Phone } from './phone.ts';
 

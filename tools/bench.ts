@@ -4,8 +4,9 @@ import { logIn, typeOnKeypad } from '../e2e/support.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { browserPath } from './browser.ts';
-import { build, SITE } from './build.ts';
+import { build } from './build.ts';
 import { buildEmptyApp } from './empty-app.ts';
+import { SITE } from './site.ts';
 
 /** A phone on a slow network. */
 const CPU_SLOWDOWN = 4;

@@ -7,8 +7,7 @@ import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
 import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
-
-export const SITE = join(import.meta.dirname, '../dist/vek');
+import { SITE } from './site.ts';
 
 /** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
 export async function build() {

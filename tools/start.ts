@@ -1,7 +1,8 @@
 import { connect } from 'node:net';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
-import { build, SITE } from './build.ts';
+import { build } from './build.ts';
+import { SITE } from './site.ts';
 
 const port = Number(process.env.PORT ?? 4200);
 const host = '127.0.0.1';

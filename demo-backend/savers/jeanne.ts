@@ -320,6 +320,7 @@ const infoContrat = {
 const operationsPer: OperationContrat[] = [
   {
     ...contrat,
+    demandeLe: dernierOuvre(jour(-5)),
     infoContrat,
     versement: {
       codeTypeVersement: 'VVL',
@@ -381,6 +382,13 @@ export const jeanne: Saver = {
   ],
   operations: [...operations, ...GENRES],
   operationsPer: [...operationsPer, ...GENRES_PER],
+  ordres: {
+    5512: {
+      mouvements: [
+        { idDispositif: '8103', idFonds: '109', nbParts: 294, montant: 294, echeance: '2100-01-01', isNeuf: true },
+      ],
+    },
+  },
   evenements,
   documents: {
     ...camille.documents,

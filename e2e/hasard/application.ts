@@ -1,6 +1,6 @@
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { HttpBackend, HttpErrorResponse, type HttpEvent, type HttpRequest, HttpResponse } from '@angular/common/http';
+import { HttpBackend, type HttpEvent, type HttpRequest } from '@angular/common/http';
 import {
   createEnvironmentInjector,
   EnvironmentInjector,
@@ -23,6 +23,8 @@ import { firstValueFrom, from, type Observable } from 'rxjs';
 import { vi } from 'vitest';
 import type { Authentication } from '@app/core/security/auth.model';
 import type { CredentialOrSMSCode } from '@app/core/security';
+import { appeler } from '../jsdom/appel.ts';
+import { oublierEcoutes } from '../jsdom/fenetre.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Message } from '../../demo-backend/messages.ts';
 
@@ -44,14 +46,6 @@ const faites = new Set<unknown>();
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
-/** An application listens to its window for as long as that lives: here the next saver has the same one. */
-const ecoutes: (() => void)[] = [];
-const ecouter = window.addEventListener.bind(window);
-window.addEventListener = (...ecoute: Parameters<typeof ecouter>) => {
-  ecouter(...ecoute);
-  ecoutes.push(() => window.removeEventListener(...ecoute));
-};
-
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 /**
  * The application as one saver uses it: its own router, guards, pages and calls, against a demo back end in the same process.
@@ -70,7 +64,7 @@ export class Application {
     sessionStorage.clear();
     localStorage.clear();
     const application = new Application(serveur, serveur.demo.openSession(login).token);
-    for (const finir of ecoutes.splice(0)) finir();
+    oublierEcoutes();
     TestBed.resetTestingModule();
     // Nothing waits any more in the pages that were open before. The clock would go back with it.
     const maintenant = Date.now();
@@ -103,19 +97,7 @@ export class Application {
 
   private appeler(request: HttpRequest<unknown>): Observable<HttpEvent<unknown>> {
     this.enCours++;
-    return from(this.repondre(request).finally(() => setImmediate(() => this.enCours--)));
-  }
-
-  private async repondre({ method, urlWithParams: url, headers, responseType, ...request }: HttpRequest<unknown>) {
-    const { statusCode: status, body } = await this.serveur.app.inject({
-      method: method as 'GET',
-      url,
-      payload: request.body as object,
-      headers: Object.fromEntries(headers.keys().map((nom) => [nom, headers.get(nom) ?? ''])),
-    });
-    const lu = body && responseType === 'json' ? JSON.parse(body) : body || null;
-    if (status >= 400) throw new HttpErrorResponse({ status, error: lu, url });
-    return new HttpResponse({ status, body: lu, url });
+    return from(appeler(this.serveur.app, request).finally(() => setImmediate(() => this.enCours--)));
   }
 
   /** Nothing is on its way, and what waits for a pause has had it. */

@@ -63,7 +63,7 @@ export class ProgrammeRachat {
   /** Those that still pay once a new one has begun in a month. */
   private getAnciens(premiere: string) {
     const debut = getJour(addWorkingDaysToDate(premiere, 0));
-    return limiterProgrammes(this.existants(), this.plans() ?? [], this.operations()).filter(
+    return limiterProgrammes(this.existants(), this.plans(), this.operations()).filter(
       ({ dernier, isEnAttente }) => isEnAttente || (dernier && dernier >= debut),
     );
   }
@@ -100,7 +100,7 @@ export class ProgrammeRachat {
       dateProchaineExecution: this.frequence()!.premiere,
     };
     const suivis = this.existants().filter((un) => anciens.some(({ id }) => id === un.id));
-    const suites = compterRetraits([...suivis, nouveau], this.plans() ?? [], this.operations());
+    const suites = compterRetraits([...suivis, nouveau], this.plans(), this.operations());
     const fins = suites.map(({ dernier = '' }) => dernier);
     const fin = fins.pop()!;
     return fins.sort().find((une) => une && une < fin);

@@ -55,7 +55,14 @@ test.each([
   ['what is to change funds there', '1', 130, [arbitrage(ligne('Source'), ligne('Cible'))], 130],
   ['what comes back', '1', 30, [arbitrage(vendue, ligne('Cible'))], 230],
   ['nothing of what moves to another plan', '1', 30, [arbitrage(vendue, ligne('Cible', { idDispositif: 'PEE1' }))], 30],
-  ['what the record says, where its plan is not known', '2', 130, [], 250],
+  ['nothing of a plan that is closed, and empty', '2', 130, [], 0],
+  [
+    'what comes back to it',
+    '2',
+    130,
+    [{ ...arbitrage(vendue, ligne('Cible', { idDispositif: 'PER0', libelleDispositifMetier: 'PER' })), idEnt: '1' }],
+    200,
+  ],
 ])('other orders leave a regular withdrawal %s', (_, idEntreprise, disponible, operations, reste) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-29T12:00Z') });
   // Another pocket of the plan is taxed otherwise, and not drawn on.
@@ -125,6 +132,10 @@ test.each<[string, Partial<RachatProgramme>, number, number, string | undefined]
   const sansFin = { ...programme, nombreOccurrencesDemande: undefined, dateProchaineExecution: '2026-03-16' };
   expect(limiterProgrammes([{ ...sansFin, ...changes }], [plan], [])[0].dernier).toBe(dernier);
   vi.useRealTimers();
+});
+
+test('while the plans are not known, the record says what is left', () => {
+  expect(limiterProgrammes([programme], undefined, [])[0].montantRestant).toBe(250);
 });
 
 test('a record without its next day tells what is there now', () => {

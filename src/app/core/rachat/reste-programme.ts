@@ -18,8 +18,10 @@ export function getNatureProgramme(nature = ''): string | undefined {
 
 type Tirage = Pick<RachatProgramme, 'idEnt' | 'natureFiscale' | 'instructionsProgramme'>;
 
+type PlanTire = Pick<Plan, 'idDispositif' | 'idEntreprise' | 'libelleDispositifMetier' | 'naturePoche'>;
+
 /** The plans that a regular withdrawal draws on. */
-function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly Plan[]): Plan[] {
+function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly PlanTire[]): PlanTire[] {
   const noms = instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
   const nature = getNatureProgramme(natureFiscale) ?? '';
   return plans.filter(
@@ -29,6 +31,15 @@ function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans
       (!['VVDF', 'HVVDF'].includes(nature) || isDeduite(plan) === (nature === 'VVDF')),
   );
 }
+
+/** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
+const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>
+  operations.flatMap(({ idEnt: idEntreprise, instructions = [] }) =>
+    instructions
+      .filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')
+      .filter((ligne) => !plans.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
+      .map((ligne) => ({ ...ligne, idEntreprise })),
+  );
 
 /** What is known of a regular withdrawal, one that goes on or a new one. */
 type Regulier = Omit<RachatProgramme, 'id' | 'statut' | 'nombreRachatsGeneres' | 'dateMiseEnPlace'>;
@@ -48,20 +59,22 @@ const sommeOf = (lots: readonly Lot[]) => getSomme(lots.map(({ montant }) => mon
 /**
  * Counts the payments month by month: what can be withdrawn by each day, for those of one day in their order, once other orders
  * have taken theirs, those under way and those to come. Without a number of times they go on until nothing is left, and the
- * last one takes a small rest along. While the orders under way are not known, there is what each record says.
+ * last one takes a small rest along. While the plans, or the orders under way, are not known, there is what each record says.
  */
 export function compterRetraits(
   programmes: readonly Regulier[],
-  plans: readonly Plan[],
+  plans: readonly Plan[] | undefined,
   operations: readonly Operation[] | undefined,
   aVenir: readonly Mouvement[] = [],
 ): Suite[] {
   if (!programmes.length) return [];
-  const mouvements = operations?.flatMap((operation) => getMouvement(operation, plans) ?? []);
-  const lots = mouvements ? getEpargneRetirable(plans, [...mouvements, ...aVenir]) : [];
+  const connus = plans && operations && { plans, operations };
+  const mouvements = connus?.operations.flatMap((operation) => getMouvement(operation, connus.plans) ?? []) ?? [];
+  const lots = connus ? getEpargneRetirable(connus.plans, [...mouvements, ...aVenir]) : [];
+  const tous = connus ? [...connus.plans, ...getVides(connus.operations, connus.plans)] : [];
   const encours = programmes.map((programme) => {
-    const { dateProchaineExecution, montantRestant: reste } = programme;
-    const tires = (mouvements ? getTires(programme, plans) : []).map(({ idDispositif }) => idDispositif);
+    const { dateProchaineExecution, instructionsProgramme, montantRestant: reste } = programme;
+    const tires = getTires(programme, tous).map(({ idDispositif }) => idDispositif);
     const premier = getJour(dateProchaineExecution || getAujourdhui());
     return {
       ...programme,
@@ -69,9 +82,10 @@ export function compterRetraits(
       jour: premier,
       n: 1,
       reste,
-      lots: tires.length
-        ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
-        : [{ idDispositif: '', jour: '', montant: reste }],
+      lots:
+        connus && instructionsProgramme?.length
+          ? lots.filter(({ idDispositif }) => tires.includes(idDispositif))
+          : [{ idDispositif: '', jour: '', montant: reste }],
       suite: { nombre: 0, total: 0 } as Suite,
     };
   });
@@ -107,7 +121,7 @@ export function compterRetraits(
 /** Regular withdrawals, as far as other orders let them go on. */
 export function limiterProgrammes(
   programmes: readonly RachatProgramme[],
-  plans: readonly Plan[],
+  plans: readonly Plan[] | undefined,
   operations: readonly Operation[] | undefined,
   aVenir: readonly Mouvement[] = [],
 ): ProgrammeLimite[] {

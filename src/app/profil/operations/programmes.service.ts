@@ -21,11 +21,11 @@ export class ProgrammesService {
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
     const plans$ = optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(
-      map(() => this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []),
+      map(() => this.store.selectSnapshot(DispositifsState.allDispositifs)),
     );
     if (type === 'versement') {
       return forkJoin([this.versements.getVVP(), plans$]).pipe(
-        map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans))),
+        map(([versements, plans]) => versements.map((versement) => toVersement(versement, plans ?? []))),
       );
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
@@ -36,7 +36,7 @@ export class ProgrammesService {
       map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
-          toRetrait(programme, nommer(programme.idEnt), isPartage(programmes[i], programmes, plans)),
+          toRetrait(programme, nommer(programme.idEnt), isPartage(programmes[i], programmes, plans ?? [])),
         );
       }),
     );

@@ -228,7 +228,7 @@ export class EnCoursProvider {
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
-          ...limiterProgrammes(programmes ?? [], plans ?? [], ordres)
+          ...limiterProgrammes(programmes ?? [], plans, ordres)
             .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
             .map(getSuiviProgramme),
           ...(contrats ?? []).map(getSuiviPer),

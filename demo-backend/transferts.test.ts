@@ -1,0 +1,50 @@
+import { afterEach, expect, test } from 'vitest';
+import { jour, setAvance } from './jours.ts';
+import { valeurOf } from './portefeuille.ts';
+import { SAVERS } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
+import { passer } from './vie.testing.ts';
+
+afterEach(() => setAvance(0));
+
+function demander(login: string, type = 'GED_TRSF_VEK_INTRA_TC'): Saver {
+  const saver = structuredClone(SAVERS[login]);
+  saver.operations = [];
+  saver.evenements = [];
+  saver.demandes = [{ id: 'T', type, statut: 'INIT', activites: [{ codeSousMotif: type }], completeLe: jour(-30) }];
+  return saver;
+}
+const valeurChez = ({ plans }: Saver, idEnt: string) =>
+  valeurOf(plans.filter(({ idEntreprise }) => idEntreprise === idEnt).flatMap(({ avoirs }) => avoirs));
+const dits = ({ evenements = [] }: Saver) => evenements.map(({ codeProduit }) => codeProduit).reverse();
+
+test.each([
+  ['12345678', '501', undefined],
+  // Savings from an employer go into no pocket of the saver's own payments.
+  ['35791246', '503', 'ES'],
+])('%s: what a former employer holds goes to the main one, into the same family', (login, principal, naturePoche) => {
+  const saver = demander(login);
+  const [avant, ancien] = [principal, '502'].map((id) => valeurChez(saver, id));
+  const [quitte] = saver.plans.filter(({ idEntreprise }) => idEntreprise === '502');
+  const echeances = new Set(quitte.avoirs.map(({ echeance }) => echeance));
+  passer(saver, 20);
+  expect([valeurChez(saver, '502'), saver.demandes]).toEqual([0, []]);
+  expect(valeurChez(saver, principal) / (avant + ancien)).toBeCloseTo(1, 1);
+  const [{ statut, type, instructions }] = saver.operations!;
+  expect([type, statut, dits(saver)]).toEqual(['TRSF', 'CPTA', ['EVT-OPE-TRSF-DEMANDE', 'EVT-OPE-TRSF-COMPTA']]);
+  const { idDispositif } = instructions!.find(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')!;
+  const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
+  expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);
+  for (const echeance of echeances) expect(recu.avoirs.map((avoir) => avoir.echeance)).toContain(echeance);
+});
+
+test.each([
+  ['58246913', 'GED_TRSF_VEK_INTRA_TC', 'EVT-IND-TRANSFERT-REFUSE', 0],
+  ['12345678', 'GED_TRSF_VEK_ES', 'EVT-IND-TRANSFERT-ACCEPTE', 1],
+])('%s, %s: a letter ends what moves nothing here', (login, type, lettre, nouvelles) => {
+  const saver = demander(login, type);
+  const avant = saver.plans.map(({ avoirs }) => avoirs.length);
+  passer(saver, 4);
+  expect([dits(saver), saver.plans.map(({ avoirs }) => avoirs.length)]).toEqual([[lettre], avant]);
+  expect(saver.alertes ?? []).toHaveLength(nouvelles);
+});

@@ -1,0 +1,102 @@
+import { jour, joursOuvresApres } from './jours.ts';
+import { bilingue } from './langue.ts';
+import { annoncer, ecrire } from './nouvelles.ts';
+import { avoirsLibres, essayer, Ordre } from './ordres.ts';
+import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, type Plan, somme } from './portefeuille.ts';
+import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
+import { Refus } from './refus.ts';
+import type { DemandeTenue, Saver } from './savers/saver.ts';
+
+/** The legal basis for savings that are here already, with a former employer. */
+const ICI = 'GED_TRSF_VEK_INTRA_TC';
+
+const isAuPrincipal = ({ individu }: Saver, { idEntreprise }: Plan) => idEntreprise === individu.idEntreprise;
+
+/** The plans that a transfer empties: none where the savings are held elsewhere. */
+export const plansQuittes = (saver: Saver, { type }: DemandeTenue) =>
+  saver.plans.filter(
+    (plan) =>
+      type === ICI &&
+      plan.codeRegroupement !== 'RC' &&
+      !isAuPrincipal(saver, plan) &&
+      saver.emplois.some(({ idEntreprise, statut }) => idEntreprise === plan.idEntreprise && statut !== 'PRESENT'),
+  );
+
+/** A transfer is accepted: what is held here moves, all else has to be sent. */
+export function transferer(saver: Saver, demande: DemandeTenue) {
+  if (demande.type !== ICI) return attendreEnvoi(saver);
+  const quittes = plansQuittes(saver, demande);
+  const employeurs = [...new Set(quittes.map(({ idEntreprise }) => idEntreprise))];
+  const partis = employeurs.filter((id) =>
+    deplacerPlans(
+      saver,
+      quittes.filter(({ idEntreprise }) => idEntreprise === id),
+    ),
+  );
+  if (partis.length) return;
+  ecrire(
+    saver,
+    'EVT-IND-TRANSFERT-REFUSE',
+    ['Votre transfert ne peut pas se faire', 'Cette épargne reste où elle est.'],
+    ['Your transfer can’t be made', 'These savings stay where they are.'],
+  );
+}
+
+function attendreEnvoi(saver: Saver) {
+  const [titre, title] = ['Votre transfert est accepté', 'Your transfer is accepted'];
+  const [suite, next] = [
+    "L'organisme qui tient votre épargne doit maintenant nous l'envoyer.",
+    'The provider that holds your savings now has to send them to us.',
+  ];
+  ecrire(saver, 'EVT-IND-TRANSFERT-ACCEPTE', [titre, suite], [title, next]);
+  annoncer(saver, joursOuvresApres(jour(), 5), bilingue(titre, title), bilingue(`<p>${suite}</p>`, `<p>${next}</p>`));
+}
+
+/** Moves the savings of one employer, in one operation: false where none of them can go anywhere. */
+function deplacerPlans(saver: Saver, plans: Plan[]): boolean {
+  try {
+    const { garder } = essayer(saver, (brouillon) => {
+      const ordre = new Ordre(brouillon);
+      for (const plan of plans) vider(brouillon, ordre, plan);
+      if (!ordre.mouvements.length) throw new Refus(422, 'Rien à transférer.');
+      ordre.enregistrer({ type: 'TRSF', codeLibelleComm: 'TRSF', operationAnnulable: false });
+    });
+    garder();
+    return true;
+  } catch (error) {
+    if (error instanceof Refus) return false;
+    throw error;
+  }
+}
+
+/** Each fund stays what it is where the new plan has it. A company's own shares, and what is lent to it, can't leave. */
+function vider(saver: Saver, ordre: Ordre, plan: Plan) {
+  const cible = cibleDe(saver, plan);
+  if (!cible) return;
+  const ouverts = fondsOuverts(cible);
+  const libres = avoirsLibres(saver, plan.idDispositif).filter(
+    ({ idFonds }) =>
+      idFonds !== ACTIONNARIAT && !COMPTES_BLOQUES.has(idFonds) && !plan.fondsSansRetrait?.includes(idFonds),
+  );
+  for (const idFonds of new Set(libres.map((avoir) => avoir.idFonds))) {
+    const tenus = libres.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts);
+    const nbParts = somme(tenus, fondsOf(idFonds).precisionParts || 4);
+    const vendus = ordre.vendre({ idDispositif: plan.idDispositif, idFonds, nbParts });
+    ordre.replacer(cible.idDispositif, vendus, { [ouverts.includes(idFonds) ? idFonds : fondsParDefaut(cible)]: 1 });
+  }
+}
+
+/** The main employer's plan of the same family. Money for retirement keeps its pocket, by which it is taxed: it may be new. */
+function cibleDe(saver: Saver, { codeRegroupement, typeDispositif, naturePoche = 'ES' }: Plan): Plan | undefined {
+  const siens = saver.plans
+    .filter(
+      (plan) => isAuPrincipal(saver, plan) && plan.codeRegroupement === codeRegroupement && fondsOuverts(plan).length,
+    )
+    .sort((a, b) => Number(b.typeDispositif === typeDispositif) - Number(a.typeDispositif === typeDispositif));
+  const meme = siens.find((plan) => (plan.naturePoche ?? 'ES') === naturePoche);
+  if (meme || !siens.length) return meme;
+  const [{ passe: _passe, ...plan }] = siens;
+  const poche = { ...plan, idDispositif: plan.idDispositif + naturePoche, naturePoche, avoirs: [], ouvertLe: jour() };
+  saver.plans.push(poche);
+  return poche;
+}
