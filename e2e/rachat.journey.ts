@@ -636,6 +636,8 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   await logIn(page, ODILE);
   const retrait = page.getByRole('button', { name: /^Retrait régulier/ });
   const dialog = page.getByRole('dialog');
+  await page.goto('/#/profil/operations?type=retrait');
+  await expect.poll(() => read(page)).toContain('Reste à retirer 4 700,00 €');
   await retrait.click();
   await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
@@ -644,6 +646,7 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   // Who left now would still be paid this one.
   await expect(dialog.getByRole('link')).toHaveCount(0);
   await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect.poll(() => read(page)).toContain('Reste à retirer 5 000,00 €');
   await page.getByRole('button', { name: 'Arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
   // With nothing on its way, they are found all the same.
@@ -937,7 +940,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
   await page.locator('input[type=file]').first().setInputFiles(PDF);
   await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
-  for (const piece of (await page.locator('input[type=file]').all()).slice(1)) await piece.setInputFiles(PDF);
+  for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
   await expect(page).toHaveURL(/demande-enregistree$/);
@@ -968,7 +971,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page.getByText('DS-1000')).toBeVisible();
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
-  await expect(page.locator('input[type=file]')).toHaveCount(2);
+  await expect(page.locator('input[type=file]')).toHaveCount(3);
   const formulaire = page.getByRole('link', { name: 'Ouvrir le formulaire' });
   await expect(formulaire).toHaveAttribute('href', /deblocage_anticipe_pdf/);
 
