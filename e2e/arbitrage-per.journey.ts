@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour, joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import {
   confirmByCode,
@@ -352,6 +353,12 @@ test('an annuity that is asked for takes what changes funds, and says so before'
   await confirm(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
+
+  await demo.jour({ jour: joursOuvresApres(jour(), 2) });
+  await logIn(page, BERNARD);
+  await page.goto('/#/demande-rente');
+  await expect(page.getByText('Ce contrat change de fonds, pendant quelques jours')).toBeVisible();
+  await expectReadable(page);
 
   await demo.jour({ jours: 14 });
   const [lettre] = (await saverOf(page)).evenements!.filter(({ codeProduit }) => /RENTE/.test(codeProduit));

@@ -452,8 +452,10 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await goOn(page);
   await expect(page.getByText('Une question ?')).toBeVisible();
   await expectReadable(page);
-  // Nothing leads away from what was filled in.
+  // Nothing leads away from what was filled in, unless the saver gives it up.
   await expect(page.getByRole('main').locator('a[href^="#"]')).toHaveCount(0);
+  await button(page, 'Nous contacter').click();
+  await button(page, 'Continuer ma saisie').click();
   await goOn(page);
   await reloadAndStay(page);
   await expect(page.getByText('Merci de me rappeler.')).toBeVisible();

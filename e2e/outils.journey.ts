@@ -84,7 +84,7 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
   await page.getByRole('checkbox').check();
   await demo.fault({ path: 'onsentements/update', status: 500, once: true });
   await button(page, 'Continuer').click();
-  await expect(page.getByRole('alert')).toContainText("Votre accord n'a pas été enregistré");
+  await expect(page.getByRole('alert')).toContainText("Votre choix n'a pas été enregistré");
   const popup = page.waitForEvent('popup');
   await button(page, 'Continuer').dblclick();
   const partenaire = await popup;

@@ -937,7 +937,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
   await page.locator('input[type=file]').first().setInputFiles(PDF);
   await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
-  await page.locator('input[type=file]').last().setInputFiles(PDF);
+  for (const papier of await page.locator('input[type=file]').all()) await papier.setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
   await expect(page).toHaveURL(/demande-enregistree$/);
@@ -968,7 +968,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page.getByText('DS-1000')).toBeVisible();
   await expectReadable(page);
   await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
-  await expect(page.locator('input[type=file]')).toHaveCount(2);
+  await expect(page.locator('input[type=file]')).toHaveCount(3);
   const formulaire = page.getByRole('link', { name: 'Ouvrir le formulaire' });
   await expect(formulaire).toHaveAttribute('href', /deblocage_anticipe_pdf/);
 

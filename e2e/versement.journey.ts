@@ -899,6 +899,10 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   // One that is not active yet is signed already.
   await mandater('ATT');
   await page.reload();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page.getByText('Ce compte est en cours de vérification.')).toBeVisible();
+  await expect(page.getByRole('button', { name: /(Changer de|Ajouter un) compte/ })).toHaveCount(0);
+  await goOn(page);
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
@@ -1207,6 +1211,8 @@ for (const [cas, naturePoche] of [
     await expect(page.getByText('490,00 € seront placés')).toBeVisible();
     // It has no pocket for payments that are not deducted.
     await expect(page.getByRole('radio')).toHaveCount(0);
+    await page.getByText('Où va votre versement').click();
+    await expect(page.getByText('33,33 %').first()).toBeVisible();
     await goOn(page);
     await page.getByRole('radio', { name: 'Par prélèvement' }).check();
     await goOn(page);

@@ -69,7 +69,8 @@ refusee[1].activites[0].piecesJustif = [certificatRefuse('TRAVAUX')];
 /** Lives abroad, and has asked for much: each request waits for something else. */
 export const yanis: Saver = {
   ...camille,
-  shows: 'an address abroad, and requests that wait: for papers, for others, for an answer',
+  shows:
+    'an address abroad, a second employer that tops up, and requests that wait: for papers, for others, for an answer',
   individu: {
     ...camille.individu,
     id: '1068',
@@ -93,7 +94,7 @@ export const yanis: Saver = {
   },
   emplois: [
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'PRESENT', flagSalariePrincipal: 'Y' },
-    { idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI', flagSalariePrincipal: 'N' },
+    { idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'PRESENT', flagSalariePrincipal: 'N' },
   ],
   parametres: { 'ACTIVATION-ATTESTATION-SIMPLIFIEE': 'N' },
   plans: [
@@ -106,6 +107,7 @@ export const yanis: Saver = {
       numeroAffilieRetraite: 'A-906',
       naturePoche: 'VVDF',
     }),
+    pee('501', [avoir('101', 600)], { idDispositif: '6804' }),
   ],
   operations: [attendue[0], parCourrier[0], refusee[0]],
   demandes: [

@@ -25,7 +25,7 @@ export const aideRoutes: Routes = [
   {
     path: '',
     component: CadrePagesComponent,
-    data: { ns: 'customer-service' },
+    data: { ns: 'customer-service,journal' },
     resolve: { entreprise, textes },
     children: [
       page(

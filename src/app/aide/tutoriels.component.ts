@@ -27,7 +27,9 @@ import { TradComponent } from '@app/shared/texte';
                 [attr.aria-describedby]="'tutoriel-' + tutoriel.labelCode"
                 (click)="ouvrirVideo(video, tutoriel.labelCode)"
               >
-                <app-icone nom="online-video.svg" /><trad key="customer-service#ui.page.customer-service.tuto.video" />
+                <app-icone nom="online-video.svg" /><trad
+                  key="customer-service#ui.page.customer-service.tuto.a11y_button_video"
+                />
               </button>
             }
             @if (tutoriel.fiches; as fiche) {

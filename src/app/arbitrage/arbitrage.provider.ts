@@ -5,7 +5,8 @@ import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
-import { FondService } from '@app/core/fonds';
+import { FondService, isQuotidien } from '@app/core/fonds';
+import { type JourPrix } from '@app/core/fonds/fonds.model';
 import { getEmpechement, IndividuState, isDeclarationUsDemandee, type Empechement } from '@app/core/individu';
 import { getGenre, OperationService } from '@app/core/operation';
 import { getEnRoute } from '@app/core/operation/parts-demandees';
@@ -29,7 +30,7 @@ import {
   type Source,
 } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
-import { chercherCibles, getCibleProposee } from './cibles';
+import { chercherCibles, type Cible, getCibleProposee } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getMouvement } from './ordre';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
@@ -283,6 +284,19 @@ export class ArbitrageProvider {
         return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.reguliers.getEffet(prevu, jours) } };
       }),
     );
+  }
+
+  /** The prices at which a plan buys what has none each day. An order that waits for a price has no days yet. */
+  getPrixRares({ fonds }: Cible): Observable<ReadonlyMap<string, JourPrix>> {
+    const { fonds: vendus = [] } = this.ligneSource() ?? {};
+    const rares = fonds.filter(({ periodiciteVlFonds }) => !isQuotidien(periodiciteVlFonds));
+    if (!vendus.length || !rares.length || this.reponses().source?.seuil) return of(new Map());
+    const ids = vendus.map(({ idFonds }) => idFonds);
+    return this.fondService
+      .getJoursEchange([...new Set(ids)], Object.fromEntries(rares.map(({ idFonds }) => [idFonds, [idFonds]])))
+      .pipe(
+        map((jours) => new Map([...(jours?.achats ?? [])].filter(([, { jour, denouement }]) => jour && denouement))),
+      );
   }
 
   readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>

@@ -230,7 +230,16 @@ export class Lettre {
     return optionnel(alertes$).pipe(tap((alertes) => this.isRetenue.set(alertes && alertes.length > 0)));
   }
 
-  readonly textes = () => ['bulletin', 'prime', 'journal', 'suivi', 'quor-core:operations', this.page];
+  readonly textes = () => [
+    'bulletin',
+    'prime',
+    'quor-core:prime',
+    'amed',
+    'journal',
+    'suivi',
+    'quor-core:operations',
+    this.page,
+  ];
 
   /** Words of this employer alone: given back when the saver leaves its letter. */
   private rendreMots: (() => void)[] = [];

@@ -25,7 +25,7 @@ export const profilRoutes: Routes = [
   {
     path: '',
     component: CadrePagesComponent,
-    data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
+    data: { ns: 'profil,journal,simulateur,quor-core:quor,quor-core:country' },
     children: [
       page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
       page(

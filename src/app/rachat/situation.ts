@@ -8,7 +8,6 @@ import { IndividuState } from '@app/core/individu';
 import {
   getGenre,
   getTypes,
-  isEntreDeux,
   type Operation,
   OperationPerService,
   OperationService,
@@ -89,8 +88,8 @@ export class SituationRachat {
   private loadContrats(): Observable<unknown> {
     const { id = '', estIndividuPER } = this.individu() ?? {};
     this.contratsEnRoute.set([]);
-    return (estIndividuPER ? this.operationsPer.getRecentes(id) : of([])).pipe(
-      tap((contrats) => this.contratsEnRoute.set(contrats.filter(isEntreDeux).map(({ idContrat }) => idContrat))),
+    return (estIndividuPER ? this.operationsPer.getContratsEnRoute(id) : of([])).pipe(
+      tap((contrats) => this.contratsEnRoute.set(contrats)),
     );
   }
 

@@ -5,6 +5,7 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { environment } from '@env';
 import { FactureAnalyseComponent } from './facture-analyse.component';
 import { type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
@@ -27,6 +28,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class AccueilSimulateurComponent {
   private readonly router = inject(Router);
+  protected readonly illustration = `${environment.path.icon}bri_telescope.svg`;
   protected readonly simulateur = inject(SimulateurProvider);
 
   /** Stopped by the saver, with a period that is still paid. */

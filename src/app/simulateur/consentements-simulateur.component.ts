@@ -30,6 +30,12 @@ export class ConsentementsSimulateurComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   protected readonly service = computed(() => toService(this.query().get('service')));
   protected readonly niveau = computed(() => getNiveau(this.service()));
+  /** An edition may have its own, with its code behind the key. */
+  protected readonly textes = computed(() =>
+    this.niveau() === 'NIVEAU_1'
+      ? { intro: `${CONSENTEMENTS}intro.niv1_`, accord: `${CONSENTEMENTS}consent45S.flag_label_` }
+      : { intro: `${CONSENTEMENTS}intro.niv23_`, accord: `${CONSENTEMENTS}analyse.flag_label_` },
+  );
   /** An analysis that the saver pays is subscribed to next. */
   protected readonly isPayant = computed(() => this.service() === 'NIVEAU_2' && this.simulateur.acces() === 'payant');
 

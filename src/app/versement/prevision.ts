@@ -6,7 +6,7 @@ import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/f
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { addDaysToDate, addWorkingDaysToDate, getAVenir, getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import {
@@ -52,6 +52,8 @@ export interface PlacementVersement {
   libelle?: string;
   SRRI?: number;
   montant: number;
+  /** What it cost, where several places of the payment cost something. */
+  frais?: number;
   /** The employer's. */
   isAjout?: boolean;
   /** The day whose price counts. */
@@ -128,8 +130,10 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const { reglement, rythme } = reponses;
   const isRegulier = rythme?.frequence === 'programme';
   const montant = getSomme(choisis.map((choisi) => choisi.montant));
+  const verses = choisis.flatMap(getPlacements);
+  const isFraisPartage = verses.filter(({ frais }) => frais).length > 1;
   const placements: PlacementVersement[] = [
-    ...choisis.flatMap((choisi) => getPlacements(choisi)),
+    ...verses.map((place) => ({ ...place, frais: isFraisPartage ? place.frais : undefined })),
     ...(abondement?.listeAbondementSimulationDetails ?? []).map(({ idDispositif, idFonds, mtAbondementNet }) => ({
       idDispositif,
       idFonds,
@@ -230,7 +234,11 @@ function getPlacement(placements: readonly PlacementVersement[]): string | undef
 }
 
 function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVersement[] {
-  if (parts.length) return parts.map(({ net, brut: _, ...part }) => ({ ...part, montant: net }));
+  // An insurer's fee is that of the whole.
+  const getCout = (brut: number, net: number) => (isSplitFixe(plan) ? 0 : getReste(brut, [net]));
+  if (parts.length) {
+    return parts.map(({ net, brut, ...part }) => ({ ...part, montant: net, frais: getCout(brut, net) }));
+  }
   // A contract may not say how it shares a payment out.
   return plan.isContrat
     ? [{ idDispositif: plan.listDispos[0].idDispositif, montant: getSomme([montant, -frais]) }]
@@ -289,6 +297,7 @@ function placer(
           : poche.libelleDispositif,
         profil: pilote?.profilePilotageDto?.profilDeRisque,
         ajout: pilote && getAjout(siens),
+        frais: pilote && getFrais(siens),
         montant: getSomme(siens.map(({ montant }) => montant)),
         jour: pilote && prix,
         fonds: pilote
@@ -307,6 +316,9 @@ function placer(
 const getAjout = (placements: readonly PlacementVersement[]) =>
   getSomme(placements.map(({ montant, isAjout }) => (isAjout ? montant : 0)));
 
+const getFrais = (placements: readonly PlacementVersement[]) =>
+  getSomme(placements.map(({ frais }) => frais)) || undefined;
+
 /** Each fund that the saver, the employer or both pay into is one line. */
 function getFonds(placements: readonly PlacementVersement[], { listDispos }: DispositifMetier) {
   const lignes = placements.flatMap((place) =>
@@ -323,6 +335,7 @@ function getFonds(placements: readonly PlacementVersement[], { listDispos }: Dis
       SRRI: SRRI ?? tenu?.SRRI,
       montant: getSomme(siens.map(({ montant }) => montant)),
       ajout: getAjout(siens),
+      frais: getFrais(siens),
       jour,
     };
   });

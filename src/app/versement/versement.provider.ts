@@ -164,8 +164,13 @@ export class VersementProvider {
     return { idInd: id, idUser: id, idEnt, valType: 'montant', typeReglement, montant, instructions };
   }
 
-  /** Asks each contract that is paid into for its split, its limits and its account. */
+  /** What each contract that is paid into answers about its split, its limits and its account. */
   loadContrats(montants: readonly MontantPlan[]): Observable<Record<string, InitVersementPer>> {
+    return this.getInits(montants).pipe(tap((inits) => this.inits.set(inits)));
+  }
+  getInits(
+    montants: readonly Pick<MontantPlan, 'code' | 'deductible'>[],
+  ): Observable<Record<string, InitVersementPer>> {
     const demandes = montants.flatMap(({ code, deductible }) => {
       const plan = this.plans().find(({ codeDispositifMetier }) => codeDispositifMetier === code);
       if (!plan || !isSplitFixe(plan)) return [];
@@ -173,8 +178,7 @@ export class VersementProvider {
       const init$ = this.per.getInitVersement(idContratPER, numeroAffilieRetraite, deductible);
       return [[code, init$.pipe(map(needed))] as const];
     });
-    const inits$ = demandes.length ? forkJoin(Object.fromEntries(demandes)) : of({});
-    return inits$.pipe(tap((inits) => this.inits.set(inits)));
+    return demandes.length ? forkJoin(Object.fromEntries(demandes)) : of({});
   }
 
   // Where to

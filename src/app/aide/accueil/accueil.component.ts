@@ -9,6 +9,7 @@ import { MessagerieService } from '../messagerie/messagerie.service';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { ArticlesComponent } from '../articles/articles.component';
@@ -46,6 +47,7 @@ const PAR_PAGE = 10;
   host: { class: 'cote' },
 })
 export class AccueilAideComponent {
+  protected readonly illustration = `${environment.path.image}illustrationHelpCenter.svg`;
   private readonly egain = inject(EgainService);
   private readonly aide = inject(AideService);
   private readonly messagerie = inject(MessagerieService);

@@ -15,9 +15,6 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { finalize, type Subscription } from 'rxjs';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
-/** Plans that need no filter. */
-const LISTE_COURTE = 5;
-
 /** The first step: from which plan, or inside which retirement contract? */
 @Component({
   selector: 'app-arbitrage-accueil',
@@ -65,9 +62,6 @@ export class ArbitrageAccueilComponent {
         };
       }),
     ),
-  );
-  protected readonly isLongue = computed(
-    () => this.provider.departs().length + this.compartiments().length > LISTE_COURTE,
   );
   protected readonly choix = computed(() => [
     ...this.departs().map(({ cle, libelle, entreprise, montant }) => ({

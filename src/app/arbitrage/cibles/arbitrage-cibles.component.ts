@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
@@ -100,10 +100,15 @@ export class ArbitrageCiblesComponent {
     return actives.find(({ code }) => code === this.params()?.get('code')) ?? actives.at(0);
   });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
+  private readonly prix = rxResource({
+    params: () => this.cible(),
+    stream: ({ params }) => this.provider.getPrixRares(params),
+  });
   protected readonly fonds = computed(() =>
     (this.cible()?.fonds ?? []).map((fonds) => ({
       ...fonds,
       min: Math.max(fonds.min, this.provider.minimum()),
+      prochainPrix: this.prix.value()?.get(fonds.idFonds),
     })),
   );
   private readonly vide = computed<Repartition>(() => ({

@@ -66,6 +66,8 @@ export interface ConfigDto {
   calculettesUrl: string;
   /** The account keeper's own page on the cases of early release, where it has one. */
   deblocageUrl?: string;
+  /** The account keeper's site as savers read it, such as "www.example.com": named before a payment leaves. */
+  siteTeneurCompte?: string;
   /** Terms and privacy policy of the retirement simulator. */
   sapiendoUrlCgu: string;
   sapiendoUrlConfidentialite: string;

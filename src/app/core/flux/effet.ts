@@ -41,14 +41,16 @@ export interface Mouvement {
   /** Of a piloted plan, which stands for its funds, with what of its amount the employer gives. */
   profil?: string;
   ajout?: number;
+  /** Its share of the fees, which are taken before it. */
+  frais?: number;
   /** Parts sold. */
   parts?: number;
   /** Only money of these days is sold; "" for what was available. */
   echeances?: readonly string[];
   /** Notes about the money, as texts' keys. */
   notes?: readonly string[];
-  /** `ajout`: what of the amount the employer gives. */
-  fonds?: readonly (FondsOffert & PartFonds & { ajout?: number })[];
+  /** `ajout` and `frais` as above. */
+  fonds?: readonly (FondsOffert & PartFonds & { ajout?: number; frais?: number })[];
 }
 
 /** A sale from a fund. */

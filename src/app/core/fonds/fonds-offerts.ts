@@ -1,4 +1,5 @@
 import { type PositionFonds } from '../dispositifs/dispositifs.model';
+import { type JourPrix } from './fonds.model';
 import { getEuros, type Repartition, type Total } from '../utils/repartition';
 
 /** A fund to which an order may bring money. What is not known of it is not shown. */
@@ -16,6 +17,8 @@ export interface FondsOffert extends Partial<PositionFonds> {
   /** The least and the most that it takes, in euros. */
   min?: number;
   max?: number;
+  /** The price that counts, where there is none each day. */
+  prochainPrix?: JourPrix;
   /** The back end has no sheet of this fund. */
   sansFiche?: boolean;
 }

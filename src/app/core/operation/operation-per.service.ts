@@ -4,6 +4,7 @@ import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map } from 'rxjs';
 import { addMonthsToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getToutesPages } from '../utils/pages';
+import { isEntreDeux } from './suivi';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
 const OPERATIONS_PER_PAGE = 10;
@@ -36,6 +37,13 @@ export class OperationPerService {
     return getToutesPages(
       (page) => this.getOperations(idInd, page),
       (page) => page.length === OPERATIONS_PER_PAGE && page.at(-1)!.dateOperation >= limite,
+    );
+  }
+
+  /** The contracts whose money is on its way to other funds: their plans hold less. */
+  getContratsEnRoute(idInd: string) {
+    return this.getRecentes(idInd).pipe(
+      map((recentes) => recentes.filter(isEntreDeux).map(({ idContrat }) => idContrat)),
     );
   }
 

@@ -15,7 +15,7 @@ import { Store } from '@ngxs/store';
     <section class="carte dispositif dispositif--er">
       <span>
         <strong><trad key="dashboard#dashboard.vision_agreg_carte_title" /></strong><br />
-        <span class="doux petit">{{ individu()?.loginVisionAgregee }}</span>
+        <span class="doux petit">{{ individu()?.nomEntreprise }}</span>
       </span>
       @if (individu()?.loginVisionAgregee; as username) {
         @if (isEnAttente()) {

@@ -38,7 +38,10 @@ export class AvantRenteComponent {
   protected readonly page = 'demande-rente#demande_rente.main_page.';
 
   private readonly plans = computed(() => this.provider.getPlans(this.provider.contrat()));
-  protected readonly enUneFois = computed(() => getEnUneFois(this.plans()));
+  /** Not told while some of it is in no plan. */
+  protected readonly enUneFois = computed(() =>
+    this.provider.isEnRoute(this.provider.contrat()) ? 0 : getEnUneFois(this.plans()),
+  );
   protected readonly isRenteSeule = computed(
     () => this.plans().length > 0 && this.plans().every((plan) => getSortie(plan) === 'rente'),
   );

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
+import { AbandonComponent } from '@app/shared/flux/abandon.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -12,7 +13,7 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 /** Explains the use of the saver's data. Meanwhile the back end is asked which documents the answers call for. */
 @Component({
   selector: 'app-utilisation-donnees-perso',
-  imports: [EtapeComponent, TelephoneComponent, TradComponent],
+  imports: [AbandonComponent, EtapeComponent, TelephoneComponent, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     [titre]="page + 'title'"
@@ -26,6 +27,7 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
         <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
       </p>
       <p><app-telephone /></p>
+      <app-abandon url="/customerService" [texte]="page + 'contact_label'" [tagInfo]="tag" />
     </section>
     <p>
       <trad [key]="page + 'cnil_rdv'" />&ngsp;

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Chercher } from '@app/core/envoi';
 import { DemandesRequest, DemandesService, DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { RenteService } from './rente.service';
@@ -7,12 +7,13 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, Flux } from '@app/core/flux';
 import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
+import { OperationPerService } from '@app/core/operation';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { CHOIX_RENTE, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
@@ -21,6 +22,7 @@ export class RenteProvider {
   private readonly store = inject(Store);
   private readonly service = inject(RenteService);
   private readonly demandes = inject(DemandesService);
+  private readonly operationsPer = inject(OperationPerService);
   private readonly parametres = inject(ParametreService);
   private readonly bases = inject(BasesJuridiquesService);
 
@@ -51,10 +53,15 @@ export class RenteProvider {
       ({ idContratPER }) => !!contrat && String(idContratPER) === String(contrat.idContrat),
     );
   }
-  /** The savings in it. */
+  private readonly enRoute = signal<readonly string[]>([]);
+  /** Some of its money is between two funds, and in no plan. */
+  isEnRoute(contrat?: ContratPer) {
+    return this.enRoute().some((id) => id === contrat?.idContrat);
+  }
+  /** The savings in it, unless nobody knows them. */
   getEpargne(contrat?: ContratPer): number | undefined {
     const plans = this.getPlans(contrat);
-    return plans.length ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
+    return plans.length && !this.isEnRoute(contrat) ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity or an early release that was asked for before, and is still open. */
@@ -66,6 +73,9 @@ export class RenteProvider {
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
       this.store.dispatch(new DemandesRequest()),
       optionnel(this.store.dispatch(new NewDispositifRequest())),
+      optionnel(this.operationsPer.getContratsEnRoute(this.individu()!.id)).pipe(
+        tap((contrats = []) => this.enRoute.set(contrats)),
+      ),
     ]);
   }
 

@@ -66,8 +66,8 @@ export class HistoriqueComponent {
       duree: historique.duree,
       lng: this.lng(),
       titres: {
-        date: this.lexivo.translateText('dispositif#ui.page.dispositif.graphe.date'),
-        montant: this.lexivo.translateText('dispositif#ui.page.dispositif.graphe.montant'),
+        date: this.lexivo.translateText('ui.component.highchart.label.date'),
+        montant: this.lexivo.translateText('ui.component.highchart.label.montant'),
       },
     });
   });

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
-import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
+import { getImageProfil, getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -43,6 +43,7 @@ export class DivepProfilComponent {
       valeur: code,
       text: `${getTexteProfil(code)}.titre`,
       detail: `${getTexteProfil(code)}.texte`,
+      imageLink: getImageProfil(code),
       blockProfilKey: isTropRisque ? 'divep#ui.page.divep.profil.interdit' : undefined,
     })),
   );

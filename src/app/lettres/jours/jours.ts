@@ -29,14 +29,14 @@ export const getCadre = (operation?: Operation) => CADRES[operation?.operationCo
 export function getEnjeuJours(operation: Operation, exercice?: string): Enjeu {
   const { cetNbJoursSaisi: jours = 0, cetNbJoursAbdSaisi: joursAbd = 0 } = operation;
   const isAttendu = attendReponse(operation) || isSansReponse(operation);
-  const cle = 'transfert-cet#transfert-cet.details.';
+  const cle = 'transfert-cet#ui.page.transfert.accueil.';
   return {
     jours: isAttendu ? operation.cetNbJoursTransferables : getTotalJours({ jours, joursAbd }),
     libelle: `transfert-cet#ui.page.transfert.accueil.jours_${isAttendu ? 'transferables' : 'transferes'}_${getCadre(operation)}`,
     lignes: [
-      { key: `${cle}abondement`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
-      { key: `${cle}detenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
-      { key: `${cle}valeur`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
+      { key: `${cle}issus`, valeur: operation.cetNbJoursTransferablesAbd || undefined, format: 'jours' },
+      { key: `${cle}joursdetenus`, valeur: operation.cetNbJoursCumules, format: 'jours' },
+      { key: `${cle}mtglobal`, valeur: operation.cetMontantGlobalValorise, format: 'amount' },
       { key: `${cle}exercice`, valeur: exercice },
     ],
   };

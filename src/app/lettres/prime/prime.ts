@@ -20,7 +20,11 @@ export function getEnjeuPrime(operation: Operation, exercice?: string): Enjeu {
     lignes: [
       { key: `${cle}etablissement`, valeur: nomEtablissement },
       { key: `${cle}exercice`, valeur: exercice },
-      { key: `${cle}enveloppe`, valeur: enveloppeGlobale, format: 'amount' },
+      {
+        key: `quor-core:prime#prime.details.nature_prime.${operation.casDeGestion === 'INT' ? 'INT' : 'RSP'}`,
+        valeur: enveloppeGlobale,
+        format: 'amount',
+      },
       { key: `${cle}moyenne`, valeur: montantMoyen, format: 'amount' },
       { key: `${cle}brut`, valeur: montantBrut, format: 'amount' },
       { key: `${cle}prelevements`, valeur: prelevementSociaux, format: 'amount' },

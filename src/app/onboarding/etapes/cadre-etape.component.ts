@@ -11,7 +11,7 @@ import { OnboardingProvider } from '../onboarding.provider';
 
 const QUITTER: Validation = {
   title: 'onboarding#quitter.titre',
-  text: 'onboarding#quitter.texte',
+  text: 'ui.modal.abandon',
   confirm: 'ui.button.quit',
 };
 

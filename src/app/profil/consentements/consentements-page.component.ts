@@ -13,7 +13,7 @@ import { AbonnementsService } from '@app/core/individu/abonnements.service';
 import { catchError, map, of, switchMap, tap } from 'rxjs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { ChangementsService } from '../dossier/changements.service';
+import { ChangementsService, ECHEC_ACCORD } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -91,11 +91,14 @@ export class ConsentementsPageComponent {
   }
 
   protected changerProfilage() {
-    this.changements.appliquer(this.provider.putProfilage(!this.profilage()?.statut));
+    this.changements.appliquer(this.provider.putProfilage(!this.profilage()?.statut), 'ui.page.error.prefcontact');
   }
 
   protected changer(consentement: Consentement) {
-    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+    this.changements.appliquer(
+      this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }),
+      ECHEC_ACCORD,
+    );
   }
 
   /**

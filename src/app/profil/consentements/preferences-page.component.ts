@@ -12,7 +12,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
 import { catchError, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { ChangementsService } from '../dossier/changements.service';
+import { ChangementsService, ECHEC_ACCORD } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
 import { getGroupes, type GroupeConsentements } from './groupes';
@@ -130,6 +130,7 @@ export class PreferencesPageComponent {
 
   private async enregistrer(nom: string, consentements: Consentement | Consentement[]) {
     this.enregistre.set('');
-    if (await this.changements.appliquer(this.provider.updateConsentements(consentements))) this.enregistre.set(nom);
+    const changement = this.provider.updateConsentements(consentements);
+    if (await this.changements.appliquer(changement, ECHEC_ACCORD)) this.enregistre.set(nom);
   }
 }

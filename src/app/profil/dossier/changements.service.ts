@@ -7,6 +7,8 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ChangementDossier, DossierService } from '@app/shared/identite/dossier.service';
 
 const ECHEC = 'profil#ui.page.profil.suite.echec';
+/** What a refused consent says. */
+export const ECHEC_ACCORD = 'simulateur#ui.page.simulateur_retraite.main_page.toast_message';
 
 /** The saver's documents, by pack, and the bundle in which they were sent. */
 export interface PapiersChoisis {

@@ -23,7 +23,11 @@ import { map } from 'rxjs';
       <section class="carte formulaire">
         <p><trad key="profil#ui.page.profil.password.header_text1" /></p>
         <p class="doux"><trad key="profil#ui.page.profil.password.header_text2" /></p>
-        <app-password-change context="MON_PROFIL" (Success)="terminer()" />
+        <app-password-change
+          context="MON_PROFIL"
+          ancien="profil#ui.page.profil.password.old_pwd_label"
+          (Success)="terminer()"
+        />
       </section>
     }
   `,

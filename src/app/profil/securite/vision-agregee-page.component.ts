@@ -5,6 +5,7 @@ import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** A second account of the saver, which the home screen shows beside this one. */
@@ -16,7 +17,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     <app-suite-changement />
     <section class="carte formulaire">
       <h2><trad key="profil#ui.page.profil.vision_agregee.titre" /></h2>
-      <p><trad key="profil#ui.page.profil.vision_agregee.texte" /></p>
+      @if (login()) {
+        <p><trad key="profil#ui.page.profil.vision_agregee.texte" /></p>
+      }
       <label class="case">
         <input
           #droit="cloneurPerm"
@@ -43,14 +46,16 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   host: { class: 'colonne' },
 })
 export class VisionAgregeePageComponent {
+  private readonly app = inject(AppProvider);
   private readonly provider = inject(IndividuProvider);
   protected readonly changements = inject(ChangementsService);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly login = computed(() => this.individu()?.loginVisionAgregee);
 
   /** The switch moves once the account is no longer linked. */
-  protected unlink(event: Event) {
+  protected async unlink(event: Event) {
     event.preventDefault();
-    this.changements.appliquer(this.provider.unlinkAccount());
+    if (!(await this.changements.appliquer(this.provider.unlinkAccount()))) return;
+    this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000, isFait: true } });
   }
 }

@@ -33,11 +33,11 @@ import { RachatProvider } from '../rachat.provider';
         <p>
           @if (provider.eligibles.debloque(); as montant) {
             <trad
-              key="rachat#ui.page.rachat.avoirs_elig.debloque"
+              key="rachat#ui.page.rachat.avoirs_elig.mt_eligible"
               [interpolation]="{ montant: montant | format: 'amount' }"
             />
           } @else {
-            <trad key="rachat#ui.page.rachat.avoirs_elig.rien_debloque" />
+            <trad key="rachat#ui.page.rachat.avoirs_elig.no_avoirs" />
           }
           @if (provider.eligibles.dispo().mtBrutDispoTot; as montant) {
             &ngsp;<trad

@@ -23,7 +23,10 @@ import { RachatProvider } from '../rachat.provider';
   ],
   template: `<app-etape
     [chemin]="provider.chemin"
-    [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite.toLowerCase()"
+    [titre]="
+      'rachat#ui.page.rachat.titre_sous_page.montant-percu'
+        | translate: { periodicite: 'ui.label.frequence.' + frequence.periodicite.toLowerCase() + '_adj' | translate }
+    "
     [tag]="tag"
     [raison]="raison()"
     (suivant)="next()"

@@ -120,7 +120,7 @@ import { tagRachat } from '../tag';
               [attr.aria-describedby]="manque.texte"
             >
               <span>
-                <trad key="rachat#ui.page.rachat.synthese.send_justif" />
+                <trad key="upload#ui.page.upload.send_justif" />
                 @if (manque.dossiers.length > 1) {
                   ({{ dossier.nom }})
                 }
@@ -135,7 +135,7 @@ import { tagRachat } from '../tag';
         [class]="synthese.programme?.deja ? 'bouton--clair' : 'bouton--fort'"
         [routerLink]="suivi()"
       >
-        <trad key="ui.component.confirmation.suivre" />
+        <trad key="ui.label.confirm_go_journal" />
       </a>
     </app-confirmation>
   }`,

@@ -42,8 +42,11 @@ export interface Choix {
         }
         <span>
           <strong><trad [key]="carte.text" /></strong>
-          @if (carte.blockProfilKey ?? carte.detail; as detail) {
+          @if (carte.detail; as detail) {
             <br /><span class="doux petit"><trad [key]="detail" [interpolation]="carte.valeurs" /></span>
+          }
+          @if (carte.blockProfilKey; as refus) {
+            <br /><strong class="petit"><trad [key]="refus" /></strong>
           }
           @if (carte.alerte) {
             <br /><strong class="erreur petit"><trad [key]="carte.alerte" /></strong>

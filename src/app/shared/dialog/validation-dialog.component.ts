@@ -13,6 +13,8 @@ export interface Validation {
   text: string;
   /** Values of the text. */
   interpolation?: Interpolation;
+  /** What counts most, in bold. */
+  accent?: string;
   confirm: string;
   /** "Retour" unless it says something else. */
   cancel?: string;
@@ -37,6 +39,11 @@ export const ABANDON: Validation = {
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
     <mat-dialog-content>
       <trad [key]="question.text" [interpolation]="question.interpolation" />
+      @if (question.accent; as accent) {
+        <p>
+          <strong><trad [key]="accent" /></strong>
+        </p>
+      }
       @if (question.lettre; as lettre) {
         <div class="formulaire"><app-rappel-choix [operation]="lettre" /></div>
       }

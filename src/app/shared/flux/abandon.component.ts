@@ -14,7 +14,7 @@ export const LETTRE_OUVERTE = new InjectionToken<() => Operation | undefined>('L
   selector: 'app-abandon',
   imports: [TradComponent],
   template: `<button type="button" class="bouton bouton--lien" (click)="abandonner()">
-    <trad key="ui.button.abandon" />
+    <trad [key]="texte()" />
   </button>`,
 })
 export class AbandonComponent {
@@ -23,6 +23,8 @@ export class AbandonComponent {
   private readonly lettre = inject(LETTRE_OUVERTE, { optional: true });
 
   readonly url = input('/dashboard');
+  /** The key of its text, where it leads somewhere else. */
+  readonly texte = input('ui.button.abandon');
   /** The tag of the page that is left. */
   readonly tagInfo = input<PageTag | undefined>();
 

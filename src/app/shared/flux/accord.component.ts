@@ -16,7 +16,7 @@ import { TradComponent } from '../texte';
         [checked]="donne()"
         (change)="donne.set($any($event.target).checked)"
       />
-      <trad [key]="texte()" [interpolation]="valeurs()" />
+      <trad [key]="texte()" [fallback]="general()" [interpolation]="valeurs()" />
     </label>
     @if (texte() === declarationUs) {
       <p><app-telephone question="ui.component.declaration_us.sinon" /></p>
@@ -26,6 +26,8 @@ import { TradComponent } from '../texte';
 export class AccordComponent {
   protected readonly declarationUs = DECLARATION_US;
   readonly texte = input.required<string>();
+  /** The text that holds where an edition has none of its own. */
+  readonly general = input('');
   readonly valeurs = input<Interpolation>();
   readonly donne = model(false);
 }

@@ -32,7 +32,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
             </p>
           }
           @if (email) {
-            <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+            <p><trad key="ui.label.confirm_mail_reception" [interpolation]="{ email }" /></p>
           }
         </div>
         <ng-content />
@@ -68,7 +68,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
         <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.button.operations" /></a>
       } @else {
         <ng-content select="[action]">
-          <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+          <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.label.confirm_go_journal" /></a>
         </ng-content>
       }
     </footer>`,

@@ -40,7 +40,7 @@ export interface AvertissementFonds {
         <trad key="ui.component.fond_recyclage.refuser" />
       </button>
       <button type="button" class="bouton bouton--fort" [disabled]="pending()" (click)="validate()">
-        <trad key="ui.component.fond_recyclage.accepter" />
+        <trad key="ui.component.fond_recyclage.info_checked" />
       </button>
     </mat-dialog-actions>
   `,

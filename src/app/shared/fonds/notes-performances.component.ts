@@ -10,7 +10,7 @@ export function getFinCommune(performances: readonly Performance[]): string | un
   return [...nombres].sort(([, a], [, b]) => b - a).at(0)?.[0];
 }
 
-/** What holds for the performances above it; further notes stand inside. */
+/** What holds for the performances above it. */
 @Component({
   selector: 'app-notes-performances',
   imports: [FormatPipe, TradComponent],
@@ -22,12 +22,23 @@ export function getFinCommune(performances: readonly Performance[]): string | un
     @if (hasCalculee()) {
       <p class="doux petit"><trad key="ui.component.fiche_fond.perf_calculee" /></p>
     }
-    <ng-content />`,
+    @if (performances().length && !sansAvertissement()) {
+      @if (has('PERF365_GLIS_5Y_N')) {
+        <p class="doux petit"><trad key="ui.component.fiche_fond.note_annualise" /></p>
+      }
+      @if (has('PERF_GLIS_5Y_NA_N')) {
+        <p class="doux petit"><trad key="ui.component.fiche_fond.note_cumule" /></p>
+      }
+      <p class="doux petit"><trad key="ui.component.fiche_fond.perf_avertissement" /></p>
+    }`,
   host: { style: 'display: block' },
 })
 export class NotesPerformancesComponent {
   readonly performances = input.required<readonly Performance[]>();
+  /** The page says once, for all its funds, that they tell nothing of those to come. */
+  readonly sansAvertissement = input(false);
   protected readonly fin = computed(() => getFinCommune(this.performances()));
   /** One of them has an asterisk. */
   protected readonly hasCalculee = computed(() => this.performances().some(({ source }) => source === 'CALCULE'));
+  protected readonly has = (code: string) => this.performances().some(({ codeDonnee }) => codeDonnee === code);
 }

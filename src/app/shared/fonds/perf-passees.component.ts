@@ -32,14 +32,10 @@ const LABELS: Record<string, string> = {
         </li>
       }
     </ul>
-    <app-notes-performances [performances]="lignes()" />
-    @if (lignes().length && !sansAvertissement()) {
-      <p class="doux petit"><trad key="ui.component.fiche_fond.perf_avertissement" /></p>
-    }`,
+    <app-notes-performances [performances]="lignes()" [sansAvertissement]="sansAvertissement()" />`,
 })
 export class PerfPasseesComponent {
   readonly performances = input<Performance[] | undefined>();
-  /** The page says once, for all its funds, that they tell nothing of those to come. */
   readonly sansAvertissement = input(false);
   protected readonly fin = computed(() => getFinCommune(this.lignes()));
   protected readonly lignes = computed(() =>

@@ -10,10 +10,7 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
   template: `
     @if (classe(); as classe) {
       <span class="classe">
-        <trad
-          [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'niveau_risque')"
-          [interpolation]="{ classe }"
-        />
+        <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'niveau_risque')" [interpolation]="valeurs()" />
       </span>
       @if (!sansEchelle()) {
         <span class="echelle" aria-hidden="true">
@@ -21,7 +18,7 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
         </span>
       }
     } @else {
-      <span><trad key="ui.component.fiche_fond.risque_inconnu" /></span>
+      <span><trad key="ui.component.fiche_fond.risque_inconnu" [interpolation]="valeurs()" /></span>
     }
   `,
   styles: `
@@ -54,9 +51,12 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
 export class RiskBulletComponent {
   /** A whole number from 1 to 7; anything else is a class that is not told. */
   readonly srri = input<number | string | undefined>();
+  /** All that is known of the fund: the texts may name any of it. */
+  readonly fonds = input<object>();
   /** Where a title says already that it is about risk. */
   readonly court = input(false);
   /** In words alone, where there is little room. */
   readonly sansEchelle = input(false);
   protected readonly classe = computed(() => STEPS.find((step) => step === Number(this.srri())));
+  protected readonly valeurs = computed(() => ({ ...this.fonds(), classe: this.classe() }));
 }

@@ -22,7 +22,7 @@ import { AppProvider } from '@app/core/app/app.provider';
             @if (rappel(); as compte) {
               <span class="sr"><trad [key]="compte" />&nbsp;: </span>
             }
-            <trad [key]="texte() + state" />
+            <trad [key]="texte()" />
           </p>
           @if (state !== 2 && dues().length) {
             <app-noms-pieces [codes]="dues()" />
@@ -64,7 +64,7 @@ export class DemandeEnCoursComponent {
 
   readonly demande = input.required<DemandeObj>();
   protected readonly dues = computed(() => getPiecesDues(this.demande().element));
-  /** The translation key up to the digit of its state. */
+  /** The key of what its state means. */
   readonly texte = input.required<string>();
   /** Without them an advisor sends no papers. */
   readonly permissions = input<readonly Droit[]>([]);

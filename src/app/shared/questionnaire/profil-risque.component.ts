@@ -51,3 +51,6 @@ export class ProfilRisqueComponent {
 
 /** The start of the keys of a profile's texts. */
 export const getTexteProfil = (code: string) => `profil-epargnant#ui.page.profil-epargnant.profils.${code}`;
+
+/** The icon of a profile: how high it stands among the five. */
+export const getImageProfil = (code: string) => `risque${PROFILS.indexOf(code) + 1}.svg`;

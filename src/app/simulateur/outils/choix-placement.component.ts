@@ -12,6 +12,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { map, type Observable, switchMap } from 'rxjs';
 
@@ -28,6 +29,7 @@ export class ChoixPlacementComponent {
   private readonly envois = inject(Envois);
   private readonly divep = inject(DivepService);
   private readonly apresChangement = inject(ApresChangement);
+  protected readonly illustration = `${environment.path.image}lying-sofa.svg`;
   protected readonly guide = inject(TemplateService).getAddress('choix_placement_pdf');
 
   private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);

@@ -19,6 +19,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 const DEPART_ZELB: Validation = {
   title: 'mes-outils#ui.page.mes_outils.modal_zelb.titre',
   text: 'mes-outils#ui.page.mes_outils.modal_zelb.label_partenaire',
+  accent: 'mes-outils#ui.page.mes_outils.modal_zelb.label_simulation',
   confirm: 'mes-outils#ui.button.simulation_zelb',
 };
 

@@ -16,6 +16,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { first, forkJoin, map, of } from 'rxjs';
 import { getAjoutPrevu } from './recus';
@@ -39,6 +40,11 @@ import { VersementProvider } from '../versement.provider';
   templateUrl: './mon-abondement.component.html',
   providers: [EnCoursProvider],
   styles: `
+    .intro {
+      display: flex;
+      align-items: center;
+      gap: var(--e3);
+    }
     summary {
       font-weight: 600;
     }
@@ -48,6 +54,7 @@ import { VersementProvider } from '../versement.provider';
   `,
 })
 export class MonAbondementComponent {
+  protected readonly cadeau = `${environment.path.icon}gift_grey.svg`;
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
   private readonly regles = inject(ReglesAbondementService);

@@ -40,7 +40,7 @@ import { PaiementCarte } from './paiement-carte.service';
     } @else {
       <app-attente [de]="paiements" erreur="versement#ui.page.versement.synthese.carte_echec" [hauteur]="180" />
     }
-    <a class="bouton bouton--fort" routerLink="/operations"><trad key="ui.component.confirmation.suivre" /></a>
+    <a class="bouton bouton--fort" routerLink="/operations"><trad key="ui.label.confirm_go_journal" /></a>
     @if (isAVerifier()) {
       <button type="button" class="bouton bouton--clair" (click)="paiements.reload()">
         <trad key="versement#ui.page.versement.synthese.verifier" />

@@ -1,25 +1,39 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getSeul } from '@app/core/utils/dates';
 import { getReste } from '@app/core/utils/money';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
+import { map } from 'rxjs';
 import { type FraisVersement } from './suivi-frais';
 import { getDureeBlocage, isSplitFixe } from '@app/core/versement';
-import { isSousMinimum, type SaisiePlan } from './montants';
+import { getRefusContrat, isSousMinimum, type SaisiePlan } from './montants';
+import { RefusContratComponent } from './refus-contrat.component';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
+import { RepartitionContratComponent } from '../repartition-contrat.component';
 import { VersementProvider } from '../versement.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** The payment into one plan: the amount, whether it is deducted from the income, and its fee. */
 @Component({
   selector: 'app-plan-montant',
-  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],
+  imports: [
+    ArgentBloqueComponent,
+    AttenteComponent,
+    ChampMontantComponent,
+    FormatPipe,
+    LienDeblocageComponent,
+    RefusContratComponent,
+    RepartitionContratComponent,
+    TradComponent,
+  ],
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {
@@ -55,7 +69,8 @@ export class PlanMontantComponent {
   readonly deductible = output<boolean>();
   readonly reessayer = output();
 
-  private readonly offre = inject(VersementProvider).offre;
+  private readonly provider = inject(VersementProvider);
+  private readonly offre = this.provider.offre;
   protected readonly question =
     'versement#ui.page.versement.supports.' + inject(ConfigProvider).edition.questionDeductible;
   protected readonly plan = computed(() => this.saisie().plan);
@@ -82,9 +97,28 @@ export class PlanMontantComponent {
     () => this.famille() === 'er' && !this.saisie().choix.length && this.offre.reduitImpot(this.plan().idEntreprise),
   );
   protected readonly isSplitFixe = computed(() => isSplitFixe(this.plan()));
+  /** Whether the payment is deducted is still to be said. */
+  protected readonly isChoixAttendu = computed(() => {
+    const { montant, choix, deductible } = this.saisie();
+    return montant > 0 && choix.length > 1 && deductible === undefined;
+  });
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {
     const frais = this.frais();
     return frais?.etat === 'connu' && frais.frais ? getReste(frais.montant, [frais.frais]) : undefined;
+  });
+
+  // How the insurer would share it out
+
+  protected readonly isRepartitionVoulue = signal(false);
+  private readonly code = computed(() => this.plan().codeDispositifMetier);
+  private readonly isDeduit = computed(() => this.saisie().deductible);
+  protected readonly init = rxResource({
+    params: () => (this.isRepartitionVoulue() ? { code: this.code(), deductible: this.isDeduit() } : undefined),
+    stream: ({ params }) => this.provider.getInits([params]).pipe(map((inits) => inits[params.code])),
+  });
+  protected readonly refus = computed(() => {
+    const rythme = this.provider.reponses().rythme!;
+    return this.init.hasValue() ? getRefusContrat(this.init.value(), rythme, this.saisie().montant) : undefined;
   });
 }

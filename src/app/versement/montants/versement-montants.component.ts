@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -19,13 +18,13 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import { catchError, finalize, map, of, type Subscription } from 'rxjs';
 import { PlanMontantComponent } from './plan-montant.component';
+import { RefusContratComponent } from './refus-contrat.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
 import { AnnoncesVersementComponent } from '../annonces.component';
 import { ReduireImpotComponent } from '../reduire-impot.component';
@@ -47,14 +46,12 @@ const RAISON = 'versement#ui.page.versement.raison.';
     PropositionAbondementComponent,
     QuestionsFrequentesComponent,
     ReduireImpotComponent,
-    RouterLink,
-    TelephoneComponent,
+    RefusContratComponent,
     TradComponent,
   ],
   templateUrl: './versement-montants.component.html',
 })
 export class VersementMontantsComponent {
-  private readonly translate = inject(TranslatePipe);
   protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   protected readonly type = this.provider.reponses().type!;
@@ -212,18 +209,6 @@ export class VersementMontantsComponent {
   protected garder(codes: readonly string[]) {
     this.remplacer(Object.fromEntries(codes.map((code) => [code, this.saisi()[code]])));
   }
-
-  /** Why a contract takes no payment, where the back end's reason has a text. */
-  protected getMotif(refus: RefusContrat) {
-    const key = `versement#ui.page.versement-pel.libelleMotifRejet_${'motif' in refus ? refus.motif : ''}`;
-    const texte = this.translate.transform(key);
-    return 'motif' in refus && refus.motif && !texte.includes('libelleMotifRejet_') ? texte : '';
-  }
-
-  protected getRythmes = (rythmes: readonly string[]) =>
-    rythmes
-      .map((rythme) => this.translate.transform(`ui.label.frequence.${rythme.toLowerCase()}`).toLowerCase())
-      .join(', ');
 
   protected next() {
     if (this.raison() || this.pending()) return;

@@ -3,6 +3,7 @@ import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { getSortie, isDeduite, isVolontaire } from '@app/core/dispositifs';
 import { getTypePlan } from '@app/core/dispositifs/types';
 import { DECLARATION_US } from '@app/core/individu';
+import { ConfigState } from '@app/core/config';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { AccordComponent } from '@app/shared/flux/accord.component';
@@ -14,11 +15,12 @@ import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.comp
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { getAvisAnnee, getSuiteReglement } from '../versement-recu';
+import { RepartitionContratComponent } from '../repartition-contrat.component';
 import { VersementProvider } from '../versement.provider';
-import { RepartitionContratComponent } from './repartition-contrat.component';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
 
@@ -48,6 +50,8 @@ export class VersementRecapComponent {
   private readonly offre = this.provider.offre;
   protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
 
+  protected readonly site = inject(Store).selectSnapshot(ConfigState.config)?.siteTeneurCompte;
+
   protected readonly tag = {
     name: 'recapitulatif',
     chapter1: 'versement',
@@ -56,6 +60,10 @@ export class VersementRecapComponent {
   };
   protected readonly rythme = this.provider.reponses().rythme;
   protected readonly reglement = this.provider.reponses().reglement;
+  /** Those that tell how they share a payment out. */
+  protected readonly assures = computed(() =>
+    this.provider.assures().filter(({ init }) => init.listeSupport?.supports?.length),
+  );
   /** The contract takes them on a day of the month, and ends them. */
   protected readonly isContratRegulier = computed(
     () => this.rythme?.frequence === 'programme' && this.provider.isVersContrat(),

@@ -13,7 +13,9 @@ import { Store } from '@ngxs/store';
   imports: [IbanChangePelComponent, MatDialogModule, SignMandatComponent, TradComponent],
   template: `
     <h2 mat-dialog-title>
-      <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + (compte() ? 'mandat' : 'saisie')" />
+      <trad
+        [key]="'profil#ui.page.profil.donnees_bancaires.' + (compte() ? 'etape.mandat' : 'modal.renseigner_iban')"
+      />
     </h2>
     <mat-dialog-content>
       @if (compte(); as compte) {

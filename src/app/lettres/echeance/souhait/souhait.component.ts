@@ -12,7 +12,7 @@ import { EcheanceProvider } from '../echeance.provider';
   imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
   template: `<app-etape
     [chemin]="provider.parcours.chemin"
-    titre="amed#amed.souhait.titre"
+    titre="amed#ui.page.amed.souhait.je_souhaite"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
     [raison]="raison()"
     (suivant)="next()"

@@ -8,7 +8,7 @@ import { JoursImposesComponent } from '../jours-imposes.component';
   imports: [JoursImposesComponent, PlansLettreComponent],
   template: `<app-plans-lettre
     #plans
-    titre="transfert-cet#transfert-cet.plans.titre"
+    titre="amed#ui.page.amed.saisie.vous_souhaitez"
     tag="choix_dispositifs"
     unite="jours"
   >

@@ -11,8 +11,12 @@ import { FormatPipe } from '../../texte/format.pipe';
       <br />
       <span class="doux petit">
         <trad
-          [key]="'ui.component.effet.prix_' + (de().denouement ? 'rare' : 'du')"
-          [interpolation]="{ date: jour | format: 'date', denouement: de().denouement | format: 'date' }"
+          [key]="de().denouement ? 'ui.component.fiche_fond.info_vl_rachat' : 'ui.component.effet.prix_du'"
+          [interpolation]="{
+            date: jour | format: 'date',
+            dateVlExecution: jour | format: 'date',
+            dateDenouement: de().denouement | format: 'date',
+          }"
         />
       </span>
     }

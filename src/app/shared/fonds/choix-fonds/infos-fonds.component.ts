@@ -2,6 +2,7 @@ import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { type FondsOffert, isQuotidien } from '@app/core/fonds';
 import { ResourceService } from '@vek/calls';
 import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
@@ -11,7 +12,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
  */
 @Component({
   selector: 'app-infos-fonds',
-  imports: [RiskBulletComponent, TradComponent],
+  imports: [FormatPipe, RiskBulletComponent, TradComponent],
   template: `
     <span class="suite petit doux">
       <app-risk-bullet [srri]="fonds().SRRI" [sansEchelle]="true" />
@@ -20,7 +21,19 @@ import { RiskBulletComponent } from '../risk-bullet.component';
       }
     </span>
     @if (!isQuotidien(fonds().periodiciteVlFonds)) {
-      <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
+      <span class="petit doux">
+        @if (fonds().prochainPrix; as prix) {
+          <trad
+            key="ui.component.fiche_fond.info_vl_rachat"
+            [interpolation]="{
+              dateVlExecution: prix.jour | format: 'date',
+              dateDenouement: prix.denouement | format: 'date',
+            }"
+          />
+        } @else {
+          <trad key="ui.component.choix_fonds.pas_quotidien" />
+        }
+      </span>
     }
     <span class="suite">
       @if (!fonds().sansFiche) {

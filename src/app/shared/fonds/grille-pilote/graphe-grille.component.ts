@@ -47,7 +47,7 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
 export class GrapheGrilleComponent {
   readonly grille = input.required<GrillePilotage>();
   readonly famille = input<'es' | 'er' | 'hes'>('er');
-  protected readonly axe = inject(LexivoProvider).translateText('ui.component.part_pilotee.annees_avant_horizon');
+  protected readonly axe = inject(LexivoProvider).translateText('ui.component.part_pilotee.graphe_legende_retraite');
   protected readonly series = computed(() => getSeries(this.grille(), getCouleurFamille(this.famille())));
   protected readonly isFixe = computed(() => isFixe(this.series()));
   protected readonly graphique = computed(() => getGrapheGrille(this.grille(), this.series(), this.axe));

@@ -31,9 +31,9 @@ export class DonneesFiscalesImpotsComponent {
     const donnees = this.donnees();
     return (
       donnees && [
-        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: '6QS' },
-        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: '1SM' },
-        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: '6NS' },
+        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: '6qs' },
+        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: '1sm' },
+        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: '6ns' },
       ]
     );
   });

@@ -42,7 +42,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
     ><ng-template>
       <h2 mat-dialog-title #titre tabindex="-1">
         @let e = etape();
-        <trad [key]="textes + (e === 'copie' ? 'modal.copie_iban_titre_' + source : 'etape.' + e)" />
+        <trad [key]="textes + (TITRES[e] ?? 'modal.copie_iban_titre_' + source)" />
       </h2>
       <mat-dialog-content>
         @if (isRepris()) {
@@ -119,6 +119,11 @@ export class ChangementIbanComponent {
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
 
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
+  protected readonly TITRES: Partial<Record<Etape, string>> = {
+    saisie: 'modal.renseigner_iban',
+    generalisation: 'etape.generalisation',
+    mandat: 'etape.mandat',
+  };
   protected readonly source = this.demande.type === 'PREL' ? 'vir' : 'prel';
   private readonly titre = viewChild.required<ElementRef<HTMLElement>>('titre');
   protected readonly etape = signal<Etape>(this.demande.compte ? 'copie' : 'saisie');

@@ -17,7 +17,7 @@ import { DemandeEnCoursComponent } from '../demande-en-cours.component';
           <app-demande-en-cours
             [rappel]="textes + compte.usage"
             [demande]="compte.demande"
-            [texte]="textes + 'alerte.' + compte.usage + '_etat_'"
+            [texte]="textes + 'alerte.' + compte.usage + '_etat' + compte.demande.state"
             [permissions]="['iban.controler']"
           />
         </section> </ng-template

@@ -23,14 +23,23 @@ import {
 } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
+import { EffacableComponent } from '../../champs/effacable.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 
 /** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
 @Component({
   selector: 'app-password-change',
-  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent, VirtualKeyboardComponent],
+  imports: [
+    CloneurPermDirective,
+    EffacableComponent,
+    LexivoComponent,
+    RouterLink,
+    TradComponent,
+    TranslatePipe,
+    VirtualKeyboardComponent,
+  ],
   templateUrl: './password-change.component.html',
   styles: `
     .saisie {
@@ -47,6 +56,8 @@ export class PasswordChangeComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly context = input.required<PasswordChange['context']>();
+  /** The key of the name of the present password, where the page has one of its own. */
+  readonly ancien = input('');
   readonly Success = output();
   /** While nobody knows which password holds, another attempt with the old one would count as an error. */
   protected readonly flux = new Flux('mot-de-passe', {});
@@ -75,6 +86,11 @@ export class PasswordChangeComponent {
       keyboard: this.keyboardNew,
     },
   ];
+  protected readonly actuel = computed(
+    () =>
+      this.ancien() ||
+      'onboarding#password.actuel.' + (this.context() === 'MDP_PROVISOIRE' ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER'),
+  );
   /** The field whose keypad is open. */
   protected readonly ouvert = signal('tempPassword');
 

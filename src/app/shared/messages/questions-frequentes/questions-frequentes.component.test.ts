@@ -20,14 +20,14 @@ test('an open panel follows its topic', async () => {
   });
   const fixture = TestBed.createComponent(QuestionsFrequentesComponent);
   const page: HTMLElement = fixture.nativeElement;
-  fixture.componentRef.setInput('type', 'A');
+  fixture.componentRef.setInput('type', 'A,C');
   await fixture.whenStable();
   expect(getArticlesPopulaires).not.toHaveBeenCalled();
   const panel = page.querySelector('details')!;
   panel.open = true;
   panel.dispatchEvent(new Event('toggle'));
   await fixture.whenStable();
-  expect(page.textContent).toContain('Question A');
+  expect(page.textContent).toContain('Question A,C');
   expect(click).toHaveBeenCalledWith(expect.objectContaining({ name: 'questions_frequentes', chapter1: 'A' }));
   fixture.componentRef.setInput('type', 'B');
   await fixture.whenStable();

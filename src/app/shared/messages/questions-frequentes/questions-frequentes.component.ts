@@ -25,12 +25,13 @@ export class QuestionsFrequentesComponent {
   private readonly tag = inject(TagService);
   protected readonly egain = inject(EgainService);
 
-  /** Topic code. */
+  /** A topic code, or several, joined by commas: the first is the page's own. */
   readonly type = input.required<string>();
   protected readonly isOuvert = signal(false);
 
   protected open() {
     this.isOuvert.set(true);
-    this.tag.click({ name: 'questions_frequentes', chapter1: this.type(), level2: '4', type: 'navigation' });
+    const [chapter1] = this.type().split(',');
+    this.tag.click({ name: 'questions_frequentes', chapter1, level2: '4', type: 'navigation' });
   }
 }

@@ -150,6 +150,7 @@ export function getLignesOperation(
     nombre('cetsaisis', operation.cetNbJoursSaisi),
     nombre('cettransferablesabd', operation.cetNbJoursTransferablesAbd),
     nombre('cetsaisisabd', operation.cetNbJoursAbdSaisi),
+    euros('cetvaleur', operation.cetMontantGlobalValorise),
     euros('mtbrut', connus.includes(brut) ? undefined : brut),
     euros('ponl', operation.montantPONL),
     getPas(operation),
