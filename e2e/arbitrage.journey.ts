@@ -736,12 +736,12 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('radio').first(), 'Space');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/choix-source/);
-  await press(page.getByRole('radio', { name: /Monétaire/ }), 'Space');
+  await press(page.getByRole('radio', { name: /Money market fund/ }), 'Space');
   await press(page.getByLabel('Amount to move'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page.locator('main header')).toContainText('1,234.00');
-  await press(page.getByLabel('Obligations Europe'), 'ControlOrMeta+a');
+  await press(page.getByLabel('European bonds'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234.00');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);
