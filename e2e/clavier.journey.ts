@@ -219,8 +219,10 @@ test('an answer that is long in coming is heard, and so is what came late in a d
 
   await page.goto('/#/customerService/mailbox');
   await expectHeard(page, /Messagerie/);
+  const message = page.getByRole('button', { name: /retrait anticipé/ });
+  await message.waitFor();
   await demo.fault({ path: 'egain', delay: 60_000 });
-  await press(page, page.getByRole('button', { name: /retrait anticipé/ }));
+  await press(page, message);
   await expect(button(page, 'Fermer')).toBeFocused();
   await demo.repair();
   const lu = page.getByRole('dialog', { name: 'Votre question sur le retrait anticipé' });

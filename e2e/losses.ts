@@ -25,12 +25,12 @@ const fail =
     return page;
   };
 
-/** The submission is carried out at once; `act` happens before its answer comes. */
+/** The submission is carried out at once; `act` happens before its answer comes, which waits for the repair. */
 const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
     const { page, demo, path } = submission;
-    await fail({ delay: 20_000, done: true })(submission);
+    await fail({ delay: 600_000, done: true })(submission);
     await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
     await act(page);
     await demo.repair();

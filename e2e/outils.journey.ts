@@ -245,10 +245,11 @@ test('a subscription whose tab closed before the bill is billed on the next visi
   await page.getByRole('checkbox').check();
   await souscrire(page).dblclick();
   // The tab closes while the order is held back.
-  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 800, once: true });
+  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 60_000, once: true });
   await confirmByCode(page, demo);
   await expect.poll(() => noms(demo), { intervals: [20] }).toContain('abonnement');
   await page.close();
+  await demo.repair();
 
   // A refused bill does not keep the saver out, and stays due.
   await demo.fault({ path: 'facturation', status: 422, once: true });

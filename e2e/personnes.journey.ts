@@ -21,11 +21,12 @@ const LUCIE = '80123456';
 
 const say = async (page: Page) => `${new URL(page.url()).hash} ${await read(page.locator('body'))}`;
 
-/** All that a page says, once nothing more comes. */
+/** All that a page says, once nothing more comes. The notice of a slow one is no part of it. */
 async function ecouter(page: Page): Promise<string> {
   let last = '';
   await page.locator('h1').first().waitFor();
-  await expect.poll(async () => last === (last = await say(page)), { intervals: [500] }).toBe(true);
+  const isDit = async () => last === (last = await say(page)) && !last.includes('Un instant…');
+  await expect.poll(isDit, { intervals: [500] }).toBe(true);
   return last;
 }
 
