@@ -413,11 +413,11 @@ function tirerRetraits(r: Tirage, plans: readonly Plan[]): RachatProgramme[] {
     const tires = plans.filter((autre) => autre.idEntreprise === idEnt && isTire(natureFiscale, autre));
     const epargne = somme(tires.map(getLibre));
     const frequence = r.un(['Mensuelle', 'Mensuelle', 'Mensuelle', 'Trimestrielle', 'Annuelle'] as const);
-    const fois = r.entier(1, Math.ceil(30 / MOIS[frequence]));
+    // It is over in a few years.
+    const montant = Math.floor(r.euros(Math.max(50, (epargne * MOIS[frequence]) / 30), epargne));
     const faits = r.un([3, 0, 11]);
+    const fois = r.entier(1, Math.floor(epargne / montant));
     const compte = r.parfois(50) && { nombreOccurrencesDemande: faits + fois };
-    // A counted one may leave something.
-    const montant = Math.floor(epargne / fois / (compte ? r.entier(1, 3) : 1));
     const premier = prochainDuMois(15);
     return {
       id: `H-RP${i + 1}`,
