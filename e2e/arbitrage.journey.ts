@@ -604,6 +604,19 @@ test('a contract without anything to switch: no question, and what the account k
   await expectReadable(page);
 });
 
+test('a fund names the orders that hold some of its parts', async ({ page }) => {
+  await logIn(page, '83456712');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /PEE/ }).check();
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourquoi ? Monétaire' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect
+    .poll(() => read(dialog))
+    .toMatch(/Changement de fonds demandé le \d+ \D+ \d+ 500,00 € .* parts Retrait demandé le .* 1 200,00 €/);
+  await expectAccessible(page);
+});
+
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
