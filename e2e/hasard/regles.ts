@@ -450,11 +450,11 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         const premier = avant.plans.find(({ idDispositif }) => idDispositif === plan.idDispositif);
         // Who takes the switch back has the old risk again.
         if (isDeepStrictEqual(premier?.profilePilotageDto, plan.profilePilotageDto)) return false;
-        const ordres = apres.operations?.filter(({ instructions }) =>
+        const [ordre, autre] = (apres.operations ?? []).filter(({ instructions }) =>
           instructions?.some(({ idDispositif }) => idDispositif === plan.idDispositif),
         );
-        // Others have taken some of it, or brought more.
-        if ((ordres?.length ?? 0) > 1) return false;
+        // Others take some of it, or bring more.
+        if (autre || (ordre && ordre.type !== 'ARB')) return false;
         const total = valeurOf(plan.avoirs);
         const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
           const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));
