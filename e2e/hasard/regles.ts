@@ -198,8 +198,8 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     retraits,
     isPartage,
   }) => {
-    // What comes in takes nothing, wherever it goes.
     const [sans, avec] = retraits ?? [];
+    // What comes in takes nothing, wherever it goes.
     if (!sans || !avec || operations.some(({ type }) => type === 'SOUS')) return false;
     const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
     // A last small payment may come or not.
