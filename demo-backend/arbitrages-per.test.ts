@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { OrdreArbitragePer } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import { arbitrerPer, getStocks } from './arbitrages-per.ts';
 import { setAvance } from './jours.ts';
@@ -8,6 +8,9 @@ import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { conclure, passer } from './vie.testing.ts';
 import { initier, verserPer } from './versements-per.ts';
+
+/** What January adds has tests of its own. */
+vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const contrat = { id: '7', affilie: 'A' };
 let saver: Saver;

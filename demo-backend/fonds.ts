@@ -1,5 +1,6 @@
 import { getArrondis } from '../libs/common/arrondis.ts';
 import { getJourPrix } from '../libs/common/jours-ouvres.ts';
+import { bilingue } from './langue.ts';
 import { getOrigine, hasAvance, jour, joursOuvresApres } from './jours.ts';
 
 /** The funds of the demo, with the last known price of a part. */
@@ -31,15 +32,15 @@ export const EN_EUROS = '109';
 
 export const FONDS = new Map(
   [
-    fonds('101', 'Monétaire', 24.318, 4, 1, [2.9, 1.1]),
-    fonds('102', 'Obligations Europe', 31.47, 4, 2, [3.2, 0.4]),
-    fonds('103', 'Solidaire Équilibre', 42.156, 4, 3, [5.6, 3.1]),
-    fonds('104', 'Actions Monde', 87.92, 4, 5, [14.2, 10.6]),
-    fonds('105', 'Actions Europe Durables', 63.05, 4, 4, [9.4, 6.3]),
-    fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
-    fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.2]),
-    fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 9.0]),
-    fonds(EN_EUROS, 'Fonds en euros', 1, 2, 1, [2.6, 1.9]),
+    fonds('101', bilingue('Monétaire', 'Money market fund'), 24.318, 4, 1, [2.9, 1.1]),
+    fonds('102', bilingue('Obligations Europe', 'European bonds'), 31.47, 4, 2, [3.2, 0.4]),
+    fonds('103', bilingue('Solidaire Équilibre', 'Balanced solidarity fund'), 42.156, 4, 3, [5.6, 3.1]),
+    fonds('104', bilingue('Actions Monde', 'World shares'), 87.92, 4, 5, [14.2, 10.6]),
+    fonds('105', bilingue('Actions Europe Durables', 'Sustainable European shares'), 63.05, 4, 4, [9.4, 6.3]),
+    fonds('106', bilingue('Actionnariat du Lac', 'Ateliers du Lac shares'), 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
+    fonds('107', bilingue('Horizon Sérénité', 'Horizon Serenity'), 18.203, 4, 2, [3.0, 1.2]),
+    fonds('108', bilingue('Horizon Croissance', 'Horizon Growth'), 55.611, 4, 5, [12.7, 9.0]),
+    fonds(EN_EUROS, bilingue('Fonds en euros', 'Guaranteed euro fund'), 1, 2, 1, [2.6, 1.9]),
   ].map((fond) => [fond.id, fond]),
 );
 
@@ -53,13 +54,13 @@ export const FONDS_NOMBREUX = new Map(
 /** Dear and cheap parts, cut finely or not: for plans that name their funds. */
 const FONDS_DIVERS = new Map(
   [
-    fonds('201', 'Pierre et Patrimoine', 200, 2, 4, [4.1, 2.2]),
-    fonds('202', 'Forêts', 1543.27, 3, 6, [8.2, 7.1], 'hebdomadaire'),
-    fonds('203', 'Trésorerie', 0.973, 4, 3, [1.2, 0.9]),
-    fonds('204', 'Obligations Vertes', 100, 3, 2, [2.5, 1.4]),
-    fonds('205', 'Petites Entreprises', 12.3457, 5, 5, [6.3, 4.4]),
-    fonds('206', 'Pays Émergents', 48.11, 4, 7, [-12.4, -3.2], 'hebdomadaire'),
-    fonds('207', 'Prudence', 152.45, 2, 1, [2.1, 1]),
+    fonds('201', bilingue('Pierre et Patrimoine', 'Property'), 200, 2, 4, [4.1, 2.2]),
+    fonds('202', bilingue('Forêts', 'Forests'), 1543.27, 3, 6, [8.2, 7.1], 'hebdomadaire'),
+    fonds('203', bilingue('Trésorerie', 'Cash fund'), 0.973, 4, 3, [1.2, 0.9]),
+    fonds('204', bilingue('Obligations Vertes', 'Green bonds'), 100, 3, 2, [2.5, 1.4]),
+    fonds('205', bilingue('Petites Entreprises', 'Small companies'), 12.3457, 5, 5, [6.3, 4.4]),
+    fonds('206', bilingue('Pays Émergents', 'Emerging markets'), 48.11, 4, 7, [-12.4, -3.2], 'hebdomadaire'),
+    fonds('207', bilingue('Prudence', 'Cautious fund'), 152.45, 2, 1, [2.1, 1]),
   ].map((fond) => [fond.id, fond]),
 );
 
@@ -69,7 +70,9 @@ export const idFondsDe = (nom?: string) =>
   [...FONDS.values(), ...FONDS_DIVERS.values()].find(({ libelle }) => libelle === nom)?.id;
 
 /** Money lent to the employer: held, never on offer. */
-export const COMPTES_BLOQUES = new Map([['CCB1', fonds('CCB1', 'Compte bloqué CCB', 1, 2, 0, [2, 2])]]);
+export const COMPTES_BLOQUES = new Map([
+  ['CCB1', fonds('CCB1', bilingue('Compte bloqué CCB', 'Blocked account (CCB)'), 1, 2, 0, [2, 2])],
+]);
 
 function getCatalogue(id: string): FondsCatalogue {
   const fond = getCote(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { getAnnee, getAvance, jour, setAvance } from './jours.ts';
 import { Ordre, planOf } from './ordres.ts';
@@ -10,6 +10,9 @@ import { pee } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { vivre } from './vie.ts';
 import { attendre } from './vie.testing.ts';
+
+/** The year has its whole way to go, whatever day it is. */
+vi.hoisted(() => vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-03-10T09:00:00Z') }));
 
 afterEach(() => setAvance(0));
 

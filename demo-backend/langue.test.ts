@@ -40,7 +40,7 @@ test('who reads English gets mail, codes, PDF files, pictures and refusals in En
   const textes = [...demo.memory<Message>('messages').values()].map(({ texte }) => texte);
   expect(textes).toEqual([
     expect.stringMatching(/^Choose a password: http/),
-    expect.stringMatching(/^Your confirmation code: \d+$/),
+    expect.stringMatching(/^Your code to change your email address: \d+$/),
   ]);
 
   const lire = async (url: string) => (await app.inject({ url, headers })).body;

@@ -9,12 +9,14 @@ export interface Message {
   texte: string;
   /** The code, password or token that the text carries. */
   code: string;
+  /** Where it goes, if not to what the saver's record holds. */
+  numero?: string;
 }
 
 /** Messages go to the server's log; `GET /demo/codes` lists them for tests. */
 export function sendMessage(demo: Demo, message: Message) {
   demo.memory<Message>('messages').set(randomUUID(), message);
-  console.log(`[${message.canal} pour ${message.login}] ${message.texte}`);
+  console.log(`[${message.canal} pour ${message.numero ?? message.login}] ${message.texte}`);
 }
 
 /** A code that a saver was sent, and how often another one was typed since. */

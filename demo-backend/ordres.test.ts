@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { jour, joursOuvresApres, setAvance } from './jours.ts';
 import { annuler, avecVendu, avoirsLibres, essayer, Ordre } from './ordres.ts';
@@ -7,6 +7,9 @@ import { pee, perCol } from './savers/plans.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { attendre, passer } from './vie.testing.ts';
+
+/** What January adds has tests of its own. */
+vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const SEUIL = { seuil: 2, sensPlancher: true, idInstrumentDeclenchement: 'VPP-109', type: 'VPP' };
 const D1 = '2090-01-01';

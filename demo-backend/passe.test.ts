@@ -1,8 +1,11 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { Plan } from './portefeuille.ts';
 import { jour, jourReel, setAvance } from './jours.ts';
 import { Ordre } from './ordres.ts';
 import { createServer } from './server.ts';
+
+/** What January adds has tests of its own. */
+vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const ODILE = '81234567';
 

@@ -43,8 +43,8 @@ export const QUESTIONS: Article[] = [
     theme: 'disponible',
     topics: /_REMB_VEK/,
     name: "Puis-je recevoir de l'argent tous les mois ?",
-    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
-    mots: 'retrait mensuel mensuelle retraits réguliers régulier régulièrement programmé mensualité revenu complément de retraite arrêter changer montant',
+    content: `<p>Oui, quand vous êtes à la retraite ou en âge d'y partir, si votre entreprise le permet. La même somme vous est payée chaque mois ou chaque année : ${PAR_MOIS} € par mois au moins, et ${PAIEMENTS} paiements au moins.</p><p>Dans « Retirer », choisissez « Régulièrement ». Vous pouvez arrêter quand vous voulez, dans votre profil. Pour changer de montant, commencez d'abord le nouveau retrait, puis arrêtez l'ancien. Il n'y a pas de pause : arrêtez ce retrait, puis commencez-en un autre plus tard.</p><p>Un contrat de retraite est payé autrement : en rente.</p>${lien('rachat', "Retirer de l'argent")}${lien('profil/operations?type=retrait', 'Voir mes retraits réguliers')}`,
+    mots: 'retrait mensuel mensuelle retraits réguliers régulier régulièrement programmé mensualité revenu complément de retraite arrêter suspendre pause changer montant',
     voirAussi: ['rente', 'capital'],
   },
   {
@@ -137,6 +137,7 @@ export const QUESTIONS: Article[] = [
   {
     id: 'imposition',
     theme: 'impots',
+    topics: /WEB|_REMB_/,
     name: 'Vais-je payer des impôts sur ce que je retire ?',
     content: `<p>Dans un PEE, seuls vos gains supportent des prélèvements sociaux : nous les retirons avant de vous payer.</p><p>Dans un plan de retraite, ce que vous aviez déduit de vos revenus est aussi imposé avec eux. Une rente est imposée comme une pension.</p><p>Avant de confirmer un retrait, vous voyez ce que vous recevez.</p>`,
     mots: 'impôt imposable imposé fiscalité taxe prélèvements sociaux CSG retrait',
@@ -209,7 +210,7 @@ export const QUESTIONS: Article[] = [
     topics: /_ABO$/,
     name: "Combien l'entreprise ajoute-t-elle ?",
     content:
-      "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p><p>Toutes les entreprises n'ajoutent pas. Quand la vôtre le fait, « Verser » et la lettre de votre prime montrent combien.</p>",
+      "<p>Une part de ce que vous placez, jusqu'à un montant qu'elle fixe. Cet argent est bloqué comme le vôtre.</p><p>Toutes les entreprises n'ajoutent pas. Quand la vôtre le fait, la page de votre plan et la lettre de votre prime montrent combien.</p>",
     mots: 'abondement abonder abonde aide employeur complète ajout',
     voirAussi: ['verser'],
   },

@@ -17,13 +17,13 @@ const codes = (demo: Demo) => demo.memory<{ login: string; sms?: CodeEnvoye }>('
 /** The events and keypads with which an operation was proved. */
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
-/** What an advisor asks a saver's code for. */
+/** What a code is asked for. */
 export type Objet = [francais: string, anglais: string];
 const OBJETS: Record<OperationCode, Objet> = {
   MAJ_COORD_BANCAIRE: ['changer de compte bancaire', 'change your bank account'],
   MAJ_COORD_POSTALE: ["changer d'adresse", 'change your address'],
   MAJ_ETAT_CIVIL: ["changer d'état civil", 'change your name'],
-  MAJ_OFAC: ['changer vos données fiscales', 'change your tax details'],
+  MAJ_OFAC: ['changer vos données de naissance', 'change your birth details'],
   REMBOURSEMENT: ["retirer de l'argent", 'withdraw money'],
   ARBITRAGE: ['changer de fonds', 'switch funds'],
   BULLETIN_OPTION: ['répondre à votre entreprise', 'answer your employer'],
@@ -31,15 +31,15 @@ const OBJETS: Record<OperationCode, Objet> = {
   DIVEP: ['suivre notre conseil', 'follow our advice'],
 };
 
-/** Savers give a code to nobody, but to the advisor whom they have called. */
-export function getTexteCode(request: FastifyRequest, objet: Objet): string {
-  if (!request.session?.cloneur) return selonLangue(request, 'Votre code de validation :', 'Your confirmation code:');
-  const [francais, anglais] = objet;
-  return selonLangue(
-    request,
-    `Un conseiller demande ce code pour ${francais} en votre nom. Ne le donnez que si vous nous avez appelés :`,
-    `An adviser asks for this code to ${anglais} on your behalf. Only give it if you called us:`,
-  );
+const AUTRE: Objet = ['confirmer une opération', 'confirm a transaction'];
+
+/** Savers give a code to nobody, but to the advisor whom they have called, and who may read another language. */
+export function getTexteCode(request: FastifyRequest, [francais, anglais]: Objet): string {
+  if (!request.session?.cloneur)
+    return selonLangue(request, `Votre code pour ${francais} :`, `Your code to ${anglais}:`);
+  return saverOf(request).individu.codeLangue === 'ENG'
+    ? `An adviser asks for this code to ${anglais} on your behalf. Only give it if you called us:`
+    : `Un conseiller demande ce code pour ${francais} en votre nom. Ne le donnez que si vous nous avez appelés :`;
 }
 
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
@@ -55,7 +55,7 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   const [code] = (request.body as { listOperations: OperationCode[] }).listOperations;
   codes(demo).set(idEvenement, {
     login,
-    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, OBJETS[code]) }),
+    sms: envoyerCode(demo, { login, canal: 'SMS', texte: getTexteCode(request, OBJETS[code] ?? AUTRE) }),
   });
   return { numeroOperation: 1, idEvenement };
 }

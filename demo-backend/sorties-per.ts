@@ -36,7 +36,8 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
   const brut = valeurOf(siennes.flatMap(({ avoirs }) => avoirs));
   const montant = round((brut * taux * MOIS[rythme]) / 12);
-  const dateRente = jourDansMois(1, `${jour().slice(0, 7)}-01`);
+  // The letter that tells the amount leaves two weeks to refuse it.
+  const dateRente = jourDansMois(1, `${jour(14).slice(0, 7)}-01`);
   const [francais, anglais] = RYTHMES[rythme];
   ecrire(
     saver,
@@ -45,11 +46,13 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `Votre rente du contrat ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'fr-FR')} ${francais}, toute votre vie`,
       `Premier jour : ${enChiffres(dateRente)}`,
+      `Pour refuser, appelez-nous avant le ${enChiffres(dateRente)}`,
     ],
     [
       `Your annuity from contract ${siennes[0]?.numeroContratPER}`,
       `${enEuros(montant, 'en-GB')} ${anglais}, for life`,
       `First day: ${enChiffres(dateRente)}`,
+      `To refuse it, call us before ${enChiffres(dateRente)}`,
     ],
     { MT_BRUT: brut, MT_RENTE: montant, DT_RENTE: dateRente },
   );

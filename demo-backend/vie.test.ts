@@ -1,9 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import type { DemandeRachat } from '../src/app/core/rachat/rachat.model.ts';
 import {
-  getAnnee,
-  getAvance,
   jour,
   jourDansMois,
   jourReel,
@@ -22,8 +20,10 @@ import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { enregistrerVersement } from './versements.ts';
 import { enregistrerVersementPer, initier } from './versements-per.ts';
-import { vivre } from './vie.ts';
 import { attendre, passer } from './vie.testing.ts';
+
+/** What January adds has tests of its own. */
+vi.mock('./comptes.ts', async (load) => ({ ...(await load<object>()), arreterComptes: () => undefined }));
 
 const LEO = '92345678';
 
@@ -427,44 +427,6 @@ test('a regular payment into a contract goes on, each time on its day', () => {
   const premier = dateProchainInvestissement.slice(0, 10);
   const debits = operationsPer.slice(0, -1).map(({ demandeLe = '' }) => joursOuvresApres(demandeLe, 1));
   expect(debits.reverse()).toEqual(debits.map((_, i) => prochainDuMois(15, jourDansMois(i, premier))));
-});
-
-test('what the employer has given this year begins anew in January', () => {
-  const saver = structuredClone(SAVERS['12345678']);
-  const { percu, restant } = saver.abondement!;
-  passer(saver, 366);
-  expect(saver.abondement).toEqual({ percu: 0, restant: percu + restant });
-  expect(saver.emplois[0].contributionsEntrepriseModel).toEqual({ montantNetInvesti: 0, montantNetPercu: 0 });
-  // Who works there pays nothing for the accounts.
-  const payes = saver.operations!.filter(({ codeLibelleComm }) => codeLibelleComm === 'TENUE');
-  expect(payes.map(({ idEnt }) => idEnt)).toEqual(['502']);
-});
-
-const dormir = (saver: Saver, jours: number) => {
-  setAvance(getAvance() + jours);
-  vivre(saver);
-};
-test.each([
-  ['day by day', passer],
-  ['when nobody has looked for long', dormir],
-])('each year begins with interest, the fee of who has left an employer, and a new top-up: %s', (_, avancer) => {
-  const saver = structuredClone(SAVERS['81234567']);
-  const annee = getAnnee();
-  const passe = [
-    { jusque: `${annee - 1}-12-31`, avoirs: [] },
-    { jusque: `${annee}-06-30`, avoirs: [avoir('109', 2500)] },
-  ];
-  Object.assign(saver, { operations: [], abondement: { percu: 200, restant: 800 }, vecuLe: jour() });
-  Object.assign(saver.plans[0], { passe });
-  const debut = ouvrable(`${annee + 1}-01-01`);
-  avancer(saver, (Date.parse(debut) - Date.parse(jour())) / 86_400_000);
-  avancer(saver, 30);
-  expect(saver.operations!.map((une) => [une.codeLibelleComm, une.montantBrut, une.dateComptabilisation])).toEqual([
-    ['TENUE', 5.1, minuit(debut)],
-    ['OSTINTERETS', 97.77, minuit(debut)],
-  ]);
-  expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
-  expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
 });
 
 test.each(Object.keys(SAVERS))('the first records of %s tell nothing that has still to happen', (login) => {

@@ -604,6 +604,19 @@ test('a contract without anything to switch: no question, and what the account k
   await expectReadable(page);
 });
 
+test('a fund names the orders that hold some of its parts', async ({ page }) => {
+  await logIn(page, '83456712');
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /PEE/ }).check();
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourquoi ? Monétaire' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect
+    .poll(() => read(dialog))
+    .toMatch(/Changement de fonds demandé le \d+ \D+ \d+ 500,00 € .* parts Retrait demandé le .* 1 200,00 €/);
+  await expectAccessible(page);
+});
+
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
@@ -736,12 +749,12 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('radio').first(), 'Space');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/choix-source/);
-  await press(page.getByRole('radio', { name: /Monétaire/ }), 'Space');
+  await press(page.getByRole('radio', { name: /Money market fund/ }), 'Space');
   await press(page.getByLabel('Amount to move'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page.locator('main header')).toContainText('1,234.00');
-  await press(page.getByLabel('Obligations Europe'), 'ControlOrMeta+a');
+  await press(page.getByLabel('European bonds'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234.00');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);

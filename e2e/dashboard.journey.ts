@@ -1,5 +1,7 @@
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
+import { SAVERS } from '../demo-backend/savers/index.ts';
+import { enregistrerVersement } from '../demo-backend/versements.ts';
 import { expect, expectAccessible, logIn, openAgir, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
@@ -25,6 +27,22 @@ test('the home screen says what is there, where, and when it is free', async ({ 
     niveau: 'Dispositif',
     cadre: 'NORMAL',
   });
+});
+
+test('a payment that is taken back leaves its top-up to be had, and the home says so at once', async ({
+  page,
+  demo,
+}) => {
+  const saver = structuredClone(SAVERS[CAMILLE]);
+  const instructions = [{ idDispositif: '9101', idFonds: '101', valeur: 200 }];
+  enregistrerVersement(saver, { montant: 200, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
+  await demo.putSaver(CAMILLE, saver);
+  await logIn(page);
+  await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 424,41 €');
+  await page.getByRole('button', { name: /^Versement/ }).click();
+  await page.getByRole('button', { name: /^Annuler/ }).click();
+  await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+  await expect.poll(() => read(page)).toContain('Votre entreprise peut encore ajouter 577,92 €');
 });
 
 test('with a phone held sideways a long dialog is read from its beginning', async ({ page }) => {

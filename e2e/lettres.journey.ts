@@ -75,6 +75,7 @@ async function confirmer(page: Page, demo: Demo) {
 
 test('a bonus in six taps and one field, then changed', async ({ page, demo }) => {
   await logIn(page, LEO);
+  await expect(page.locator('app-en-cours').getByRole('heading')).toHaveText(['À vous de choisir', 'En cours']);
   await page.getByRole('link', { name: 'Intéressement' }).click();
   await expect(page).toHaveURL(/prime\/L-INT\/lettre$/);
   await expect(page.getByText('Votre intéressement est arrivé')).toBeVisible();

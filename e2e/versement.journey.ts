@@ -600,6 +600,14 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await ouvrir(banque, EPARGNE);
   await banque.goto('/#/versement/versement-synthese?status=success');
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+
+  await demo.fault({ path: '/api/individu', status: 503 });
+  await banque.goto('about:blank');
+  await banque.goto('/#/versement/mode-reglement?status=success');
+  await expect(banque.getByRole('alert')).toContainText('ne payez pas une seconde fois');
+  await demo.repair();
+  await banque.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
 test('back from the bank, where the tab remembers an earlier payment: the last one is told', async ({ page, demo }) => {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { appendFileSync, globSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, cpSync, globSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -9,7 +9,12 @@ import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
 import { SITE } from './site.ts';
 
-/** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
+const TEXTES = join(import.meta.dirname, '../demo-backend/textes');
+
+/**
+ * Builds the production site into dist/vek, and beside it the texts, which the back end answers. VEK_BACK_END names a back
+ * end other than the page's own site.
+ */
 export async function build() {
   const backEnd = (process.env.VEK_BACK_END ?? '').replace(/\/+$/, '');
   const settings = { VEK_BACK_END: backEnd, VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '' };
@@ -22,6 +27,9 @@ export async function build() {
   nameByContent();
   await buildServiceWorker(backEnd);
   await compress(SITE);
+  const textes = join(SITE, '../textes');
+  rmSync(textes, { recursive: true, force: true });
+  cpSync(TEXTES, textes, { recursive: true });
 }
 
 /** What savers open from the home. */

@@ -12,6 +12,7 @@ test.each([
   ['veuve', /^Mon mari/],
   ['participation', /participation/],
   ['retrait mensuel', /tous les mois/],
+  ['mettre mon retrait en pause', /tous les mois/],
   ['comment changer mon mot de passe', /mot de passe/],
   ['procuration', /à ma place/],
   ['relevés', /relevés/],

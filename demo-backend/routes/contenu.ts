@@ -31,7 +31,7 @@ const DOCUMENTS: Record<string, string> = {
   ),
   fiscalite_per_pdf: bilingue("Les impôts sur l'épargne retraite", 'Taxes on retirement savings'),
   formulaire_demande_de_transfert_individuel_entrant_pdf: bilingue('Demande de transfert', 'Transfer request'),
-  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Simplified certificate'),
+  attestation_simplifiee_pdf: bilingue('Attestation simplifiée', 'Signed declaration'),
   attestation_demande_deblocage_anticipe_pdf: bilingue(
     [
       'Demande de retrait anticipé',
@@ -74,7 +74,6 @@ export function contenuCalls(app: FastifyInstance) {
     const image =
       (await read('images', selonLangue(request, 'fr-FR', 'en-GB'), params.name)) ??
       (await read('images', params.name));
-    reply.header('Vary', 'Accept-Language');
     return image ? reply.type(TYPES[extname(params.name)]).send(image) : reply.code(404).send({});
   });
 

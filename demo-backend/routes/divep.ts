@@ -6,6 +6,7 @@ import type {
   RepartitionCible,
 } from '../../src/app/core/divep/divep.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
+import { estParti } from '../abondement.ts';
 import { tenueDe } from '../comptes.ts';
 import type { Demo } from '../demo.ts';
 import { composition, conseil, isEnMouvement, performances, PROFILS, projeter, projetOf } from '../divep.ts';
@@ -65,9 +66,12 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
   app.get<Plan>('/api/individu/performanceDivep/:id', (request) => ({
     performanceDivepDispositifDtos: performances(projet(saverOf(request), request.params.id)),
   }));
-  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => ({
-    mtFactureTTC: tenueDe(saverOf(request), request.body.idEnt),
-  }));
+  app.post<{ Body: { idEnt: string } }>('/api/individu/ecretement/simulation', (request) => {
+    const saver = saverOf(request);
+    const { idEnt } = request.body;
+    // The employer pays for the accounts of who works there.
+    return { mtFactureTTC: estParti(saver, idEnt) ? tenueDe(saver, idEnt) : 0 };
+  });
 
   app.post<{ Body: OrdreDivep }>('/api/individu/divep', (request) =>
     soumettre(demo, request, (saver) => {

@@ -151,6 +151,24 @@ test('an e-mail address that is given up brings back the confirmed one', async (
   expect(await individu()).toEqual(before);
 });
 
+test('a new mobile number is told to the former one, once it is confirmed', async () => {
+  const { call, individu, messages } = await start();
+  const { telPortable } = (await individu()).individuProfilDto;
+  const confirmer = async (numero: string) => {
+    await call('PUT', `/api/individu/majTelPortable?telPortable=${encodeURIComponent(numero)}`);
+    const { idPcoTelPortable } = (await individu()).individuProfilDto;
+    const avant = await messages();
+    await call('PUT', `/api/individu/validateOperation?idPco=${idPcoTelPortable}&code=${avant.at(-1)!.code}`);
+    return (await messages()).slice(avant.length);
+  };
+  const avertissement = {
+    numero: telPortable,
+    texte: expect.stringMatching(/^Votre numéro a été changé.*Appelez-nous/),
+  };
+  expect(await confirmer('+33699999999')).toMatchObject([avertissement]);
+  expect(await confirmer('+33699999999'), 'the same one again').toEqual([]);
+});
+
 test('a code ends after five wrong tries, and a new one is sent in its place', async () => {
   const { call, ouvrir, individu, messages } = await start();
   const preuve = await ouvrir();

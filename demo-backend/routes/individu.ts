@@ -7,12 +7,14 @@ import type { OperationCode } from '../../src/app/core/individu/coordonnees.serv
 import type { Credential } from '../../src/app/core/security/auth.model.ts';
 import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
+import { getTelephone } from '../../src/app/core/utils/telephone.ts';
 import { changements, COORDONNEES, type PendingChange } from '../coordonnees.ts';
 import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
-import { envoyerCode, isCode } from '../messages.ts';
+import { selonLangue } from '../langue.ts';
+import { envoyerCode, isCode, sendMessage } from '../messages.ts';
 import { modifier } from '../modifier.ts';
 import { countFailure, failures, identify } from '../passwords.ts';
 import { PAYS, paysPostal } from '../pays.ts';
@@ -142,6 +144,17 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     forgetChange(individu, change.kind);
+    const { telPortable: numero, statutTelPortable } = change.former;
+    // All later codes go to the new one: somebody else may have given it.
+    if (numero && numero !== profil.telPortable && statutTelPortable === 'INTEG') {
+      const { telephone } = editionOf(request);
+      const texte = selonLangue(
+        request,
+        `Votre numéro a été changé. Ce n'était pas vous ? Appelez-nous : ${getTelephone(telephone, 'fr-FR').texte}`,
+        `Your number has been changed. It wasn't you? Call us: ${getTelephone(telephone, 'en-GB').texte}`,
+      );
+      sendMessage(demo, { login, canal: 'SMS', texte, code: '', numero });
+    }
     modifier(
       profil,
       change.kind === 'email'

@@ -84,19 +84,32 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
   const epargne = somme(tires.map(({ montantEligible }) => montantEligible));
   const parametres = parametresOf(saver);
   const minimum = Number(parametres['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
-  const refus = [
-    [!position, "Rien n'est disponible dans cette entreprise."],
-    [!(montant >= minimum), `Chaque retrait est de ${minimum}\u00a0€ au moins.`],
+  const refus: [boolean, francais: string, anglais: string][] = [
+    [!position, "Rien n'est disponible dans cette entreprise.", 'Nothing is available with this employer.'],
+    [
+      !(montant >= minimum),
+      `Chaque retrait est de ${minimum}\u00a0€ au moins.`,
+      `Each withdrawal is at least ${minimum}\u00a0€.`,
+    ],
     [
       nombreOccurrences !== undefined && nombreOccurrences < Number(parametres['DUREE-MIN-RACHAT-PROG']),
       'Demandez plus de retraits.',
+      'Ask for more withdrawals.',
     ],
-    [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],
-    [(frequence === 'Annuelle') !== !!moisExecution, 'Choisissez un mois pour un retrait annuel.'],
-    [!tires.length, "Choisissez l'épargne à retirer."],
-    [!compteOf(saver), 'Ajoutez un compte bancaire.'],
-  ].find(([isVrai]) => isVrai);
-  if (refus) throw new Refus(422, String(refus[1]));
+    [
+      montant * (nombreOccurrences ?? 1) > epargne,
+      'Vous demandez plus que votre épargne.',
+      'You are asking for more than your savings.',
+    ],
+    [
+      (frequence === 'Annuelle') !== !!moisExecution,
+      'Choisissez un mois pour un retrait annuel.',
+      'Choose a month for a yearly withdrawal.',
+    ],
+    [!tires.length, "Choisissez l'épargne à retirer.", 'Choose the savings to withdraw.'],
+    [!compteOf(saver), 'Ajoutez un compte bancaire.', 'Add a bank account.'],
+  ];
+  for (const [isVrai, francais, anglais] of refus) if (isVrai) throw new Refus(422, francais, anglais);
   return {
     id: randomUUID().slice(0, 8).toUpperCase(),
     statut: 'VALIDE',

@@ -1,11 +1,12 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { getPartsGrille } from '../arbitrages-per.ts';
 import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
-import { minuit } from '../jours.ts';
+import { jour, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
+import { verse } from './genres.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
@@ -48,6 +49,29 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
     numeroContratPER: 'CR-7001',
     numeroAffilieRetraite: 'A-551',
   }) satisfies Partial<Plan>;
+
+/** What the employer has paid into that contract, a quarter each. */
+const cotisations = [20, 111, 202].map((jours, i) =>
+  verse(
+    ['COT', 'Cotisation obligatoire'],
+    412.5,
+    {
+      referenceOperation: `540${i}`,
+      gestionFinanciere: { libelleCompartiment: bilingue('Versements obligatoires', 'Compulsory payments') },
+      dateDemandeVersement: minuit(jour(-jours)),
+      codeModePaiement: 'VIR',
+    },
+    {
+      idContrat: '7001',
+      numAffilie: 'A-551',
+      infoContrat: {
+        raisonSociale: 'Fonderie Morel',
+        libelleProduit: 'Contrat de retraite',
+        numeroContrat: 'CR-7001',
+      },
+    },
+  ),
+);
 
 /** An amount in the funds that managed contracts hold today. */
 const selonGrille = (montant: number) =>
@@ -107,6 +131,7 @@ export const AUTRES = [
         libelleStatutMandat: 'Actif',
         codeStatutMandat: 'ACT',
       },
+      operationsPer: cotisations,
       plans: [
         contratRetraite(
           '502',

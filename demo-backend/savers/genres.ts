@@ -412,7 +412,8 @@ const echeances = [
 /** Each kind of operation, of payment and of pocket that savings plans know, carried out years ago. */
 export const GENRES = [...retraits, ...versements, ...changements, ...fonds, ...transferts, ...echeances];
 
-const CONTRAT: Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'infoContrat'> = {
+type Contrat = Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'infoContrat'>;
+const CONTRAT: Contrat = {
   idContrat: '7002',
   numAffilie: 'A-902',
   infoContrat: {
@@ -422,12 +423,14 @@ const CONTRAT: Pick<OperationContrat, 'idContrat' | 'numAffilie' | 'infoContrat'
   },
 };
 
-const verse = (
+/** A payment into a retirement contract, from years ago unless a day is given. */
+export const verse = (
   [codeTypeVersement, libelleTypeVersement]: [string, string],
   montant: number,
   versement: Partial<OperationPer['versement']> & { referenceOperation: string; codeModePaiement: string },
+  contrat = CONTRAT,
 ): OperationContrat => ({
-  ...CONTRAT,
+  ...contrat,
   versement: {
     codeTypeVersement,
     libelleTypeVersement,

@@ -251,7 +251,7 @@ const operations: Operation[] = [
     operationCollective: {
       ...collective,
       libelleFonds1: 'Actions Europe Durables',
-      libelleFonds2: 'Actions Europe',
+      libelleFonds2: bilingue('Actions Europe', 'European shares'),
       vlAvant: 58.12,
       vlApres: 60.4,
     },

@@ -33,7 +33,7 @@ export const collective = (limite: number, changes: Partial<OperationCollective>
 });
 
 /** An answer is carried out once the deadline has passed: this is the day on which it is booked. */
-const comptaApres = (limite: number) => minuit(joursOuvresApres(jour(limite), 3));
+export const comptaApres = (limite: number) => minuit(joursOuvresApres(jour(limite), 3));
 
 /** A form that the employer sent some days ago. */
 export const bulletin = (

@@ -1,6 +1,6 @@
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
-import { bulletin, collective } from './leo.ts';
+import { bulletin, collective, comptaApres } from './leo.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
@@ -45,6 +45,7 @@ export const margot: Saver = {
       montantBrut: 1661.13,
       prelevementSociaux: 161.13,
       montantNet: 1500,
+      datePrevComptaFCP: comptaApres(20),
     }),
     bulletin('M-CET', 'VVENT', collective(15, { cadre: 'RTT' }), {
       idInd: '1075',

@@ -30,7 +30,7 @@ function getSorti({ ordres = {} }: Saver, operation: Operation): number {
   if (type.startsWith('RACH')) return statut === 'CPTA' ? paye : faites;
   if (type.startsWith('SOUS')) return -faites;
   if (type === 'ECHLEG') return isVendu ? paye : 0;
-  if (type === 'OST') return getSomme([getMontant(reglements), -montantBrut]);
+  if (type === 'OST') return getSomme([paye, -montantBrut]);
   return isVendu ? couts : 0;
 }
 

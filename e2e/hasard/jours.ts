@@ -260,7 +260,7 @@ function isAjoutGagnable(saver: Saver): boolean {
 const getEntreDeux = ({ operations = [], ordres = {} }: Saver, isSien: (idDispositif: string) => boolean) =>
   getSomme(
     operations
-      .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
+      .filter(({ type }) => ['ARB', 'TRSF', 'ECHLEG'].includes(type))
       .flatMap(({ idOpeInd, type }) => {
         const { mouvements = [] } = ordres[idOpeInd] ?? {};
         const [attendus, achats] = [-1, 1].map((sens) => mouvements.filter(({ nbParts }) => nbParts * sens > 0));

@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
   imports: [RouterLink, TradComponent],
   template: `<main class="page page--etroite">
     <h1><trad key="ui.page.indisponible.title" /></h1>
-    <p role="alert"><trad key="ui.page.indisponible.text" /></p>
+    <p role="alert"><trad [key]="'ui.page.indisponible.' + (isRetourCarte ? 'retour_carte' : 'text')" /></p>
     <button type="button" class="bouton bouton--fort" (click)="retry()"><trad key="ui.button.reessayer" /></button>
     <a class="bouton bouton--lien" routerLink="/logout"><trad key="ui.button.logout" /></a>
   </main>`,
@@ -17,6 +17,8 @@ import { TradComponent } from '@app/shared/texte';
 export class IndisponibleComponent {
   private readonly router = inject(Router);
   private readonly url = inject(NavigationService).state['url'] ?? '/dashboard';
+  /** The bank has just led here: who has paid must not do so again. */
+  protected readonly isRetourCarte = /^\/versement\/(retour-carte|.*[?&]status=)/.test(this.url);
 
   protected retry() {
     this.router.navigateByUrl(this.url);

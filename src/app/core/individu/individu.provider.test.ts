@@ -1,19 +1,22 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import { HttpErrorResponse, provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { Store } from '@ngxs/store';
+import { provideStore, Store } from '@ngxs/store';
+import { API_CONFIG } from '@vek/calls';
 import { firstValueFrom, lastValueFrom, NEVER, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
 import { type Demande } from '../demandes/demandes.model';
 import { DemandesService } from '../demandes/demandes.service';
+import { DemandesState } from '../demandes/demandes.state';
 import { Envois } from '../envoi';
 import { CoordonneesService } from './coordonnees.service';
 import { IbanService } from './iban.service';
 import { type Individu } from './individu.model';
 import { type EnvoiDossier, IndividuProvider } from './individu.provider';
 import { IndividuService } from './individu.service';
+import { IndividuState } from './individu.state';
 import { PcoService } from './pco.service';
 
 const RECORD = {
@@ -31,10 +34,12 @@ const ADRESSE = { voie: "12 RUE DE L'EGLISE", codePostal: '38000', ville: 'Greno
 const compte = (iban: string, type: 'VIR' | 'TOUS') => ({ iban, bic: 'B', type });
 const nom = (civilite: string) => ({ civilite, nom: 'Lefevre', prenom: 'ZOE' });
 
+const lire = (selector: unknown) => (selector === DemandesState.getDemandes ? [] : RECORD);
+
 const provide = (store: object, calls: object = {}) =>
   TestBed.configureTestingModule({
     providers: [
-      { provide: Store, useValue: { selectSnapshot: () => RECORD, ...store } },
+      { provide: Store, useValue: { selectSnapshot: lire, dispatch: () => of(undefined), ...store } },
       ...[ApresChangement, CoordonneesService, DemandesService, IbanService, IndividuService, PcoService].map(
         (provide) => ({
           provide,
@@ -69,6 +74,35 @@ test('where the record held the same before, only a new request tells that the c
   const { chercher } = TestBed.inject(IndividuProvider).updateAdresse(ADRESSE);
   expect(await firstValueFrom(chercher!())).toEqual([demandes[1]]);
   expect(chercher!.isEtat, 'what is there before the sending is no trace').toBeUndefined();
+});
+
+test('an account is the first one until it takes the place of one that was checked', () => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([IndividuState, DemandesState]),
+      provideHttpClient(),
+      { provide: API_CONFIG, useValue: { url: '' } },
+    ],
+  });
+  const store = TestBed.inject(Store);
+  const provider = TestBed.inject(IndividuProvider);
+  store.reset({ IndividuState: { individu: {} }, DemandesState: { demandes: [] } });
+  const changer = (iban: string, isVerifie = false) => {
+    provider.updateIban(compte(iban, 'VIR')).envoyer();
+    const { IndividuState: tenu } = store.snapshot();
+    store.reset({
+      IndividuState: { ...tenu, individu: { ibanDto: [{ flux: 'VIR', iban }] } },
+      DemandesState: { demandes: isVerifie ? [] : [{ statut: 'ATT_PJ', activites: [{ ibanVirement: {} }] }] },
+    });
+    return store.selectSnapshot(IndividuState.isPremierCompte);
+  };
+  expect([changer('A'), changer('B'), changer('C', true), changer('D'), changer('E')]).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ]);
 });
 
 test('a mandate that was signed on the way is not signed again', async () => {

@@ -5,8 +5,9 @@ import { Store } from '@ngxs/store';
 import { catchError, defer, last, map, mergeMap, type Observable, of, tap, throwError, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { TagService } from '../atinternet/tag.service';
-import { type Activite } from '../demandes/demandes.model';
+import { type Activite, getDemandesParActivite } from '../demandes/demandes.model';
 import { DemandesService } from '../demandes/demandes.service';
+import { DemandesState } from '../demandes/demandes.state';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { chacunSonTour } from './chacun-son-tour';
@@ -15,7 +16,7 @@ import { type AdressePostale, type Consentement, type Individu } from './individ
 import { type ChangementIban, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
 import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } from './coordonnees.service';
-import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
+import { CompteChange, IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
 import { isMandatSigne } from './mandat-signe';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
@@ -235,9 +236,19 @@ export class IndividuProvider {
       'coordonnees-bancaires',
       ['ibanVirement', 'ibanPrelevement'],
       change.idLotUpload,
-      (preuve) => this.ibanService.putIban({ ...change, ...preuve }),
+      (preuve) => {
+        if (type !== 'PREL') this.noterCompte();
+        return this.ibanService.putIban({ ...change, ...preuve });
+      },
       ({ ibanDto = [] }) => flows.every((flow) => ibanDto.some((compte) => isTenu(compte, { flux: flow, iban }))),
     );
+  }
+
+  /** Money for a first account waits until that is checked, also where another one takes its place before. */
+  private noterCompte() {
+    const isPremier = this.store.selectSnapshot(IndividuState.isPremierCompte);
+    const { ibanVirement } = getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes));
+    this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isPremier && !!ibanVirement?.state)));
   }
 
   private relire() {

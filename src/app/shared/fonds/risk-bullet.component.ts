@@ -30,11 +30,12 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
     .classe {
       white-space: nowrap;
     }
-    /* Seven dots, 3 px apart. */
+    /* Seven dots, 3 px apart, with room for the ring around the first and the last. */
     .echelle {
       position: relative;
       width: 74px;
       height: 8px;
+      margin: 0 3px;
       background: radial-gradient(circle at 4px, #c8cfd8 3.5px, transparent 4px) 0 0 / 11px;
     }
     i {

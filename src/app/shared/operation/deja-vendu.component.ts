@@ -22,6 +22,11 @@ import { FormatPipe } from '../texte/format.pipe';
     @if (isInconnu()) {
       <p class="doux petit"><trad key="ui.component.deja_vendu.inconnu" /></p>
     }`,
+  styles: `
+    :host:empty {
+      display: none;
+    }
+  `,
 })
 export class DejaVenduComponent {
   readonly enRoute = input.required<readonly EnRoute[]>();

@@ -58,12 +58,6 @@ const SANS_NOM = {
       padding-left: var(--e4);
       border: 0;
     }
-    .lignes li:first-child {
-      padding-top: 0;
-    }
-    .lignes li:last-child {
-      padding-bottom: 0;
-    }
     .plus {
       color: var(--succes);
     }

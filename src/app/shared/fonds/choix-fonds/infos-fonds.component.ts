@@ -17,7 +17,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
     <span class="suite petit doux">
       <app-risk-bullet [srri]="fonds().SRRI" [sansEchelle]="true" />
       @if (fonds().horizonPlacement; as duree) {
-        <span><trad key="ui.component.choix_fonds.duree" [interpolation]="{ duree }" /></span>
+        <span><trad key="ui.component.choix_fonds.duree" [interpolation]="{ duree: unir(duree) }" /></span>
       }
     </span>
     @if (!isQuotidien(fonds().periodiciteVlFonds)) {
@@ -71,6 +71,8 @@ export class InfosFondsComponent {
   protected readonly fiches = inject(FichesFondsService);
   protected readonly resources = inject(ResourceService);
   protected readonly isQuotidien = isQuotidien;
+  /** "1 an" stays on one line. */
+  protected unir = (texte: string) => texte.replaceAll(' ', '\u00a0');
   readonly fonds = input.required<FondsOffert>();
   readonly avecDocument = input(false, { transform: booleanAttribute });
 }

@@ -17,7 +17,6 @@ import { isMandatSigne } from '@app/core/individu/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { VoirMandatComponent } from '../mandat/voir-mandat.component';
 import { CompteAVerifierComponent } from './compte-a-verifier.component';
-import { ComptePaiementService } from './compte-paiement.service';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
@@ -60,7 +59,6 @@ export class CompteBancaireComponent {
   private readonly dossier = inject(DossierService);
   private readonly provider = inject(IndividuProvider);
   private readonly envois = inject(Envois);
-  private readonly paiement = inject(ComptePaiementService);
 
   readonly flux = input.required<Flux>();
   /** The flow that asks for the account, in the figures of use. */
@@ -117,7 +115,6 @@ export class CompteBancaireComponent {
       },
       preparer: ({ change }) => {
         this.tag('signer_mandat');
-        if (change.type !== 'PREL') this.paiement.changer();
         const envoi = this.provider.updateIban(change);
         const envoyer: typeof envoi.envoyer = (preuve) => {
           this.compter('valider');

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
-import { CompteChange, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 
@@ -28,9 +28,4 @@ export class ComptePaiementService {
   /** There was none before it, so money waits until it is checked. Known of an account that was added in this session. */
   readonly isPremier = this.store.selectSignal(IndividuState.isPremierCompte);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
-
-  /** Another account is about to take its place. */
-  changer() {
-    this.store.dispatch(new CompteChange(!this.compte() || (this.isPremier() && this.isEnChangement())));
-  }
 }
