@@ -18,6 +18,7 @@ const plan = (nom: string, dtEcheance = '2030-06-01') =>
       {
         idFonds: 'A',
         mtBrut: 1200,
+        vl: 100,
         nbParts: 12,
         vl: 100,
         positionSalarieFondsEchDto: [

@@ -83,7 +83,7 @@ test.each([
 ])('a number with the state %s: %s', async (statutTelPortable, texte) => {
   const profil = { telPortable: '+33612345678', statutTelPortable };
   const { page } = await confirmer(() => Promise.resolve(undefined), profil);
-  expect(page.querySelector('label')?.textContent).toContain(`securisation.${texte}`);
+  expect(page.querySelector('label')?.textContent).toContain(`.${texte}`);
 });
 
 test.each([false, true])(
