@@ -103,7 +103,7 @@ if (!isQuietHost) {
 
 var isPhone = window.androidBridge || (window.webkit && webkit.messageHandlers && webkit.messageHandlers.bridge);
 
-/* The application takes these over, once and for the same session. */
+/* The application takes these over, once, for the same session and in the same language. */
 var earlyAnswers = new Map();
 
 function ask(url, token, headers) {
@@ -112,7 +112,8 @@ function ask(url, token, headers) {
     if (!response.ok) throw new Error(response.status);
     return response.json();
   });
-  earlyAnswers.set(new URL(url, document.baseURI).href, { token: token, body: body });
+  var language = headers && headers['Accept-Language'];
+  earlyAnswers.set(new URL(url, document.baseURI).href, { token: token, language: language, body: body });
   return body;
 }
 
