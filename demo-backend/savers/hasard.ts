@@ -521,7 +521,10 @@ export function tirerSaver(r: Tirage): Saver {
     ...(mandatPer && { mandatPer, operationsPer: tirerVersementsContrat(r, plans) }),
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
-    operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
+    // A bonus that comes in changes what the next regular withdrawal finds: nobody tells that before.
+    operations: (r.parfois(40) ? tirerLettres(r, plans, principal) : []).filter(
+      ({ type }) => type !== 'SOUS' || !rachatsProgrammes.length,
+    ),
     rachatsProgrammes,
     // Nobody pays regularly into what is taken out regularly.
     versementsProgrammes: rachatsProgrammes.length ? [] : tirerVersements(r, plans, individu),
