@@ -20,7 +20,6 @@ const plan = (nom: string, dtEcheance = '2030-06-01') =>
         mtBrut: 1200,
         vl: 100,
         nbParts: 12,
-        vl: 100,
         positionSalarieFondsEchDto: [
           { mtBrut: 1000, nbParts: 10 },
           { dtEcheance, mtBrut: 200, nbParts: 2 },

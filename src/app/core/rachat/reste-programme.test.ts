@@ -57,7 +57,7 @@ test.each([
     'what a retired saver pays in',
     '1',
     30,
-    [{ ...arbitrage(ligne()), type: 'SOUS', datePrevComptaFCP: '2027-01-04' }],
+    [{ ...arbitrage(ligne()), type: 'SOUS' as const, datePrevComptaFCP: '2027-01-04' }],
     230,
   ],
   ['what comes back', '1', 30, [arbitrage(vendue, ligne('Cible'))], 230],
