@@ -1,6 +1,6 @@
 import { getArrondis } from '../libs/common/arrondis.ts';
 import { getJourPrix } from '../libs/common/jours-ouvres.ts';
-import { bilingue } from './langue.ts';
+import { bilingue, traduire } from './langue.ts';
 import { getOrigine, hasAvance, jour, joursOuvresApres } from './jours.ts';
 
 /** The funds of the demo, with the last known price of a part. */
@@ -47,7 +47,10 @@ export const FONDS = new Map(
 /** More funds than anyone can read, for measuring. No plan offers them. */
 export const FONDS_NOMBREUX = new Map(
   Array.from({ length: 600 }, (_, i) =>
-    fonds(`N${i}`, `Fonds n°\u00a0${i + 1}`, 10 + i, 4, 1 + (i % 7), [(i % 19) - 5, (i % 11) - 2]),
+    fonds(`N${i}`, bilingue(`Fonds n°\u00a0${i + 1}`, `Fund no.\u00a0${i + 1}`), 10 + i, 4, 1 + (i % 7), [
+      (i % 19) - 5,
+      (i % 11) - 2,
+    ]),
   ).map((fond) => [fond.id, fond]),
 );
 
@@ -82,6 +85,9 @@ function getCatalogue(id: string): FondsCatalogue {
 
 export const fondsOf = (id: string): FondsCatalogue =>
   hasAvance() ? { ...getCatalogue(id), vl: prixDu(id, getDernierPrix(id)) } : getCatalogue(id);
+
+/** For a sentence in English. */
+export const getNomAnglais = (id: string) => traduire('en-GB', getCatalogue(id).libelle);
 
 /** The price of a day. Up to the origin it is that of the table; then it moves, the more the riskier the fund is. */
 export function prixDu(id: string, jour: string): number {

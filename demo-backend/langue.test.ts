@@ -46,6 +46,14 @@ test('who reads English gets mail, codes, PDF files, pictures and refusals in En
   const lire = async (url: string) => (await app.inject({ url, headers })).body;
   expect(await lire('/public/external/fiscalite_pdf?locale=en-GB')).toContain('(Taxes on employee savings)');
   expect(await lire('/public/resource/image/banniere-zelb.svg')).toContain('Estimate your loan');
+  const [plan] = JSON.parse(await lire('/api/individu/dispositifs')).listPositionsSalarieDispositifsDto;
+  const [{ idFonds, libelleFonds, urlFicheFonds }] = plan.positionsSalarieFondsDto;
+  expect(await lire(urlFicheFonds)).toContain(`(${libelleFonds}: key information document)`);
+  const { idDispositif, idEntreprise: idEnt } = plan;
+  const instruction = { idDispositif, idEnt, idFonds, nbParts: 1e6, montant: 1e6, avoirs: 'DISPO' };
+  const payload = { type: 'PARTIEL', avoirs: 'DISPO', instructions: [instruction] };
+  const retrait = await app.inject({ method: 'POST', url: '/api/individu/rachats', headers, payload });
+  expect(retrait.json()).toEqual({ message: `You can't withdraw that much from ${libelleFonds}.` });
 
   demo.savers.get('12345678')!.individu.nbPcoMifDateDuJour = 5;
   const refus = await app.inject({ method: 'PUT', url: '/api/individu/profilRisque', headers, payload: {} });

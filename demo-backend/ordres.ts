@@ -3,7 +3,7 @@ import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { rendreDettes } from './dettes.ts';
-import { fondsOf } from './fonds.ts';
+import { fondsOf, getNomAnglais } from './fonds.ts';
 import { noter } from './journal.ts';
 import {
   executionOf,
@@ -288,7 +288,7 @@ export class Ordre {
       throw new Refus(
         422,
         `Aucune part de ${fondsOf(idFonds).libelle} à vendre.`,
-        `No units of ${fondsOf(idFonds).libelle} to sell.`,
+        `No units of ${getNomAnglais(idFonds)} to sell.`,
       );
     if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts.');
     const vendus = lignes.flatMap((ligne) => this.prendre(idDispositif, idFonds, libres, ligne));
@@ -320,7 +320,7 @@ export class Ordre {
       throw new Refus(
         422,
         `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}.`,
-        `You do not have that many units of ${fondsOf(idFonds).libelle}.`,
+        `You do not have that many units of ${getNomAnglais(idFonds)}.`,
       );
     let vues = 0;
     let vendues = 0;
@@ -458,7 +458,7 @@ export class Ordre {
       throw new Refus(
         422,
         `C'est moins que le prix d'une part de ${fondsOf(vain.idFonds).libelle}.`,
-        `This is less than the price of one unit of ${fondsOf(vain.idFonds).libelle}.`,
+        `This is less than the price of one unit of ${getNomAnglais(vain.idFonds)}.`,
       );
     const execution = { ...details, mouvements: this.mouvements };
     this.saver.ordres = { ...this.saver.ordres, [id]: execution };

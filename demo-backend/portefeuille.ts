@@ -220,7 +220,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number, isOu
     ...(SRRI && { horizonPlacement: SRRI < 3 ? DUREES.courte : SRRI < 5 ? DUREES.moyenne : DUREES.longue }),
     ...(idFonds === EN_EUROS && { vlGarantie: vl, montantGaranti: mtBrut }),
     ...(idFonds === '103' && { idVideo: 'solidaire' }),
-    urlFicheFonds: `/public/fonds/${idFonds}/document`,
+    urlFicheFonds: bilingue(`/public/fonds/${idFonds}/document`, `/public/fonds/${idFonds}/document?locale=en-GB`),
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,
     statutFonds: 'Actif',

@@ -16,8 +16,12 @@ import { enregistrerVersementPer } from './versements-per.ts';
 export const naturesOf = ({ typeDispositif, naturePoche = 'ES' }: Pick<Plan, 'typeDispositif' | 'naturePoche'>) =>
   ['PERCO', 'PERCOI'].includes(typeDispositif) ? ['RETRAITE', naturePoche] : ['COURT_TERME'];
 
-/** A regular withdrawal draws on this plan. */
-export function isTire(natureFiscale: string, plan: Pick<Plan, 'typeDispositif' | 'naturePoche'>): boolean {
+/** A regular withdrawal draws on this plan: never on a retirement contract. */
+export function isTire(
+  natureFiscale: string,
+  plan: Pick<Plan, 'typeDispositif' | 'naturePoche'> & Partial<Pick<Plan, 'codeRegroupement'>>,
+): boolean {
+  if (plan.codeRegroupement === 'RC') return false;
   const [nature, poche] = naturesOf(plan);
   if (natureFiscale === 'RETRAITE_VVDF') return poche === 'VVDF';
   if (natureFiscale === 'RETRAITE_HVVDF') return nature === 'RETRAITE' && poche !== 'VVDF';
@@ -93,7 +97,7 @@ function retirer(saver: Saver, programme: RachatProgramme) {
   const reste = nombreOccurrencesDemande ? programme.montantRestant : disponible;
   const isDernier = !nombreOccurrencesDemande && disponible <= montant + PETIT_RESTE;
   const voulu = isDernier ? disponible : Math.min(montant, reste, disponible);
-  const montants = partager(voulu, tenus);
+  const montants = partager(voulu, tenus, { reste: 'chacun' });
   const execution = dateProchaineExecution.slice(0, 10);
   const premiere = `${execution.slice(0, 8)}15`;
   programme.dateProchaineExecution = minuit(prochaineEcheance(premiere, MOIS[frequence], execution));

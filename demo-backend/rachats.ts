@@ -12,7 +12,7 @@ import type {
 } from '../src/app/core/rachat/rachat.model.ts';
 import { openDemande } from './demandes.ts';
 import { payerDettes } from './dettes.ts';
-import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
+import { COMPTES_BLOQUES, fondsOf, getNomAnglais } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { leveesSur } from './levees.ts';
 import { modifier } from './modifier.ts';
@@ -196,7 +196,11 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, pour: But) {
     const tenu = tenus.get(cle(ligne));
     const nom = fondsOf(ligne.idFonds).libelle;
     if (!tenu || tenu.idEnt !== ligne.idEnt || ligne.nbParts > tenu.nbParts || ligne.montant > tenu.montant) {
-      throw new Refus(422, `Vous ne pouvez pas retirer autant de ${nom}.`, `You can't withdraw that much from ${nom}.`);
+      throw new Refus(
+        422,
+        `Vous ne pouvez pas retirer autant de ${nom}.`,
+        `You can't withdraw that much from ${getNomAnglais(ligne.idFonds)}.`,
+      );
     }
     const { vl, precisionParts } = fondsOf(ligne.idFonds);
     const ecart = Math.abs(montantOf(ligne) - ligne.montant);

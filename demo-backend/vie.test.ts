@@ -269,6 +269,31 @@ test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(
   },
 );
 
+test('a withdrawal that is worth less than a cent ends in the journal too', () => {
+  const saver = structuredClone(SAVERS['81234567']);
+  const [plan] = saver.plans;
+  const vente = { idFonds: '101', nbParts: 0.0001 };
+  Object.assign(saver, { plans: [{ ...plan, avoirs: [vente] }], rachatsProgrammes: [] });
+  const instruction = { ...vente, idDispositif: plan.idDispositif, idEnt: plan.idEntreprise, montant: 0 };
+  const { idOpeInd } = retirer(saver, { instructions: [{ ...instruction, avoirs: 'DISPO' }] });
+  passer(saver, 10);
+  const racontes = saver.evenements?.filter((evenement) => evenement.idEntiteDeclenchement === idOpeInd);
+  expect(racontes?.map(({ codeProduit }) => codeProduit)).toEqual([
+    'EVT-OPE-RACH_AE-COMPTA',
+    'EVT-OPE-RACH_AE-DEMANDE',
+  ]);
+});
+
+test('a regular withdrawal asks no fund for more than it holds', () => {
+  const saver = structuredClone(SAVERS['81234567']);
+  const avoirs = [...['101', '102', '103', '104', '105'].map((id) => avoir(id, 10)), { idFonds: '109', nbParts: 0.01 }];
+  const programme = { id: 'R', idEnt: saver.plans[0].idEntreprise, natureFiscale: 'COURT_TERME', montant: 10.02 };
+  const du = { ...programme, montantRestant: 50, frequence: 'Mensuelle', dateProchaineExecution: minuit(jour()) };
+  Object.assign(saver, { plans: [{ ...saver.plans[0], avoirs }], operations: [], rachatsProgrammes: [du] });
+  passer(saver, 5);
+  expect(saver.operations![0].montantBrut).toBeCloseTo(10, 0);
+});
+
 test('a month in which all of its savings change funds ends no regular withdrawal', () => {
   const saver = structuredClone(SAVERS['81234567']);
   const [plan] = saver.plans;

@@ -304,7 +304,8 @@ function comptabiliser(saver: Saver, operation: Operation) {
   modifier(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
   if (pilotage) repiloter(saver, pilotage);
   for (const instruction of vivantes) instruction.statut = 'CPTA';
-  if (!type.startsWith('RACH')) noter(saver, operation, 'COMPTA');
+  // A withdrawal is told once its money has left: of less than a cent there is none.
+  if (!type.startsWith('RACH') || !operation.reglements?.length) noter(saver, operation, 'COMPTA');
 }
 
 /** A withdrawal has its exact amount. Its levies follow it, what is lent to the employer stays; then come debts, as before. */

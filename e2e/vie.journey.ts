@@ -757,7 +757,7 @@ test('events free locked money also while all of it changes funds: the next page
   await page.goto('/#/rachat');
   await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
-  const evenements = page.getByRole('button', { name: /^Un autre événement de la vie/ });
+  const evenements = page.getByRole('button', { name: /^Un (autre )?événement de la vie/ });
   await expect(evenements).toHaveCount(2);
   await expectReadable(page);
   await evenements.last().click();

@@ -1,7 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
-import { fondsOf, getCote, getDernierPrix, prochaineVl } from '../fonds.ts';
+import { fondsOf, getCote, getDernierPrix, getNomAnglais, prochaineVl } from '../fonds.ts';
 import { minuit } from '../jours.ts';
+import { bilingue, traduire } from '../langue.ts';
 import { Refus, trouve } from '../refus.ts';
 import { toPdf } from './demandes.ts';
 
@@ -22,10 +23,17 @@ export function fondsCalls(app: FastifyInstance) {
     });
   });
 
-  app.get<{ Params: { id: string } }>('/public/fonds/:id/document', ({ params }, reply) => {
-    const { libelle } = trouve(getCote(params.id), 'Fonds inconnu');
-    return reply.type('application/pdf').send(toPdf(`${libelle} : document d'informations clés`));
-  });
+  app.get<{ Params: { id: string }; Querystring: { locale?: string } }>(
+    '/public/fonds/:id/document',
+    ({ params, query }, reply) => {
+      const { id, libelle } = trouve(getCote(params.id), 'Fonds inconnu');
+      const titre = bilingue(
+        `${libelle} : document d'informations clés`,
+        `${getNomAnglais(id)}: key information document`,
+      );
+      return reply.type('application/pdf').send(toPdf(traduire(query.locale, titre)));
+    },
+  );
 
   app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }): Fond => {
     const { id } = trouve(getCote(params.id), 'Fonds inconnu');

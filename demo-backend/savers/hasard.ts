@@ -413,9 +413,10 @@ function tirerRetraits(r: Tirage, plans: readonly Plan[]): RachatProgramme[] {
     const tires = plans.filter((autre) => autre.idEntreprise === idEnt && isTire(natureFiscale, autre));
     const epargne = somme(tires.map(getLibre));
     const frequence = r.un(['Mensuelle', 'Mensuelle', 'Mensuelle', 'Trimestrielle', 'Annuelle'] as const);
-    const fois = r.entier(1, 30);
-    const montant = Math.floor(epargne / fois / (r.parfois(50) ? r.entier(1, 3) : 1));
+    // It is over in a few years.
+    const montant = Math.floor(r.euros(Math.max(50, (epargne * MOIS[frequence]) / 30), epargne));
     const faits = r.un([3, 0, 11]);
+    const fois = r.entier(1, Math.floor(epargne / montant));
     const compte = r.parfois(50) && { nombreOccurrencesDemande: faits + fois };
     const premier = prochainDuMois(15);
     return {
@@ -474,6 +475,7 @@ export function tirerSaver(r: Tirage): Saver {
       isMtTotalGeree: true,
     };
   const individu = tirerIndividu(r, principal, isRetraite);
+  const rachatsProgrammes = isRetraite ? tirerRetraits(r, plans) : [];
   const mandatPer = r.parfois(50) && {
     iban: COMPTE.iban,
     bic: COMPTE.codeBic,
@@ -519,8 +521,12 @@ export function tirerSaver(r: Tirage): Saver {
     ...(mandatPer && { mandatPer, operationsPer: tirerVersementsContrat(r, plans) }),
     ...(conseille && { projetsDivep: [{ idDispositif: conseille.idDispositif, statutDivep: 'OUVERT', ...projet }] }),
     ...(conseille && r.parfois(40) && { tarifDivep: '12.5' }),
-    operations: r.parfois(40) ? tirerLettres(r, plans, principal) : [],
-    versementsProgrammes: tirerVersements(r, plans, individu),
-    rachatsProgrammes: isRetraite ? tirerRetraits(r, plans) : [],
+    // A bonus that comes in changes what the next regular withdrawal finds: nobody tells that before.
+    operations: (r.parfois(40) ? tirerLettres(r, plans, principal) : []).filter(
+      ({ type }) => type !== 'SOUS' || !rachatsProgrammes.length,
+    ),
+    rachatsProgrammes,
+    // Nobody pays regularly into what is taken out regularly.
+    versementsProgrammes: rachatsProgrammes.length ? [] : tirerVersements(r, plans, individu),
   };
 }

@@ -31,7 +31,8 @@ function getSorti({ ordres = {} }: Saver, operation: Operation): number {
   if (type.startsWith('SOUS')) return -faites;
   if (type === 'ECHLEG') return isVendu ? paye : 0;
   if (type === 'OST') return getSomme([paye, -montantBrut]);
-  return isVendu ? couts : 0;
+  // The price of advice leaves with the first sale.
+  return faites ? couts : 0;
 }
 
 /** Between a sale and a purchase. */

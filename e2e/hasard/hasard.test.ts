@@ -6,7 +6,7 @@ import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { createServer } from '../../demo-backend/server.ts';
-import { vivre } from './jours.ts';
+import { isContratDemande, vivre } from './jours.ts';
 import { parcourir } from './parcours.ts';
 import { type DemandeEnvoyee, type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
 
@@ -102,7 +102,9 @@ async function vieillir(
   let faute: Faute | undefined;
   // Other orders are under way: some of their money may be in no plan.
   const vecu = await vivre(serveur, LOGIN, r, async () => {
-    const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, ['/rachat', '/divep']);
+    const isSortie = isContratDemande(serveur.demo.savers.get(LOGIN)!);
+    const voulus = isSortie ? ['/arbitrage', '/versement'] : ['/rachat', '/divep'];
+    const { chemin, reponses, ...parcours } = await parcourir(serveur, LOGIN, r, voulus);
     tous.push({ chemin, reponses });
     faute = getFaute({ chemin, reponses, ...parcours });
     if (parcours.ordre) ordres.push(parcours.ordre);

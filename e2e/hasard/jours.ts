@@ -104,6 +104,9 @@ interface RetraitDit {
   montant: number;
 }
 
+/** A contract waits to be paid out: at once, or as an annuity. That takes two weeks. */
+export const isContratDemande = ({ demandes = [] }: Saver) => demandes.some(({ idContrat }) => idContrat);
+
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 
 /** Some weeks, day by day, for as long as the home tells of something. The saver may take an order back meanwhile. */
@@ -118,7 +121,10 @@ export async function vivre(
   const jourAnnulation = r.parfois(30) ? r.un([0, 1, 2, 4]) : undefined;
   const jourArret = r.parfois(20) ? r.un([0, 1, 5]) : undefined;
   // What is stopped later would stop nothing that was ordered after it.
-  const jourOrdre = jourArret === undefined && r.parfois(40) ? r.un([2, 3, 5, 6, 7]) : undefined;
+  const jourOrdre =
+    jourArret === undefined && r.parfois(50)
+      ? r.un(isContratDemande(saver()) ? [8, 10, 12, 13] : [2, 3, 5, 6, 7])
+      : undefined;
   const jourPapiers = r.parfois(60) ? r.un([1, 3]) : undefined;
   const lus: Lu[] = [];
   const faits: Record<string, string> = {};
@@ -143,8 +149,8 @@ export async function vivre(
     if (isFini) {
       // Once nothing is under way, the day before says enough.
       if (!saver().rachatsProgrammes?.some((un) => un.dateProchaineExecution.slice(0, 10) === jour(1))) continue;
-      await Application.ouvrir(serveur, login);
-      dits.push(await lireRetraits());
+      await (await Application.ouvrir(serveur, login)).aller('/profil/operations');
+      dits.push(...(await lireRetraits()));
       continue;
     }
     if (n === jourOrdre) await ordonner();
@@ -172,7 +178,7 @@ export async function vivre(
     }
     // What the saver has changed is told anew.
     if ([jourOrdre, jourPapiers, jourAnnulation, jourArret].includes(n)) dits = [];
-    else if (saver().rachatsProgrammes?.length) dits.push(await lireRetraits());
+    else if (saver().rachatsProgrammes?.length) dits.push(...(await lireRetraits()));
     isFini = !enCours.length;
     if (isFini || n === JOURS) restes = await lireRestes(application, enCours, saver());
   }
@@ -191,12 +197,16 @@ async function getSansReponse(serveur: Serveur, login: string, avant: Saver, apr
   if (!finies.length) return [];
   const application = await Application.ouvrir(serveur, login);
   const lignes = (apres.evenements ?? [])
-    .filter((un) => isEvenementVisible(un) && !getIdOperation(un))
+    // Savings that are here already move by an operation.
+    .filter((un) => isEvenementVisible(un) && (!getIdOperation(un) || un.codeProduit.includes('TRSF')))
     .filter(({ id }) => !avant.evenements?.some((connu) => connu.id === id))
     .map((un) => Object.assign(application.creer(LigneEvenementComponent), { evenement: () => un }));
   const isRepondu = lignes.filter((ligne) => ligne['texte']()).length >= finies.length;
   return isRepondu ? [] : finies.map(({ type, activites }) => `${jour()}: ${type ?? activites[0].codeSousMotif}`);
 }
+
+/** Euros that prices alone leave. */
+const CENTIMES = 1;
 
 /** What regular withdrawals have asked for on a day. */
 const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
@@ -205,25 +215,27 @@ const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
     .filter(({ idOpeInd }) => !avant.operations?.some((une) => une.idOpeInd === idOpeInd))
     .map(({ montantBrut = 0 }) => montantBrut);
 
-async function lireRetraits(): Promise<RetraitDit[]> {
+/** What the profile tells of the next ones; nothing where it says that nobody knows. */
+async function lireRetraits(): Promise<RetraitDit[][]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  return programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
+  if (programmes.some(({ retrait }) => retrait?.isIncertain)) return [];
+  const dits = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
     prochain && retrait?.montantRestant
       ? { lu: jour(), jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
       : [],
   );
+  return [dits];
 }
 
 /** Prices move until that day. */
 const ECART_PRIX = 0.05;
 
+/** Two that share the last of their money may share it otherwise. */
 function comparerRetraits(lus: readonly RetraitDit[], venus: readonly number[]): string[] {
-  const trier = (montants: readonly number[]) => [...montants].sort((a, b) => a - b);
-  const dits = trier(lus.filter((un) => un.jour === jour()).map(({ montant }) => montant));
-  const isPareil =
-    dits.length === venus.length &&
-    trier(venus).every((venu, i) => Math.abs(venu - dits[i]) <= dits[i] * ECART_PRIX + 1);
-  return isPareil ? [] : [`${jour()}: ${venus.join(', ') || 'nothing'}, told on ${lus.at(0)?.lu}: ${dits.join(', ')}`];
+  const dits = lus.filter((un) => un.jour === jour()).map(({ montant }) => montant);
+  const [dit, venu] = [dits, venus].map((montants) => getSomme(montants));
+  const isPareil = Math.abs(dit - venu) <= dit * ECART_PRIX + CENTIMES;
+  return isPareil ? [] : [`${jour()}: ${venu}, told on ${lus.at(0)?.lu}: ${dits.join(' + ') || 'nothing'}`];
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
@@ -319,7 +331,11 @@ async function lireOublis(application: Application, saver: Saver, vers: Readonly
   }
   const { operations = [], rachatsProgrammes = [] } = saver;
   // Other withdrawals may take what comes back.
-  if (operations.some(({ type, statut }) => type.startsWith('RACH') && /FIN_SAISIE|VALIDE/.test(statut))) return oublis;
+  if (
+    rachatsProgrammes.length > 1 ||
+    operations.some(({ type, statut }) => type.startsWith('RACH') && /FIN_SAISIE|VALIDE/.test(statut))
+  )
+    return oublis;
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
   for (const { id, idEnt, natureFiscale } of rachatsProgrammes) {
     const isRetour = saver.plans

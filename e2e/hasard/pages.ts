@@ -95,6 +95,8 @@ export interface Signature {
   tout?: Tout;
   /** It tells what comes each time, and all of it. */
   isRegulier?: boolean;
+  /** It says that other regular withdrawals draw on the same money. */
+  isPartage?: boolean;
   /** The day on which a regular withdrawal begins. */
   premiere?: string;
   /** The shares that were chosen, of what leaves and of what comes: by plan and fund, or "pilote". */
@@ -336,6 +338,7 @@ page(RachatRecapProgrammeComponent, (p) => ({
   prevision: p['prevision'],
   envoyer: p['envoyer'],
   isRegulier: true,
+  isPartage: p['compte']()?.isPartage,
   premiere: p['premiere'],
 }));
 page(RachatAvoirsEligiblesComponent, async (p) => void (await p['provider'].chemin.avancer()));
@@ -392,7 +395,8 @@ page(PiecesJustificativesComponent, (p) => ({
 page(RenteAccueilComponent, async (p, r) => {
   if (!p['choix']().length) throw new Ferme('no contract');
   p['choisir'](r.un(p['choix']()).valeur);
-  if (['raison_vide', 'raison_en_cours'].includes(p['raison']())) return RIEN;
+  // With several contracts nobody knows which one an open request is about.
+  if (p['provider'].enCours() || p['raison']() === 'raison_vide') return RIEN;
   await p['provider'].chemin.avancer();
   return '';
 });
@@ -436,6 +440,8 @@ page(PartsPiloteesComponent, async (p, r, inject) => {
     grille['mois'].set(r.un(grille['listMonths']).value);
     grille['annee'].set(r.un(grille['listYear'].slice(1, 30)));
   }
+  // It is so already.
+  if (grille['raison']()) return RIEN;
   const changer = async () => {
     await grille['onSubmit'](new Event('submit'));
     await grille['onSubmit'](new Event('submit'));

@@ -11,6 +11,7 @@ import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
+import { compterRetraits } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
 import { type Demande, Ferme, lireAccueil, type Offre, repondreA, RIEN, type Signature } from './pages.ts';
 import { type DemandeEnvoyee, getLibre, getPartsEntieres, type OrdreSigne, type Parcours } from './regles.ts';
@@ -67,7 +68,8 @@ export async function parcourir(
     ...(projetsDivep?.length ? ['/divep'] : []),
     ...(plans.some(({ codeRegroupement }) => codeRegroupement === 'RC') ? ['/demande-rente'] : []),
     ...r.quelques(pilotes, 1),
-    ...(r.parfois(30) ? ['/demande-transfert-entrant'] : []),
+    // A transfer may end regular withdrawals: nobody tells that yet.
+    ...(r.parfois(30) && !saver().rachatsProgrammes?.length ? ['/demande-transfert-entrant'] : []),
   ];
   const ouverts = ordres.filter((ordre) => voulus.includes(ordre));
   const depart = ouverts.length
@@ -182,5 +184,8 @@ async function envoyerSigne(
   const operations = await Promise.all(neuves.map(({ idOpeInd }) => firstValueFrom(service.getOperation(idOpeInd))));
   const details = operations.map((operation) => getEffet(operation));
   const confirmations = operations.map((operation) => signer(getEffet(operation), signe.effet));
-  return { ...choisi, quand, signe, finAnnulation, refus, operations, details, confirmations, avant, apres };
+  const retraits = avant.rachatsProgrammes?.length
+    ? ([compterRetraits(avant), compterRetraits(apres)] as const)
+    : undefined;
+  return { ...choisi, quand, signe, finAnnulation, refus, operations, details, confirmations, avant, apres, retraits };
 }

@@ -1,15 +1,19 @@
+import { isDeepStrictEqual } from 'node:util';
 import { type EffetOrdre, isJuste, type Prevision } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { isParDefaut } from '@app/core/operation/lettres';
 import { type SansChoix } from '@app/core/operation/sans-choix';
 import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { PETIT_RESTE } from '@vek/common';
 import { avoirsLibres } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
-import { fondsOuverts, isDisponible, isPilote } from '../../demo-backend/portefeuille.ts';
+import { getCibles } from '../../demo-backend/pilotage.ts';
+import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
+import { type RetraitsAVenir } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
@@ -58,6 +62,8 @@ export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
   confirmations: readonly EffetOrdre[];
   avant: Saver;
   apres: Saver;
+  /** What regular withdrawals will still pay, without the order and with it. */
+  retraits?: readonly [sans?: RetraitsAVenir, avec?: RetraitsAVenir];
 }
 
 /** Some weeks after the orders. */
@@ -88,6 +94,9 @@ const POCHES = new Map([
 
 /** The account keeper works out which parts an advice sells: its amounts are about right. */
 const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
+
+/** Texts that say that regular withdrawals stop, or end sooner. */
+const FIN_RETRAITS = /reguliers\.(arret|dernier|plus_tot)/;
 
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
@@ -183,6 +192,23 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const prochaine = apres.rachatsProgrammes?.at(-1)?.dateProchaineExecution.slice(0, 10);
     return premiere && premiere !== prochaine && `${premiere} became ${prochaine}`;
   },
+  'an order after which fewer regular withdrawals come says so, and no other': ({
+    signe,
+    operations,
+    retraits,
+    isPartage,
+  }) => {
+    const [sans, avec] = retraits ?? [];
+    // What comes in takes nothing, wherever it goes.
+    if (!sans || !avec || operations.some(({ type }) => type === 'SOUS')) return false;
+    const perdus = Object.entries(sans.fois).map(([id, fois]) => fois - (avec.fois[id] ?? 0));
+    // A last small payment may come or not.
+    const marge = PETIT_RESTE + sans.total / 100;
+    const isPeu = sans.total - avec.total <= marge || (sans.dernier <= marge && Math.max(...perdus) === 1);
+    const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
+    const isMoins = perdus.some((fois) => fois > 0);
+    return (isMoins ? !isDit && !isPartage && !isPeu : isDit) && { sans, avec, dits: signe.effet.reguliers };
+  },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
     operations
@@ -217,8 +243,8 @@ const SUITES: Record<string, Regle<Suite>> = {
       );
       return vendu !== getSomme([achete, ...frais.map(({ montantTTC }) => montantTTC)]);
     }),
-  'a regular withdrawal takes from the plans that it names': ({ ordres: [ordre, autre], apres }) => {
-    if (!ordre?.isRegulier || autre) return false;
+  'a regular withdrawal takes from the plans that it names': ({ avant, ordres: [ordre, autre], apres }) => {
+    if (!ordre?.isRegulier || autre || avant.rachatsProgrammes?.length) return false;
     const nommes = ordre.signe.effet.depart?.libelle.split(', ');
     const vendus = getComptables(apres, 'RACH').flatMap(({ instructions = [] }) => instructions);
     return apres.plans
@@ -232,12 +258,17 @@ const SUITES: Record<string, Regle<Suite>> = {
     ),
 };
 
+/** Other orders, and prices, have changed a little of what a managed plan holds. */
+const EN_GROS = 50;
+
 const SORTANT = /OUT$|^ENTPAY$|^CREANCE$/;
 
 /** What was told, and whether the days have brought it. */
 const PROMESSES: Record<string, Regle<Suite>> = {
   'prices are those of the days that were told': ({ ordres, apres }) =>
-    ordres.flatMap((ordre) => getOperations(ordre, apres).flatMap((operation) => getEcartsPrix(ordre, operation))),
+    ordres.flatMap((ordre) =>
+      getOperations(ordre, apres).flatMap((operation) => getEcartsPrix(ordre, operation, apres)),
+    ),
   'money arrives by the day that was told': ({ ordres, apres }) =>
     ordres.flatMap((ordre) => {
       const dit = enJour(ordre.signe.effet.dates?.arrivee);
@@ -354,6 +385,84 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .some(({ idOpeInd }) => operations.some((une) => une.idOpeInd === idOpeInd && une.statut !== 'ANNULE'));
     return isPris !== annulation.suites.includes('evenement_pris') && annulation;
   },
+  'what the profile says of the next regular withdrawal is what leaves on that day': ({ retraitsFaux }) => retraitsFaux,
+  'a fee that was signed is taken, and no other but the yearly one': ({ avant, ordres, apres }) => {
+    const connues = [...(avant.operations ?? []), ...ordres.flatMap(({ operations }) => operations)];
+    const sommeOf = (operations: readonly Operation[]) =>
+      getSomme(
+        operations.flatMap(({ frais = [] }) =>
+          frais.filter(({ type }) => type === 'FRAIS').map(({ montantTTC }) => montantTTC),
+        ),
+      );
+    return [
+      ...ordres.flatMap((ordre) => {
+        const operations = getOperations(ordre, apres);
+        const { frais } = ordre.signe.effet;
+        const isEntier = operations.length > 0 && operations.length === ordre.operations.length;
+        return (isEntier && !ordre.isRegulier && ecart(frais ?? 0, sommeOf(operations))) || [];
+      }),
+      ...(apres.operations ?? [])
+        .filter(({ idOpeInd, codeLibelleComm }) => {
+          const isConnue = connues.some((une) => une.idOpeInd === idOpeInd);
+          // Each payment that comes back regularly has its own.
+          return !isConnue && !/^(TENUE|VV)/.test(codeLibelleComm ?? '');
+        })
+        .filter((operation) => sommeOf([operation])),
+    ];
+  },
+  'each request ends with an answer that the journal tells': ({ sansReponse }) => sansReponse,
+  'each order ends with an answer that the journal tells': ({ lus, apres }) => {
+    const { operations = [], operationsPer = [], evenements = [] } = apres;
+    const dits = lus.at(-1)?.suivis.map(({ id }) => id) ?? [];
+    const isDit = (id: string) =>
+      dits.includes(id) ||
+      evenements.some(
+        ({ idEntiteDeclenchement, codeProduit }) =>
+          idEntiteDeclenchement === id && /-(COMPTA|ANNULATION|PEREMPTION|ARRET)/.test(codeProduit),
+      );
+    const isDemande = (id: string) =>
+      evenements.some(
+        ({ idEntiteDeclenchement, codeProduit }) => idEntiteDeclenchement === id && codeProduit.endsWith('-DEMANDE'),
+      );
+    // Regular ones go on being asked for when the home is read no more.
+    const dernier = lus.at(-1)?.jour ?? '';
+    return [
+      ...operations
+        .filter(({ idOpeInd, statut, dateDeLaDemande = '' }) => {
+          // A letter that leaves the money where it is has nothing to carry out.
+          return statut !== 'OK' && dateDeLaDemande <= dernier && isDemande(idOpeInd);
+        })
+        .map(({ idOpeInd, type, statut }) => ({ id: idOpeInd, type, statut })),
+      ...operationsPer
+        .filter(({ demandeLe = '' }) => lus[0].jour <= demandeLe && demandeLe <= dernier)
+        .map(({ idContrat, versement, arbitrage }) => {
+          const detail = versement ?? arbitrage;
+          const type = versement?.codeTypeVersement ?? arbitrage?.gestionFinanciere?.codeTypeArbitrage;
+          return { id: `${idContrat}/${detail?.referenceOperation}`, type, statut: detail?.codeStatutDemande };
+        }),
+    ].filter(({ id }) => !isDit(id));
+  },
+  'a managed plan follows its new risk or date': ({ demandes, avant, apres }) =>
+    demandes
+      .flatMap(({ pilotes = [] }) => pilotes)
+      .flatMap((id) => apres.plans.filter(({ idDispositif }) => idDispositif === id))
+      .filter((plan) => {
+        const premier = avant.plans.find(({ idDispositif }) => idDispositif === plan.idDispositif);
+        // Who takes the switch back has the old risk again.
+        if (isDeepStrictEqual(premier?.profilePilotageDto, plan.profilePilotageDto)) return false;
+        const [ordre, autre] = (apres.operations ?? []).filter(({ instructions }) =>
+          instructions?.some(({ idDispositif }) => idDispositif === plan.idDispositif),
+        );
+        // Others take some of it, or bring more.
+        if (autre || (ordre && ordre.type !== 'ARB')) return false;
+        const total = valeurOf(plan.avoirs);
+        const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
+          const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));
+          return Math.abs(tenu - (total * pourcentage) / 100);
+        });
+        return Math.max(...ecarts) > EN_GROS + total / 10;
+      })
+      .map(({ idDispositif, avoirs }) => ({ idDispositif, avoirs })),
   'what comes regularly comes no more once it is stopped': ({ arret, apres }) =>
     arret && getCommandes(apres).filter((id) => !arret.includes(id)),
   'who sends the papers that are asked for misses none': ({ incompletes }) => incompletes,
@@ -402,6 +511,18 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** An order has sold some of that fund: nobody knows which of its money. */
+const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Saver) =>
+  operations.some(({ type, instructions = [] }) =>
+    instructions.some(
+      (vente) =>
+        (vente.indicateurArbitrage === 'Source' || type.startsWith('RACH')) &&
+        vente.idDispositif === idDispositif &&
+        vente.idFonds === idFonds &&
+        vente.dateVlReel,
+    ),
+  );
+
 /** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
 function isLiberePlusTot(
   { idDispositif, dateVlReel = '' }: Placement,
@@ -421,14 +542,9 @@ function isLiberePlusTot(
 /** What an order has placed, and no other has sold since, where it is not locked as its last page said. */
 function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation, apres: Saver): string[] {
   const { instructions = [] } = operation;
-  const vendues = (apres.operations ?? []).flatMap(({ type, instructions: lignes = [] }) =>
-    lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source' || type.startsWith('RACH')),
-  );
-  const isVendue = ({ idDispositif, idFonds }: Placement) =>
-    vendues.some((vente) => vente.idDispositif === idDispositif && vente.idFonds === idFonds && vente.dateVlReel);
   return (effet.arrivees ?? []).flatMap(({ idDispositif, blocage, fonds }) =>
     instructions
-      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne))
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne, apres))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
       .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
@@ -459,9 +575,10 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
     .every(
       (ligne) =>
         titreDispo === lireNom(apres, ligne.libelleDispositifMetier) &&
-        (!libelleFonds || libelleFonds === ligne.nomFonds) &&
+        (!libelleFonds || libelleFonds === lireNom(apres, ligne.nomFonds)) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||
+          isVendue(ligne, apres) ||
           isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }
@@ -497,7 +614,11 @@ function getReferences({ operations, avant, apres }: OrdreSigne): string[] {
 const enJour = (date: Date | string = '') => (date instanceof Date ? getJour(date) : date.slice(0, 10));
 
 /** The prices that came on another day than the one that was told of their fund. */
-function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, instructions = [] }: Operation): string[] {
+function getEcartsPrix(
+  { signe: { effet } }: OrdreSigne,
+  { type, typeAvoirs, instructions = [] }: Operation,
+  apres: Saver,
+): string[] {
   const { depart, arrivees = [], dates = {} } = effet;
   // What an event frees waits for its papers.
   const ventes = (depart?.ventes ?? []).filter(
@@ -509,7 +630,7 @@ function getEcartsPrix({ signe: { effet } }: OrdreSigne, { type, typeAvoirs, ins
       const isVente = indicateurArbitrage === 'Source' || type.startsWith('RACH');
       const arrivee = arrivees.find((une) => une.idDispositif === idDispositif);
       const dit = isVente
-        ? (dates.vente ?? ventes.find(({ libelle }) => libelle === nomFonds)?.jour ?? depart?.jour)
+        ? (dates.vente ?? ventes.find(({ libelle }) => libelle === lireNom(apres, nomFonds))?.jour ?? depart?.jour)
         : (dates.achat ?? arrivee?.fonds?.find((fonds) => fonds.idFonds === idFonds)?.jour);
       const [attendu, venu] = [enJour(dit), enJour(dateVlReel)];
       // Of a piloted plan the last day is told.

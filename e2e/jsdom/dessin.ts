@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
 import { constructorParametersDownlevelTransform } from '@angular/compiler-cli/private/tooling';
 import ts from 'typescript';
 
@@ -19,9 +17,12 @@ export const dessin = {
   enforce: 'pre' as const,
   transform(code: string, id: string): string | undefined {
     if (id.includes('node_modules') || !/^@(Component|Directive)\(/m.test(code)) return undefined;
-    const lire = (_: string, file: string) =>
-      `template: ${JSON.stringify(readFileSync(join(dirname(id), file), 'utf8'))}`;
-    const drawn = code.replace(/templateUrl: '(.*?)'/, lire).replace(/styleUrl: '.*?',/, '');
+    // An import, so that a changed template is read anew.
+    const [, page] = /templateUrl: '(.*?)'/.exec(code) ?? [];
+    const avecPage = page
+      ? `${code.replace(/templateUrl: '.*?'/, 'template: page')}\nimport page from '${page}?raw';`
+      : code;
+    const drawn = avecPage.replace(/styleUrl: '.*?',/, '');
     const source = ts.createSourceFile(id, drawn, ts.ScriptTarget.ES2022, true);
     let script: string | undefined;
     const host: ts.CompilerHost = {

@@ -103,7 +103,7 @@ if (!isQuietHost) {
 
 var isPhone = window.androidBridge || (window.webkit && webkit.messageHandlers && webkit.messageHandlers.bridge);
 
-/* The application takes these over, once and for the same session. */
+/* The application takes these over, once, for the same session and in the same language. */
 var earlyAnswers = new Map();
 
 function ask(url, token, headers) {
@@ -112,7 +112,8 @@ function ask(url, token, headers) {
     if (!response.ok) throw new Error(response.status);
     return response.json();
   });
-  earlyAnswers.set(new URL(url, document.baseURI).href, { token: token, body: body });
+  var language = headers && headers['Accept-Language'];
+  earlyAnswers.set(new URL(url, document.baseURI).href, { token: token, language: language, body: body });
   return body;
 }
 
@@ -140,7 +141,7 @@ function askForHome(token, config, site) {
     get('alertes/acquittables?lang=' + language),
     get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
     get('individu/operations?statut=EN_COURS%2CFIN_SAISIE%2CVALIDE&limit=100&offset=0'),
-    get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG&statut=CPTA&offset=0&limit=50'),
+    get('individu/operations?typeOI=RACH_AE%2CRACH_HE%2CSOUS%2CECHLEG%2COST&statut=CPTA&offset=0&limit=50'),
     get('individu/bulletinsOptions'),
     get('individu/rachatsProgrammes/programmes'),
     get('demandes'),

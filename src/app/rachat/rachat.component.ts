@@ -8,7 +8,7 @@ import { RachatProvider } from './rachat.provider';
   selector: 'app-rachat',
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
-    ns="rachat,suivi,quor-core:base-juridique,quor-core:operations,profil"
+    ns="rachat,suivi,upload,quor-core:base-juridique,quor-core:operations,profil"
     accueil="/rachat"
     [flux]="provider.flux"
     [load]="load"

@@ -6,13 +6,13 @@ const ADDRESS = '/api/individu';
 
 async function ask(token: string, method = 'GET') {
   const request = new HttpRequest(method, ADDRESS, null);
-  const authorized = request.clone({ setHeaders: { 'X-quor-authorization': token } });
+  const authorized = request.clone({ setHeaders: { 'X-quor-authorization': token, 'Accept-Language': 'fr-FR' } });
   const next = () => of<HttpEvent<unknown>>(new HttpResponse({ body: 'asked now' }));
   return ((await firstValueFrom(earlyAnswerInterceptor(authorized, next))) as HttpResponse<unknown>).body;
 }
 
-function prepare(body: Promise<unknown> = Promise.resolve('early')) {
-  globalThis.earlyAnswers = new Map([[ADDRESS, { token: 'a', body }]]);
+function prepare(body: Promise<unknown> = Promise.resolve('early'), language = 'fr-FR') {
+  globalThis.earlyAnswers = new Map([[ADDRESS, { token: 'a', language, body }]]);
 }
 
 afterEach(() => (globalThis.earlyAnswers = undefined));
@@ -25,6 +25,11 @@ test('an early answer serves once', async () => {
 test('and its own session alone', async () => {
   prepare();
   expect([await ask('b'), await ask('a')]).toEqual(['asked now', 'asked now']);
+});
+
+test('and what was asked for in a language whose texts did not come is asked anew', async () => {
+  prepare(undefined, 'en-GB');
+  expect(await ask('a')).toBe('asked now');
 });
 
 test('a change makes it out of date', async () => {

@@ -3,7 +3,7 @@ import { catchError, from, map } from 'rxjs';
 import { getEarlyAnswers } from './early-answers';
 
 /**
- * Takes over what was asked for early: once, for the same session, and while nothing was
+ * Takes over what was asked for early: once, for the same session, in the same language, and while nothing was
  * changed. An early question that failed is asked anew.
  */
 export const earlyAnswerInterceptor: HttpInterceptorFn = (request, next) => {
@@ -13,6 +13,7 @@ export const earlyAnswerInterceptor: HttpInterceptorFn = (request, next) => {
   else earlyAnswers?.delete(request.urlWithParams);
   const token = request.headers.get('X-quor-authorization') ?? undefined;
   if (request.method !== 'GET' || !early || early.token !== token) return next(request);
+  if (early.language && early.language !== request.headers.get('Accept-Language')) return next(request);
   return from(early.body).pipe(
     map((body) => new HttpResponse({ body, url: request.urlWithParams })),
     catchError(() => next(request)),

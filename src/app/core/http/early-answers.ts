@@ -3,6 +3,8 @@ import { type ConfigDto } from '../config';
 interface EarlyAnswer {
   /** The session that asked; none for what is public. */
   token?: string;
+  /** In which it is written, where that differs: texts that could not be loaded leave the saver another one. */
+  language?: string;
   body: Promise<unknown>;
 }
 

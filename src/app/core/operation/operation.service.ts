@@ -60,9 +60,9 @@ export class OperationService {
     );
   }
 
-  /** What was booked last and pays something out, withdrawals and letters: some of it has still to arrive. */
+  /** What was booked last and pays something out, withdrawals, letters and interest: some of it has still to arrive. */
   getPaiementsComptabilises(): Observable<Operation[]> {
-    const typeOI = `${getTypes('retrait')},SOUS,ECHLEG`;
+    const typeOI = `${getTypes('retrait')},SOUS,ECHLEG,OST`;
     return this.getOperations({ typeOI, statut: 'CPTA', offset: 0, limit: 50 }).pipe(
       map((operations) => operations.filter(hasPaiement)),
     );

@@ -18,8 +18,8 @@ const plan = (nom: string, dtEcheance = '2030-06-01') =>
       {
         idFonds: 'A',
         mtBrut: 1200,
-        nbParts: 12,
         vl: 100,
+        nbParts: 12,
         positionSalarieFondsEchDto: [
           { mtBrut: 1000, nbParts: 10 },
           { dtEcheance, mtBrut: 200, nbParts: 2 },

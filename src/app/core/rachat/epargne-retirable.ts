@@ -6,8 +6,8 @@ import { attendReponse } from '../operation/etat';
 import { getGenre } from '../operation/genres';
 import { type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
-import { getFraisSansTaxes, getMontantInstruction, getRetenues } from '../operation/reglements';
-import { getAujourdhui, getJour } from '../utils/dates';
+import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
+import { addDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 
 /** What an order does to the money of plans: one under way, or one to come. */
@@ -46,9 +46,17 @@ export interface Lot {
 export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouvement | undefined {
   const { ordre, lettre } = getGenre(operation);
   const isEcheance = lettre === 'echeance';
-  if (!(isEcheance || ordre === 'retrait' || ordre === 'arbitrage')) return undefined;
+  const isNeuf = isArgentNeuf(operation) && !!operation.datePrevComptaFCP;
+  if (!(isEcheance || isNeuf || ordre === 'retrait' || ordre === 'arbitrage')) return undefined;
   if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
   const lignes = getRetenues(operation);
+  if (isNeuf) {
+    // Only who has retired can withdraw it, and from a plan for that.
+    const achats = lignes
+      .filter((ligne) => !ligne.dateVlReel && getFamille(ligne) === 'er')
+      .map((ligne) => ({ idDispositif: ligne.idDispositif, montant: getMontantInstruction(ligne, operation) }));
+    return { ventes: [], achats, fin: operation.datePrevComptaFCP };
+  }
   const cibles = lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
   const ventes = isEcheance
     ? getVentesEchues(operation, plans)
@@ -136,6 +144,8 @@ function getRetours(
 ): Lot[] {
   const total = getSomme(ventes.map(({ montant }) => montant));
   const sources = total ? ventes : [{ echeance: '', montant: 1 }];
+  // New money comes on its day, as savings do that fall due.
+  const arrivee = !ventes.length && fin ? getJour(addDaysToDate(fin, 1)) : undefined;
   return achats.flatMap(({ idDispositif, montant }) => {
     const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
     const plan = plans.find(isSien);
@@ -144,8 +154,8 @@ function getRetours(
     return sources.map((vente) => ({
       idDispositif,
       montant: (montant * vente.montant) / (total || 1),
-      jour: commun ?? lireJour(vente.echeance, today),
-      fin: fin && getJour(fin),
+      jour: commun || (arrivee ?? lireJour(commun ?? vente.echeance, today)),
+      fin: arrivee ? undefined : fin && getJour(fin),
       isIncertain: !fin,
     }));
   });

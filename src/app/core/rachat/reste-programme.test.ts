@@ -53,6 +53,13 @@ test.each([
   ['nothing of what is asked for already', '1', 130, [retrait], 0],
   ['nothing but what rounding leaves', '1', 130.03, [retrait], 0],
   ['what is to change funds there', '1', 130, [arbitrage(ligne('Source'), ligne('Cible'))], 130],
+  [
+    'what a retired saver pays in',
+    '1',
+    30,
+    [{ ...arbitrage(ligne()), type: 'SOUS' as const, datePrevComptaFCP: '2027-01-04' }],
+    230,
+  ],
   ['what comes back', '1', 30, [arbitrage(vendue, ligne('Cible'))], 230],
   ['nothing of what moves to another plan', '1', 30, [arbitrage(vendue, ligne('Cible', { idDispositif: 'PEE1' }))], 30],
   ['nothing of a plan that is closed, and empty', '2', 130, [], 0],

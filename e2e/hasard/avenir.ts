@@ -1,0 +1,40 @@
+import { getSomme } from '@app/core/utils/money';
+import { vi } from 'vitest';
+import { getOrigine, setOrigine } from '../../demo-backend/jours.ts';
+import type { Saver } from '../../demo-backend/savers/saver.ts';
+import { vivre } from '../../demo-backend/vie.ts';
+
+const JOUR = 86_400_000;
+/** Orders under way are over by then: after it, some days of each month are enough. */
+const PROCHE = 40;
+const LOIN = 4000;
+
+/** What regular withdrawals will have paid in all, and how often each has. */
+export interface RetraitsAVenir {
+  total: number;
+  /** The last payment of all. */
+  dernier: number;
+  fois: Readonly<Record<string, number>>;
+}
+
+/** Where the saver orders nothing more, and prices stay; nothing where they go on for more than ten years. */
+export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
+  const [maintenant, origine] = [Date.now(), getOrigine()];
+  const futur = structuredClone(saver);
+  // One that ends leaves the record.
+  const programmes = [...(futur.rachatsProgrammes ?? [])];
+  setOrigine('9999-12-31');
+  for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
+    vi.setSystemTime(maintenant + n * JOUR);
+    vivre(futur);
+  }
+  setOrigine(origine);
+  vi.setSystemTime(maintenant);
+  if (futur.rachatsProgrammes?.length) return undefined;
+  const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');
+  return {
+    total: getSomme(payes.map(({ montantBrut }) => montantBrut)),
+    dernier: payes.at(0)?.montantBrut ?? 0,
+    fois: Object.fromEntries(programmes.map(({ id, nombreRachatsGeneres }) => [id, nombreRachatsGeneres])),
+  };
+}
