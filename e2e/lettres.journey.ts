@@ -363,6 +363,18 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
 });
 
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true, isMobile: true });
+
+  test('days that are added at once have the focus, without a keyboard', async ({ page }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, 'transfert-cet/L-CET');
+    await page.getByLabel('Je place').fill('4');
+    await page.getByRole('button', { name: 'Tout ajouter' }).click();
+    await expect(page.getByRole('slider').last()).toBeFocused();
+  });
+});
+
 test('days over two plans, with those that the employer adds', async ({ page, demo }) => {
   const plans = [
     perCol('502', [avoir('101', 600), avoir('102', 400)], { idDispositif: 'A', codeDispositifMetier: 'PA' }),
