@@ -126,7 +126,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 243,81/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
-  await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
+  await expect(page.getByText('Cet argent est bloqué environ 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
