@@ -330,6 +330,8 @@ test('a new risk reaches each pocket that is shown, and the page names those tha
   await expect(page.getByText('« PER collectif, logement » a un autre risque')).toContainText('septembre 2035');
   await page.getByRole('button', { name: 'Changer le risque' }).click();
   const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText("C'est votre choix actuel.");
+  await expect(dialog.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
   await expect(dialog).toContainText(/3.500,\d\d.€ sont placés/);

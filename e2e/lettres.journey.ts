@@ -126,7 +126,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 243,81/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
-  await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
+  await expect(page.getByText('Cet argent est bloqué environ 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
@@ -361,6 +361,18 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await expect(page.getByLabel("J'épargne")).toHaveValue('300,00');
   await page.goto('/#/prime/L-RSP/recapitulatif');
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
+});
+
+test.describe('with a finger', () => {
+  test.use({ hasTouch: true, isMobile: true });
+
+  test('days that are added at once have the focus, without a keyboard', async ({ page }) => {
+    await logIn(page, LEO);
+    await ouvrir(page, 'transfert-cet/L-CET');
+    await page.getByLabel('Je place').fill('4');
+    await page.getByRole('button', { name: 'Tout ajouter' }).click();
+    await expect(page.getByRole('slider').last()).toBeFocused();
+  });
 });
 
 test('days over two plans, with those that the employer adds', async ({ page, demo }) => {

@@ -1,4 +1,5 @@
 import '@angular/compiler';
+import { webcrypto } from 'node:crypto';
 import { beforeEach } from 'vitest';
 
 /** Each test begins with nothing stored. */
@@ -9,3 +10,6 @@ beforeEach(() => {
 
 /** A page that is not drawn does not scroll. */
 Element.prototype.scrollIntoView ??= () => undefined;
+
+/** The window of a test can't hash. */
+Object.defineProperty(crypto, 'subtle', { value: webcrypto.subtle });

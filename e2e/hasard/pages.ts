@@ -440,6 +440,8 @@ page(PartsPiloteesComponent, async (p, r, inject) => {
     grille['mois'].set(r.un(grille['listMonths']).value);
     grille['annee'].set(r.un(grille['listYear'].slice(1, 30)));
   }
+  // It is so already.
+  if (grille['raison']()) return RIEN;
   const changer = async () => {
     await grille['onSubmit'](new Event('submit'));
     await grille['onSubmit'](new Event('submit'));

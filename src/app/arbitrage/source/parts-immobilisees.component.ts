@@ -48,7 +48,8 @@ type Immobilise = FondsArbitrable['blocages'][number];
               @let operation = getDemande(enCours.ordres, tenu.idOperation);
               @if (operation) {
                 <trad
-                  key="arbitrage#ui.page.arbitrage.immobilise.demande"
+                  [key]="'arbitrage#ui.page.arbitrage.immobilise.demande_' + operation.codeLibelleComm"
+                  fallback="arbitrage#ui.page.arbitrage.immobilise.demande"
                   [interpolation]="{
                     operation:
                       getCleLibelle(operation, 'listes')

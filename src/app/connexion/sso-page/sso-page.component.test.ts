@@ -26,7 +26,12 @@ function open(queryParams: object, answer: Observable<Authentication> = of(CAMIL
       { provide: SessionService, useValue: { replace } },
       {
         provide: LexivoProvider,
-        useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
+        useValue: {
+          translateKey: (key: string) => key,
+          translateText: (key: string) => key,
+          langue: () => 'fr-FR',
+          debug: () => false,
+        },
       },
     ],
   });

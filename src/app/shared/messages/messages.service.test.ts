@@ -18,7 +18,7 @@ function setup(agentCloneur = false, isOuvert = true) {
       { provide: AlerteService, useValue: alertes },
       { provide: AlerteUtilService, useValue: { transformAlertes: async (some: Alerte[]) => some } },
       { provide: UploadService, useValue: { enCours$ } },
-      { provide: Dialogs, useValue: { montrer: async () => isOuvert } },
+      { provide: Dialogs, useValue: { montrer: async (popin: Promise<unknown>) => !!(await popin) && isOuvert } },
     ],
   });
   const store = TestBed.inject(Store);

@@ -7,7 +7,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 /** For the route of the frame: the texts come while the page's script does. */
 export const textes: ResolveFn<void> = ({ data }) =>
-  inject(LexivoProvider).loadNamespaces([data['ns']], () => undefined);
+  inject(LexivoProvider).loadNamespaces(data['ns'].split(','), () => undefined);
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name

@@ -73,7 +73,7 @@ export class ChoixJoursComponent {
   /** The button that was pressed goes: what it changed is heard. The field would open the keyboard of a phone. */
   protected toutAjouter() {
     this.joursAbd.set(this.provider.maximumAbd());
-    const champ = matchMedia('(pointer: fine)').matches ? '#jours-abd' : '[name=jours-abd]';
+    const champ = matchMedia('(pointer: fine)').matches ? '#jours-abd' : 'input[name=jours-abd]';
     document.querySelector<HTMLElement>(champ)?.focus();
   }
 

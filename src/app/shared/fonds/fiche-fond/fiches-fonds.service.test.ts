@@ -21,7 +21,7 @@ test.each<[string, FondsOffert['typeParcours'], object[]]>([
     providers: [
       { provide: Store, useValue: { selectSnapshot: () => plans } },
       { provide: EntrepriseService, useValue: {} },
-      { provide: Dialogs, useValue: { open: async () => undefined } },
+      { provide: Dialogs, useValue: { open: (fiche: Promise<unknown>) => fiche } },
       { provide: AppProvider, useValue: { setTc_vars } },
     ],
   });

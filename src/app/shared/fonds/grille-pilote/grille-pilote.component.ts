@@ -21,6 +21,13 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
+type Choix = Record<'profil' | 'horizon', string>;
+
+/** The plan has this risk and this date already. */
+function isPilote({ profilePilotageDto: pilotage }: Pick<Plan, 'profilePilotageDto'>, { profil, horizon }: Choix) {
+  const [annee, mois] = (pilotage?.dateHorizonPlacement ?? '').split('-');
+  return pilotage?.profilDeRisque === profil && (!horizon || `${mois}/${annee}` === horizon);
+}
 
 /**
  * Lets the saver try other risk profiles and horizons for piloted plans, and keep one. Closes with `true` once one of
@@ -71,8 +78,8 @@ export class GrillePiloteComponent {
   protected readonly listMonths = this.getListMonth();
   protected readonly listYear = Array.from({ length: 100 }, (_, i) => String(getAujourdhui().getUTCFullYear() + i));
 
-  /** The missing choice. The month and the year are chosen both or neither. */
-  protected readonly raison = computed(() => {
+  /** The month and the year are chosen both or neither. */
+  private readonly manque = computed(() => {
     if (!this.profil()) return 'sans_profil';
     const isFacultatif = this.isGestionProfilee && !this.mois() && !this.annee();
     return isFacultatif || (this.mois() && this.annee()) ? '' : 'sans_horizon';
@@ -80,10 +87,17 @@ export class GrillePiloteComponent {
   protected readonly isPast = computed(
     () => !!this.mois() && !!this.annee() && new Date(`${this.annee()}-${this.mois()}-01`) < getAujourdhui(),
   );
-  protected readonly isValid = computed(() => !this.raison() && !this.isPast());
   private readonly choix = computed(() =>
-    this.isValid() ? { profil: this.profil(), horizon: this.mois() && `${this.mois()}/${this.annee()}` } : undefined,
+    !this.manque() && !this.isPast()
+      ? { profil: this.profil(), horizon: this.mois() && `${this.mois()}/${this.annee()}` }
+      : undefined,
   );
+  /** Why the saver can't go on yet. */
+  protected readonly raison = computed(() => {
+    const choix = this.choix();
+    const isActuel = !!choix && this.dispositifs.every((plan) => isPilote(plan, choix));
+    return isActuel ? 'actuel' : this.manque();
+  });
   /** The grid of what is chosen now: the answer to an earlier choice is dropped. */
   protected readonly grille = toSignal(
     toObservable(this.choix).pipe(
@@ -153,16 +167,14 @@ export class GrillePiloteComponent {
     }
   }
 
-  private changer({ idDispositif }: Plan, { profil, horizon }: { profil: string; horizon: string }) {
+  private changer({ idDispositif }: Plan, { profil, horizon }: Choix) {
     return this.envois.envoyer({
       envoyer: () => this.service.putOptionsPilotage(idDispositif, { profil, horizon: horizon || undefined }),
       chercher: siFait(() =>
         this.store.dispatch(new NewDispositifRequest(true)).pipe(
           map(() => {
             const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
-            const pilotage = plans.find((plan) => plan.idDispositif === idDispositif)?.profilePilotageDto;
-            const [annee, mois] = (pilotage?.dateHorizonPlacement ?? '').split('-');
-            return pilotage?.profilDeRisque === profil && (!horizon || `${mois}/${annee}` === horizon);
+            return plans.some((plan) => plan.idDispositif === idDispositif && isPilote(plan, { profil, horizon }));
           }),
         ),
       ),
