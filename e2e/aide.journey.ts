@@ -509,10 +509,9 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await page.getByRole('link', { name: 'Informations utiles' }).click();
   await expect(page.getByRole('link', { name: 'Mentions légales' })).toBeVisible();
   await expectReadable(page);
-  const links = await page
-    .locator('app-contenu a:visible')
-    .evaluateAll((all) => all.map((a) => a.getAttribute('href')!));
-  expect(links.length).toBeGreaterThan(7);
+  const visibles = page.locator('app-contenu a:visible');
+  await expect(visibles).toHaveCount(9);
+  const links = await visibles.evaluateAll((all) => all.map((a) => a.getAttribute('href')!));
   for (const link of links.filter((href) => href.startsWith('#/'))) {
     await page.goto(`/${link}`);
     await expect(page.locator('[aria-busy]')).toHaveCount(0);

@@ -592,7 +592,7 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
     demandes: [{ ...rente, activites: [{ codeSousMotif: 'RENT' }] }],
     plans: plans.map((plan) => (plan.codeRegroupement === 'ES' ? { ...plan, avoirs: [] } : plan)),
   });
-  await demo.jour({ jours: 50 });
+  await demo.jour({ jours: 60 });
   await logIn(page, LUCIE);
   const carte = page.getByRole('link', { name: /Ce contrat vous verse une rente depuis le 1er/ });
   await expect(carte).toHaveCount(1);
@@ -739,9 +739,9 @@ test('a certificate is filed as what it is, asked for where it can be sent, and 
   await ouvrir('3');
   await expect(page.getByRole('link', { name: "Télécharger l'attestation" })).toHaveAttribute('href', /simplifiee_pdf/);
   await expectReadable(page);
-  // Of three papers of a contract, one goes by post.
+  // Of four papers of a contract, one goes by post.
   await ouvrir('4');
-  await expect(page.locator('input[type=file]')).toHaveCount(2);
+  await expect(page.locator('input[type=file]')).toHaveCount(3);
 
   await ouvrir('1');
   await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));

@@ -1,7 +1,8 @@
 import { globSync, readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import AxeBuilder from '@axe-core/playwright';
+import type Axe from 'axe-core';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import { avancerHorloge } from '../demo-backend/horloge.ts';
@@ -352,6 +353,8 @@ const firstWords = globSync('*.json', { cwd: TEXTS }).flatMap((file) =>
 /** What the page shows for a text that does not exist. */
 const TEXT_NAME = new RegExp(`\\b(${[...new Set(firstWords)].join('|')})\\.\\w`);
 
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
 /** A bar that stands fast covers a part of the control, until the page is scrolled. */
 const isUnderBar = ({ data }: { data: { messageKey?: string } | null }) => data?.messageKey === 'partiallyObscured';
 
@@ -359,9 +362,13 @@ const isUnderBar = ({ data }: { data: { messageKey?: string } | null }) => data?
 export async function expectAccessible(page: Page) {
   await expect(page.locator('body')).not.toContainText(TEXT_NAME, { useInnerText: true });
   const findObstacles = async () => {
-    const { violations } = await new AxeBuilder({ page })
-      .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
-      .analyze();
+    // Read once for each page: that takes ten times as long as the search.
+    for (const frame of page.frames()) if (!(await frame.evaluate(() => 'axe' in window))) await frame.evaluate(AXE);
+    const violations = await page.evaluate(async () => {
+      const runOnly = ['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'];
+      const { axe } = window as unknown as { axe: typeof Axe };
+      return (await axe.run({ runOnly, resultTypes: ['violations'] })).violations;
+    });
     return violations
       .map(({ id, nodes }) => ({ id, nodes: nodes.filter(({ any }) => !any.some(isUnderBar)) }))
       .filter(({ nodes }) => nodes.length)
