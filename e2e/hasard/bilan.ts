@@ -31,8 +31,8 @@ function getSorti({ ordres = {} }: Saver, operation: Operation): number {
   if (type.startsWith('SOUS')) return -faites;
   if (type === 'ECHLEG') return isVendu ? paye : 0;
   if (type === 'OST') return getSomme([paye, -montantBrut]);
-  // The price of advice leaves with the first sale.
-  return faites ? couts : 0;
+  // The price of advice leaves with the first sales, as far as they bring it.
+  return Math.min(faites, couts);
 }
 
 /** Between a sale and a purchase. */
@@ -80,9 +80,14 @@ const getBilan = (saver: Saver) =>
 /** What a day has taken, or given, that no order did. Both are told at the prices of that day. */
 export function getPerte(avant: Saver, apres: Saver): string[] {
   const [hier, aujourdhui] = [avant, apres].map(getBilan);
+  // The year's interest is placed on the day on which it comes.
+  const interets = (apres.operations ?? [])
+    .filter(({ codeLibelleComm }) => codeLibelleComm === 'OSTINTERETS')
+    .filter(({ idOpeInd }) => !avant.operations?.some((connue) => connue.idOpeInd === idOpeInd))
+    .flatMap(({ instructions = [] }) => instructions);
   // A purchase is rounded to the smallest part.
   const arrondis = getSomme(
-    getMouvements(avant).map(({ idFonds }) => {
+    [...getMouvements(avant), ...interets].map(({ idFonds = '' }) => {
       const { vl, precisionParts } = fondsOf(idFonds);
       return vl / 10 ** (precisionParts || 4) + 0.01;
     }),

@@ -61,7 +61,7 @@ export class RachatProvider {
   readonly reponses = this.flux.reponses;
   readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);
-  readonly programme = new ProgrammeRachat(this.reponses, this.situation.mouvements);
+  readonly programme = new ProgrammeRachat(this.reponses, this.situation.enCours);
   readonly deblocages = new Deblocages(this.reponses);
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
   readonly paiement = inject(ComptePaiementService);
@@ -247,11 +247,11 @@ export class RachatProvider {
   }
 
   private getEffetProgrammes() {
-    const { plans, mouvements } = this.situation;
+    const { plans, enCours } = this.situation;
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
     const ordre = { ventes, achats: [] };
-    return getEffetProgrammes(ordre, this.programme.existants(), plans() ?? [], mouvements() ?? [], this.format);
+    return getEffetProgrammes(ordre, this.programme.existants(), plans() ?? [], enCours() ?? [], this.format);
   }
 
   /** Nothing is left of what was chosen. */

@@ -8,6 +8,7 @@ import { IndividuState } from '@app/core/individu';
 import {
   getGenre,
   getTypes,
+  isArgentNeuf,
   type Operation,
   OperationPerService,
   OperationService,
@@ -23,7 +24,7 @@ import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
 
 const EN_COURS = {
-  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')},ECHLEG`,
+  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')},${getTypes('versement')},ECHLEG`,
   statut: STATUTS_EN_COURS,
   offset: 0,
 };
@@ -40,8 +41,10 @@ export class SituationRachat {
   private readonly operationService = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
 
-  /** Withdrawals, switches, and letters about savings that fall due. Absent when they can't be had. */
-  readonly mouvements = signal<Operation[] | undefined>(undefined);
+  /** What regular withdrawals count on: payments too. Absent when it can't be had. */
+  readonly enCours = signal<Operation[] | undefined>(undefined);
+  /** Of this, withdrawals, switches, and letters about savings that fall due. */
+  readonly mouvements = computed(() => this.enCours()?.filter((operation) => !isArgentNeuf(operation)));
   /** Of these, what the saver has ordered. */
   readonly operations = computed(() => (this.mouvements() ?? []).filter((operation) => getGenre(operation).ordre));
   /** The contracts whose money is on its way to other funds, among those that hold nothing. */
@@ -68,21 +71,19 @@ export class SituationRachat {
   }
 
   /** A contract has orders of its own. */
-  private getMouvements(): Observable<Operation[]> {
+  private getEnCours(): Observable<Operation[]> {
     return this.store.selectSnapshot(IndividuState.isMono83) ? of([]) : this.operationService.getOperations(EN_COURS);
   }
 
   /** What can't be loaded is not known, whoever was here before. */
   loadMouvements(): Observable<unknown> {
-    return optionnel(this.getMouvements()).pipe(tap((operations) => this.mouvements.set(operations)));
+    return optionnel(this.getEnCours()).pipe(tap((operations) => this.enCours.set(operations)));
   }
 
   /** Who seems to hold nothing may have all of it on its way to other funds: without an answer, nobody knows. */
   private loadEnRoute(): Observable<unknown> {
     if (this.empechement() !== 'rien') return this.isContratVide() ? optionnel(this.loadContrats()) : of(undefined);
-    return forkJoin([this.getMouvements(), this.loadContrats()]).pipe(
-      tap(([operations]) => this.mouvements.set(operations)),
-    );
+    return forkJoin([this.getEnCours(), this.loadContrats()]).pipe(tap(([operations]) => this.enCours.set(operations)));
   }
 
   private loadContrats(): Observable<unknown> {

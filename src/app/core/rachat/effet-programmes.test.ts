@@ -71,6 +71,14 @@ const autre = {
   instructions: [{ idDispositif: 'PEE', idFonds: 'A', nombreDeParts: 4 }],
 } as Operation;
 
+/** A retired saver pays in for retirement. */
+const cheque = {
+  type: 'SOUS',
+  statut: 'FIN_SAISIE',
+  reglements: [{ type: 'CHQIN', montant: 500 }],
+  instructions: [{ idDispositif: 'PEE', typeDispositif: 'PERCO', montantNet: 500 }],
+} as Operation;
+
 const [PEE, TOT] = ['2030-06-01', '2027-01-10'].map((echeance) => [plan('PEE', echeance), plan('PEI')]);
 const format = { transform: (valeur: unknown) => (valeur ? String(valeur).slice(0, 10) : null) };
 
@@ -84,6 +92,7 @@ const lire = (...ordre: Parameters<typeof getEffetProgrammes>) =>
 
 test.each([
   ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
+  ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret', 'versement']],
   ['what another order leaves', retrait(600), PEE, [autre], ['arret']],
   ['a withdrawal that leaves enough', retrait(100), PEE, [], []],
   ['a withdrawal that leaves less each time but the last', retrait(110), PEE, [], []],

@@ -53,7 +53,7 @@ export function getEffetProgrammes(
     key: `ui.component.effet.reguliers.${nom}${siens.length < programmes.length ? '_partie' : ''}`,
     interpolation,
   });
-  return [
+  const textes = [
     ...(arretes.length ? [dire('arret', arretes)] : []),
     ...prochains.map(({ avant, apres, nom }) => ({
       key: `ui.component.effet.reguliers.${nom}`,
@@ -66,6 +66,8 @@ export function getEffetProgrammes(
     })),
     ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
   ];
+  const isSelonVersement = textes.length > 0 && suites.some(({ apres }) => apres.isSelonVersement);
+  return isSelonVersement ? [...textes, { key: 'ui.component.effet.reguliers.versement' }] : textes;
 }
 
 /** What becomes of the next payment, where that changes. */

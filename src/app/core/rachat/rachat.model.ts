@@ -162,6 +162,8 @@ export interface ProgrammeLimite extends Omit<RachatProgramme, 'dateProchaineExe
   isEnAttente?: boolean;
   /** Some of it does: the next withdrawal may be smaller, or left out. */
   isIncertain?: boolean;
+  /** A payment that has not come yet, as a cheque, would leave more to it. */
+  isSelonVersement?: boolean;
   /** The next withdrawal, with what can be sold for it on that day. */
   prochainMontant: number;
   /** The day of the last one, and how many there will be. */

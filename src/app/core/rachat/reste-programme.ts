@@ -4,6 +4,7 @@ import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
 import { type Operation } from '../operation/operation.model';
 import { CENTS_PERDUS } from '../operation/parts-demandees';
+import { isPaiementAttendu } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 import { getEcheance } from './echeancier';
@@ -126,6 +127,10 @@ export function limiterProgrammes(
   aVenir: readonly Mouvement[] = [],
 ): ProgrammeLimite[] {
   const suites = compterRetraits(programmes, plans, operations, aVenir);
+  // A cheque has no day: it may come before the next one, or too late.
+  const datePrevComptaFCP = getJour(getAujourdhui());
+  const recues = operations?.map((une) => (isPaiementAttendu(une) ? { ...une, datePrevComptaFCP } : une));
+  const siRecu = compterRetraits(programmes, plans, recues, aVenir);
   return programmes.map((programme, i) => {
     const { montant, montantRestant, dateProchaineExecution, nombreOccurrencesDemande } = programme;
     const { prochain = { jour: undefined, montant: 0, certain: 0 }, dernier, nombre, total } = suites[i];
@@ -136,6 +141,7 @@ export function limiterProgrammes(
       dateProchaineExecution: isDate ? prochain.jour : undefined,
       isEnAttente,
       isIncertain: isDate && getReste(prochain.montant, [prochain.certain]) > CENTS_PERDUS,
+      isSelonVersement: getReste(siRecu[i].total, [total]) > CENTS_PERDUS,
       prochainMontant: isMemeMontant(prochain.montant, montant) ? montant : prochain.montant,
       dernier: isDate ? dernier : undefined,
       nombreRestant: nombre,

@@ -31,6 +31,8 @@ export interface SuiteRetrait {
   isEnAttente?: boolean;
   /** Some of it does, and nobody knows until when. */
   isIncertain?: boolean;
+  /** A payment that has not come yet would leave more to it. */
+  isSelonVersement?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
   /** The last instalment, as far as it is known. */
@@ -59,6 +61,7 @@ export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, is
       montantRestant,
       isEnAttente: programme.isEnAttente,
       isIncertain: programme.isIncertain,
+      isSelonVersement: programme.isSelonVersement,
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       isPartage,
       finEstimee: isPartage ? undefined : programme.dernier,
