@@ -134,7 +134,7 @@ const JAMAIS = '~';
 
 /**
  * Money that changes funds keeps the days on which it is available. A retirement plan that gets it from another one locks all, or
- * frees all, as it does with what it holds.
+ * frees all, as it does with what it holds. An empty one frees it: only who has retired draws on such a plan.
  */
 function getRetours(
   { ventes, achats, fin }: Mouvement,
@@ -150,7 +150,9 @@ function getRetours(
     const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
     const plan = plans.find(isSien);
     const isAutre = !!plan && getFamille(plan) === 'er' && !ventes.some(isSien);
-    const commun = isAutre ? (tenus.some((lot) => isSien(lot) && !lot.jour) ? '' : JAMAIS) : undefined;
+    const siens = tenus.filter(isSien);
+    const isBloque = siens.length > 0 && siens.every(({ jour }) => jour);
+    const commun = isAutre ? (isBloque ? JAMAIS : '') : undefined;
     return sources.map((vente) => ({
       idDispositif,
       montant: (montant * vente.montant) / (total || 1),

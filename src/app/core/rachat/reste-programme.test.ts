@@ -145,6 +145,13 @@ test('while the plans are not known, the record says what is left', () => {
   expect(limiterProgrammes([programme], undefined, [])[0].montantRestant).toBe(250);
 });
 
+test('an empty retirement plan frees the locked savings that move there', () => {
+  const vide = { ...tenu('PER', '1', 0), typeDispositif: 'PERCO', positionsSalarieFondsDto: [] } as unknown as Plan;
+  const bloquee = { ...vendue, idDispositif: 'PEE1', dateEcheance: '2099-06-01' };
+  const operations = [{ ...arbitrage(bloquee, ligne('Cible')), datePrevComptaFCP: '2027-01-04' }];
+  expect(limiterProgrammes([programme], [vide, tenu('PEE', '1', 0)], operations)[0].montantRestant).toBe(200);
+});
+
 test('a record without its next day tells what is there now', () => {
   const sansJour = { ...programme, dateProchaineExecution: undefined } as unknown as RachatProgramme;
   expect(limiterProgrammes([sansJour], [tenu('PER', '1', 130)], [])[0].montantRestant).toBe(130);
