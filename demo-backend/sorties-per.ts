@@ -65,8 +65,8 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
       `Your annuity: ${enEuros(montant, 'en-GB')} ${anglais}`,
     ),
     bilingue(
-      `<p>Elle commence le ${enChiffres(dateRente)}. La lettre est dans « Mes opérations ».</p>`,
-      `<p>It starts on ${enChiffres(dateRente)}. The letter is in “My transactions”.</p>`,
+      `<p>Elle commence le ${enChiffres(dateRente)}. Pour la refuser, appelez-nous avant ce jour. La lettre est dans « Mes opérations ».</p>`,
+      `<p>It starts on ${enChiffres(dateRente)}. To refuse it, call us before that day. The letter is in “My transactions”.</p>`,
     ),
   );
   saver.individu.estIndividuRentier = true;

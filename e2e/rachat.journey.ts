@@ -749,7 +749,7 @@ test('money can be taken out once while nobody knows whether it can come back re
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
   const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
-  const mensuel = { ...ailleurs, idEnt: '502', dateProchaineExecution: minuit(prochainDuMois(15)) };
+  const mensuel = { ...ailleurs, idEnt: '501', dateProchaineExecution: minuit(prochainDuMois(15)) };
   await demo.putSaver(ODILE, {
     plans,
     parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
@@ -767,6 +767,9 @@ test('every year, where that is possible, from a month that the saver chooses', 
   const mois = new Date(premier).toLocaleDateString('fr', { month: 'long', year: 'numeric' });
   await expect(page.getByText(new RegExp(`arrêtez l'ancien avant le \\d+ ${mois}`))).toBeVisible();
   await goOn(page);
+  // It has stopped by now: the new one has these savings for itself.
+  await demo.putSaver(ODILE, { rachatsProgrammes: [] });
+  await page.reload();
   await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
   await page.getByLabel('Dernier mois').selectOption({ index: 2 });
   await goOn(page);

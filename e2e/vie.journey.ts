@@ -169,10 +169,10 @@ const VIES: Vie[] = [
       ['109', 50, 50, AUTRE],
     ]),
     lignes: {
-      0: 'Retrait environ 149,50 € Demande enregistrée Arrive le {5} au plus tard',
-      1: 'Retrait environ 149,50 € Demande acceptée Arrive le {5} au plus tard',
-      2: 'Retrait 149,50 € Demande acceptée Arrive le {5} au plus tard',
-      3: 'Retrait 149,50 € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
+      0: 'Retrait environ 149,49 € Demande enregistrée Arrive le {5} au plus tard',
+      1: 'Retrait environ 149,49 € Demande acceptée Arrive le {5} au plus tard',
+      2: 'Retrait 149,49 € Demande acceptée Arrive le {5} au plus tard',
+      3: 'Retrait 149,49 € Demande acceptée Payé le {3}, arrive le {5} au plus tard',
       6: '',
     },
   },
@@ -216,13 +216,13 @@ const VIES: Vie[] = [
       ['109', 50, 50],
     ]),
     lignes: {
-      0: 'Retrait environ 149,50 € Demande enregistrée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
-      1: 'Retrait environ 149,50 € Demande acceptée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
-      2: 'Retrait 149,50 € Demande acceptée 49,50 € arrivent le {5} au plus tard, 100,00 € le {le25+2}',
-      3: 'Retrait 149,50 € Demande acceptée 49,50 € payés le {3}, 100,00 € arrivent le {le25+2} au plus tard',
+      0: 'Retrait environ 149,49 € Demande enregistrée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
+      1: 'Retrait environ 149,49 € Demande acceptée Une partie arrive le {5} au plus tard, le reste le {le25+2}',
+      2: 'Retrait 149,49 € Demande acceptée 49,49 € arrivent le {5} au plus tard, 100,00 € le {le25+2}',
+      3: 'Retrait 149,49 € Demande acceptée 49,49 € payés le {3}, 100,00 € arrivent le {le25+2} au plus tard',
       // As long as the other one is on its way too, both are told together.
       'le25+0':
-        'Retrait 149,50 € Demande acceptée (100,00 € payés|Payé) le {le25+0}, (arrivent|arrive) le {le25+2} au plus tard',
+        'Retrait 149,49 € Demande acceptée (100,00 € payés|Payé) le {le25+0}, (arrivent|arrive) le {le25+2} au plus tard',
       'le25+3': '',
     },
   },

@@ -98,7 +98,7 @@ const HARMLESS = [
   // Less room is taken than there is, or more is left than is needed.
   ':has(.mat-mdc-snack-bar-container)',
   ...[
-    ':has(.cote, .cartes, table.carte, .large)',
+    ':has(.cote, .cartes, table.carte)',
     ':has(> .bouton)',
     ':has(~ .bouton)',
     ':has(.barre-agir)',

@@ -111,6 +111,8 @@ async function derouler(titre: string, parcours: Parcours) {
   try {
     await piloter(avec, (demo) => parcours({ ...avec, demo }), { titlePath: [titre], repeatEachIndex: 0 });
   } finally {
+    // What is still under way would go on in an application that is gone.
+    await page.calme(PAUSE);
     page.fermer();
   }
 }

@@ -21,6 +21,7 @@ import { LexivoProvider } from '@vek/texts';
   `,
   // The widget around lays out the content.
   styles: ':host { display: contents; }',
+  host: { '[attr.aria-busy]': 'loaded() || failed() ? null : true' },
 })
 export class LexivoComponent implements OnInit {
   private readonly lexivo = inject(LexivoProvider);
