@@ -15,6 +15,7 @@ import {
   logInFor,
   read,
   reloadAndStay,
+  resterDansLAnnee,
   test,
 } from './support.ts';
 
@@ -653,6 +654,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
   await goOn(page);

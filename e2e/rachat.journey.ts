@@ -595,10 +595,11 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   // An end that is too far says which one is not.
   await page.goBack();
   await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
-  await page.getByRole('combobox').selectOption({ label: 'novembre 2029 (2 ans et 9 mois)' });
+  const tropTard = page.getByRole('option', { name: '(2 ans et 9 mois)' });
+  await page.getByRole('combobox').selectOption({ label: await tropTard.innerText() });
   await goOn(page);
   await page.getByRole('textbox').fill('300');
-  await page.getByRole('button', { name: 'Finir en juin 2028' }).click();
+  await page.getByRole('button', { name: /^Finir en \p{L}+ \d{4}$/u }).click();
   await expect(page.getByText('Il y aura 16 retraits')).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
