@@ -178,6 +178,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 });
 
 test('a debit is booked once, also when its answer is lost, and the plan shows it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   const avant = (await saver(page)).plans[0].avoirs.length;
   await verserPee(page, '250');
