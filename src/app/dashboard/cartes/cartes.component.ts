@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
+import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
@@ -33,7 +34,9 @@ import { Store } from '@ngxs/store';
 })
 export class CartesComponent {
   readonly carte = input.required<Carte>();
-  protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
+  private readonly store = inject(Store);
+  protected readonly versementOuvert = this.store.selectSignal(versementOuvert);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
   /** The text of a plan without money, by family. */
@@ -69,6 +72,14 @@ export class CartesComponent {
             : !!idContratPER && id.startsWith(`${idContratPER}/`),
         ),
       ),
+  );
+  /** Nobody is invited to pay where they work no more. */
+  protected readonly isQuittee = computed(() =>
+    this.emplois()?.some(
+      (emploi) =>
+        isParti(emploi) &&
+        this.carte().listeDispositifsDto.some(({ idEntreprise }) => idEntreprise === emploi.idEntreprise),
+    ),
   );
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
