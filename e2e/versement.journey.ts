@@ -1371,6 +1371,7 @@ test('who has left an employer reads what it has added, and is promised nothing 
 });
 
 test('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const [plan] = (await saver(page)).plans;
   const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
   await demo.putSaver(LUCIE, { plans: [plan, gere] });

@@ -29,8 +29,8 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
     return { token };
   });
   /**
-   * Moves the day on: by some days, to a day, which may be an earlier one, or until an operation has a state. Open sessions end with it, as they do when
-   * nobody was there for ten minutes.
+   * Moves the day on: by some days, to a day, which may be an earlier one, or until an operation has a state. Open sessions
+   * end with it, as they do when nobody was there for ten minutes.
    */
   app.post<{ Body: { jours?: number; jour?: string; operation?: string; statut?: string } }>(
     '/demo/jour',
