@@ -4,7 +4,7 @@ import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
-import { versementOuvert } from '@app/core/versement/ouverture';
+import { plansEnLigne } from '@app/core/versement/ouverture';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
@@ -33,7 +33,14 @@ import { Store } from '@ngxs/store';
 })
 export class CartesComponent {
   readonly carte = input.required<Carte>();
-  protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
+  private readonly plansEnLigne = inject(Store).selectSignal(plansEnLigne);
+  /** This plan takes payments, not just some other one. */
+  protected readonly isPayable = computed(
+    () =>
+      this.plansEnLigne()?.some(
+        ({ codeDispositifMetier }) => codeDispositifMetier === this.carte().codeDispositifMetier,
+      ) ?? true,
+  );
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
   /** The text of a plan without money, by family. */
