@@ -144,10 +144,6 @@ import { RachatProvider } from '../rachat.provider';
     .montant--total {
       margin: var(--e1) 0 var(--e2);
     }
-    /* Its amount stands beside it. */
-    li > span:first-child {
-      flex: 1;
-    }
     details {
       flex: 1 1 100%;
     }
