@@ -74,13 +74,10 @@ export class CartesComponent {
       ),
   );
   /** Nobody is invited to pay where they work no more. */
-  protected readonly isQuittee = computed(() =>
-    this.emplois()?.some(
-      (emploi) =>
-        isParti(emploi) &&
-        this.carte().listeDispositifsDto.some(({ idEntreprise }) => idEntreprise === emploi.idEntreprise),
-    ),
-  );
+  protected readonly isQuittee = computed(() => {
+    const [plan] = this.carte().listeDispositifsDto;
+    return this.emplois()?.some((emploi) => isParti(emploi) && emploi.idEntreprise === plan.idEntreprise);
+  });
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),
