@@ -386,6 +386,8 @@ test('an empty plan invites to pay, but not with an employer that was left', asy
   await demo.putSaver(CAMILLE, { plans });
   await logIn(page);
   const chez = (nom: string) => page.locator('app-cartes').filter({ hasText: nom });
-  await expect(chez('Fonderie Morel')).toHaveText(/^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/);
+  await expect(chez('Fonderie Morel')).toHaveText(
+    /^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/,
+  );
   await expect(chez('Ateliers du Lac').getByRole('link', { name: 'Faire un versement' })).toHaveCount(2);
 });
