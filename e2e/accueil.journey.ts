@@ -5,7 +5,7 @@ import {
   type Demo,
   expect,
   expectReadable,
-  logIn,
+  logInTo,
   logOut,
   logInAs,
   reloadAndStay,
@@ -290,8 +290,7 @@ test('a change made later in the profile is no first use', async ({ page, demo }
     ...saver({ ...CONFIRME, telPortable: null }),
     connexion: { appareilInconnu: false },
   });
-  await logIn(page, INES);
-  await page.goto('/#/profil/coordonnees');
+  await logInTo(page, '/profil/coordonnees', INES);
   await press(page, "Changer d'adresse e-mail");
   await page.getByRole('textbox', { name: 'Votre adresse e-mail' }).fill('ines@exemple.fr');
   await press(page, /^Continuer$/);

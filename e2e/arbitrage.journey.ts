@@ -12,6 +12,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logInTo,
   read,
   tabTo,
   test,
@@ -155,8 +156,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   page,
   demo,
 }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Actions Monde/ }).check();
@@ -205,8 +205,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   demo,
 }) => {
   await holdTwoDates(page, demo);
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   await deplacer(page);
   await page.getByLabel('Monétaire').fill('225');
@@ -238,8 +237,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
 });
 
 test('in percent, without dates, over three plans', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();
@@ -322,8 +320,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
     avoirs: [],
   }));
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   // The piloted plan is the only one with money: the question which plan is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
@@ -521,8 +518,7 @@ test('a plan that is gone after a reload is chosen anew', async ({ page, demo })
 });
 
 test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage/recapitulatif');
+  await logInTo(page, '/arbitrage/recapitulatif');
   await expect(page).toHaveURL(/#\/arbitrage$/);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('60');
@@ -590,14 +586,12 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 });
 
 test('an account under opposition is told why', async ({ page }) => {
-  await logIn(page, '56781234');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '56781234');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
 test('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
-  await logIn(page, '54321687');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await page.getByText('Votre contrat change de fonds').click();
   await expect(page.getByText('au mois de mars')).toBeVisible();
@@ -605,8 +599,7 @@ test('a contract without anything to switch: no question, and what the account k
 });
 
 test('a fund names the orders that hold some of its parts', async ({ page }) => {
-  await logIn(page, '83456712');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '83456712');
   await page.getByRole('radio', { name: /PEE/ }).check();
   await goOn(page);
   await page.getByRole('button', { name: 'Pourquoi ? Monétaire' }).click();
@@ -620,8 +613,7 @@ test('a fund names the orders that hold some of its parts', async ({ page }) => 
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
-  await logIn(page, '65432178');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '65432178');
   await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
@@ -668,8 +660,7 @@ test('a fund without a price each day says when its next one is, and a large swi
     { idFonds: '101', nbParts: 10, echeance: '2097-01-01' },
   ];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByText(/^Prochain prix le \d/)).toHaveCount(1);
   await page.getByRole('radio', { name: /Pays Émergents.*Prochain prix/ }).check();
   await deplacer(page);
@@ -685,8 +676,7 @@ test('a fund without a price each day says when its next one is, and a large swi
 
 test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } } });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('États-Unis');
 });
 
@@ -709,8 +699,7 @@ test('a message stands before the switch once, and one about a fund has to be ac
       },
     ],
   });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Pas de vente le 1er janvier');
   await dialog.getByRole('button', { name: 'Fermer' }).click();
@@ -740,8 +729,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption('en-GB');
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const press = async (target: Locator, key: string) => {
     await tabTo(page, target);
     await page.keyboard.press(key);
@@ -795,8 +783,7 @@ test('a piloted plan alone changes no funds, and leads to the risk that can be c
   const gestion = pilote('Équilibré', 'EQUILIBRE', horizon);
   const avoirs = [{ idFonds: '107', nbParts: 40 }];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801', ...gestion })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
   await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
@@ -813,8 +800,7 @@ test('what a switch holds is told beside the available money until it is sold; t
     { idFonds: '101', nbParts: 40 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Actions Monde/ }).check();
   await deplacer(page);
   await prendreLeReste(page, 'Monétaire');
@@ -851,8 +837,7 @@ test('a switch is taken back where the next one begins: its money can be moved a
     { idFonds: '101', nbParts: 40 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const fonds = page.getByRole('radio', { name: /Actions Monde/ });
   await fonds.check();
   await deplacer(page);

@@ -2,7 +2,7 @@ import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
-import { expect, expectAccessible, logIn, openAgir, logOut, logInAs, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInTo, openAgir, logOut, logInAs, read, test } from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
@@ -47,8 +47,7 @@ test('a payment that is taken back leaves its top-up to be had, and the home say
 
 test('with a phone held sideways a long dialog is read from its beginning', async ({ page }) => {
   await page.setViewportSize({ width: 667, height: 320 });
-  await logIn(page);
-  await page.goto('/#/dashboard/echeances');
+  await logInTo(page, '/dashboard/echeances');
   await page.getByRole('button', { name: /7\s525,07\s€/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog.getByRole('button', { name: 'Fermer' })).toBeFocused();
@@ -220,8 +219,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       ];
       const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
       await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
-      await logIn(page);
-      await page.goto('/#/dashboard/echeances?dispositif=PEE501');
+      await logInTo(page, '/dashboard/echeances?dispositif=PEE501');
       await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
       await expect.poll(() => read(page)).toContain('Maintenant 15,50 €');
       await expect.poll(() => read(page)).toContain('1er juin 2099 124,32 €');

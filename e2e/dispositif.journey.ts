@@ -1,5 +1,5 @@
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { expect, expectAccessible, logIn, logOut, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInTo, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -46,8 +46,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
 });
 
 test('the plan on an earlier day', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });
   await page.getByLabel('Au', { exact: true }).fill('2020-03-01');
   await page.getByRole('button', { name: 'Réessayer' }).waitFor();
@@ -59,8 +58,7 @@ test('the plan on an earlier day', async ({ page, demo }) => {
 });
 
 test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   const champ = page.getByLabel('Au', { exact: true });
   await expect(champ).toHaveValue('2027-03-10');
   // This browser writes the month first.
@@ -82,8 +80,7 @@ test('a day is typed over another one: on the way stand days to come, and 31 Feb
 
 test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   const names = page.locator('tbody th a');
   await expect(names).toHaveText(['Actions Monde', 'Monétaire', 'Solidaire Équilibre', 'Actionnariat du Lac']);
   await page.getByRole('button', { name: 'Sur 1 an' }).click();
@@ -102,8 +99,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
 });
 
 test('on a phone each figure of a fund says what it is', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
   await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
   await expect(fonds).not.toContainText('au 10/03/2027');
@@ -114,8 +110,7 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
 });
 
 test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   await page.getByRole('link', { name: 'Monétaire' }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);
   await page.reload();
@@ -152,8 +147,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
 });
 
 test('a price alert is saved in front of a flow: nothing is asked on the way out', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
@@ -177,8 +171,7 @@ test('the sheet of a fund in a retirement contract: the money comes as an annuit
 });
 
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PERCO501');
+  await logInTo(page, '/dispositif/PERCO501');
   await page.getByRole('link', { name: /Gestion pilotée/ }).click();
   await expect(page).toHaveURL(/pilotee/);
   await expect(page.getByText('Ateliers du Lac')).toBeVisible();
@@ -250,8 +243,7 @@ test('a plan managed in rare ways shows what is true of it', async ({ page }) =>
 });
 
 test('from one plan straight to another, each has its own other funds', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PERCO501');
+  await logInTo(page, '/dispositif/PERCO501');
   await expect(page.getByText('Horizon Croissance')).toBeVisible();
   await page.goto('/#/dispositif/PEE501');
   await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
@@ -261,27 +253,23 @@ test('from one plan straight to another, each has its own other funds', async ({
 
 test('the plan of an employer that the saver has left says who pays its fees', async ({ page }) => {
   const parti = page.getByText('Vous ne travaillez plus dans cette entreprise');
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
   await expect(parti).toBeHidden();
   await logOut(page);
-  await logIn(page, '58246913');
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501', '58246913');
   await expect(parti).toBeVisible();
   await page.getByRole('link', { name: 'Voir les frais' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
 test('a plan that the saver does not have', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/AUTRE');
+  await logInTo(page, '/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
 });
 
 test('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/dispositif/PEE501');
+  await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await demo.fault({ path: '/getArticle', status: 500 });
   await page.getByText('Questions fréquentes').click();
@@ -300,8 +288,7 @@ test('in English the profile of a piloted plan has its English name, and calls k
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption('en-GB');
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
-  await logIn(page);
-  await page.goto('/#/dispositif/PERCO501');
+  await logInTo(page, '/dispositif/PERCO501');
   await page.getByRole('link', { name: /Balanced/ }).click();
   await expect(page.locator('main')).toContainText('Balanced');
   await page.getByRole('button', { name: 'Change' }).click();
@@ -320,8 +307,7 @@ test('a new risk reaches each pocket that is shown, and the page names those tha
   const proche = { ...plans[1], idDispositif: '6105', libelleDispositif: 'PER collectif, logement' };
   proche.profilePilotageDto = { ...proche.profilePilotageDto!, dateHorizonPlacement: '2035-09-01T00:00:00.000+0200' };
   await demo.putSaver(NINA, { plans: [...plans, proche] });
-  await logIn(page, NINA);
-  await page.goto('/#/dispositif/PERCO501');
+  await logInTo(page, '/dispositif/PERCO501', NINA);
   await expect(page.getByText('Date visée : septembre 2035')).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('link', { name: 'Gestion pilotée' }).first().click();

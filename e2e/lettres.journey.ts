@@ -12,6 +12,7 @@ import {
   expectSaid,
   goOn,
   logIn,
+  logInTo,
   logInFor,
   read,
   reloadAndStay,
@@ -577,8 +578,7 @@ test('who is paid all that falls due is told that nothing is left to the regular
   // Only what falls due is available.
   const seules = plans.map((plan) => ({ ...plan, avoirs: plan.avoirs.filter(({ idFonds }) => idFonds !== '101') }));
   await demo.putSaver(LEO, { plans: seules });
-  await logIn(page, LEO);
-  await page.goto('/#/amed/L-ECH');
+  await logInTo(page, '/amed/L-ECH', LEO);
   await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('5000');
   await goOn(page);
@@ -753,9 +753,8 @@ test('what is taken from a proposed fund goes to no other', async ({ page }) => 
 
 test('an amount that finds no place does not lead on', async ({ page }) => {
   const continuer = page.getByRole('button', { name: 'Continuer' });
-  await logIn(page, LEO);
-  await page.goto('/#/amed/L-ECH?letterIsRead=true');
-  await continuer.click();
+  await logInTo(page, '/amed/L-ECH?letterIsRead=true', LEO);
+  await goOn(page);
   await goOn(page);
   await page.getByLabel(/Laisser/).fill('');
   await page.getByLabel(/Bloquer/).fill('1000');
@@ -1050,8 +1049,7 @@ test('letters of one name say from whom they are and about which fund; a cheque 
   // Nobody answers the other one: what was done is told, not what could have been.
   await expect.poll(() => suivis.count()).toBeGreaterThan(2);
   await demo.jour({ operation: 'N-INT-1', statut: 'CPTA' });
-  await logIn(page, NADIA);
-  await page.goto('/#/prime/N-INT-1');
+  await logInTo(page, '/prime/N-INT-1', NADIA);
   await expect(page.locator('app-effet-ordre')).toContainText('Placé dans « PEE »');
   await expect(page.getByRole('main')).not.toContainText('PER collectif');
   await page.goto('/#/operations?filter=SOUS');

@@ -12,6 +12,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logInTo,
   logInFor,
   logOut,
   read,
@@ -64,8 +65,7 @@ const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDisposi
 
 async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
   await demo.putSaver(login, { plans, operations: [], individu: { ibanDto: [COMPTE] } });
-  await logIn(page, login);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', login);
 }
 
 async function send(page: Page) {
@@ -512,8 +512,7 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
 });
 
 test('every month, until an amount is reached: counted once for all', async ({ page, demo }) => {
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/frequence$/);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -610,8 +609,7 @@ test('a second regular withdrawal says what both make, and until when, and leads
 }) => {
   const deux = { ...REGULIER, nombreOccurrencesDemande: 3, nombreRachatsGeneres: 1, montantRestant: 600 };
   await demo.putSaver(ODILE, { rachatsProgrammes: [deux] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
@@ -691,8 +689,7 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   const { rachatsProgrammes } = await saverOf(page, LEO);
   const changement = { id: 'V', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] };
   await demo.putSaver(ODILE, { rachatsProgrammes, demandes: [changement] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Une fois/ }).check();
   await goOn(page);
@@ -755,8 +752,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
     parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
     rachatsProgrammes: [mensuel],
   });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await page.getByRole('radio', { name: 'Chaque année' }).check();
@@ -796,8 +792,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
 });
 
 test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
@@ -836,8 +831,7 @@ for (const [aujourdhui, fin] of [
       const positions: object[] = await response.json();
       await route.fulfill({ response, json: positions.map((un) => ({ ...un, dateProchainRachat: undefined })) });
     });
-    await logIn(page, ODILE);
-    await page.goto('/#/rachat');
+    await logInTo(page, '/rachat', ODILE);
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Régulièrement/ }).check();
     await goOn(page);
@@ -855,8 +849,7 @@ test('the account is changed on the way, with its own proof; held money says wha
     individu: { ibanDto: [], estSoumisOfac: true },
     emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
@@ -902,8 +895,7 @@ test('money for a first account that is not checked waits for that, and no day i
     individu: { ibanDto: [COMPTE] },
     demandes: [{ id: 'C', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }], avant }],
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
@@ -935,8 +927,7 @@ test('an advisor reads first that only the saver asks to release a retirement co
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
@@ -962,8 +953,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   page,
   demo,
 }) => {
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   const openPapiers = async (cas: RegExp) => {
     await openCase(page, /Un événement de la vie/, cas);
     await page.getByRole('button', { name: 'Joindre mes documents' }).click();
@@ -1434,8 +1424,7 @@ test('a part that waits for its price is told until the end as still to come, wi
     { idFonds: '104', nbParts: 10 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '9101' })], individu: { ibanDto: [] } });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
@@ -1475,8 +1464,7 @@ test('nothing held is said first, then what the employer allows, then an opposit
     const body = (await response.text()).replaceAll('"flagInternetRachat":true', '"flagInternetRachat":false');
     await route.fulfill({ response, body });
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await expect(page.getByRole('alert')).toContainText('entreprise');
   await demo.putSaver(CAMILLE, { plans: [] });
   await page.reload();
@@ -1518,8 +1506,7 @@ test('a contract that has sold all to change its funds is not taken for one that
 });
 
 test('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', MARC);
   const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });
   await expect(epargne).toContainText('votre entreprise doit tamponner votre demande');
   await expect(epargne.getByRole('link')).toHaveAttribute('href', /^tel:/);
@@ -1532,8 +1519,7 @@ test('where no event frees locked money online, the page says why, and whom to c
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
   await expectReadable(page);
   await demo.putSaver(CAMILLE, {
@@ -1604,8 +1590,7 @@ test('available money goes to a notary without papers of the event, but with tho
 });
 
 test('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
-  await logIn(page, MARTHE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', MARTHE);
   const expectBloque = async (pourquoi: RegExp) => {
     await expect(page.getByRole('dialog')).toContainText(pourquoi);
     await page.getByRole('button', { name: 'Fermer' }).click();
@@ -1675,8 +1660,7 @@ test('deducted payments that were available before an accident of life are taxed
 });
 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   const texte = page.getByText("Joignez-y une pièce d'identité");
   await expect(texte).toBeVisible();
@@ -1690,8 +1674,7 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
   demo,
 }) => {
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 80 }], { idDispositif: '8801' })] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByRole('status').filter({ hasText: /au moins/ })).toBeVisible();
@@ -1707,8 +1690,7 @@ test('who retires finds beside the locked money how it comes free: by telling us
   const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
   const rente = page.getByRole('link', { name: 'Demander une rente' });
   // Nothing but a contract, which names a day: that frees nothing.
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 
@@ -1746,8 +1728,7 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await logOut(page);
   const demande = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
   await demo.putSaver(BERNARD, { plans: [contrat], demandes: [demande] });
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await page.getByRole('link', { name: 'Voir votre demande de rente' }).click();
   await expect(page).toHaveURL(/upload\?reference=R$/);
 });

@@ -230,12 +230,16 @@ export async function getSsoToken(page: Page, username = '12345678', password = 
 }
 
 /** Opens the application for a saver as another site does, without the login pages. */
-export async function logIn(page: Page, username?: string, password?: string) {
+export const logIn = (page: Page, username?: string, password?: string) => logInTo(page, '', username, password);
+
+/** Opens one of its pages in the same way, without the home. */
+export async function logInTo(page: Page, route: string, username?: string, password?: string) {
   // A session that it replaces ends with its page, which loads anew.
   const isReplaced =
     page.url().startsWith('http') && (await page.evaluate(() => /"token":"/.test(sessionStorage['AuthState'])));
   const anew = isReplaced && page.waitForEvent('load');
-  await page.goto(`/#/sso?authToken=${await getSsoToken(page, username, password)}`);
+  const authToken = await getSsoToken(page, username, password);
+  await page.goto(`/#/sso?${new URLSearchParams({ authToken, callbackUrl: btoa(route) })}`);
   await anew;
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }

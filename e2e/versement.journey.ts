@@ -12,6 +12,7 @@ import {
   expectSaid,
   goOn,
   logIn,
+  logInTo,
   openAgir,
   read,
   reloadAndStay,
@@ -168,8 +169,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   await demo.jour({ operation, statut: 'CPTA' });
-  await logIn(page, LUCIE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', LUCIE);
   await page.getByRole('button', { name: 'Voir le détail' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('Par chèque');
   await expect(bordereau).toHaveCount(0);
@@ -211,8 +211,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
 
   await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
   expect((await saver(page)).plans[0].avoirs.length).toBeGreaterThan(avant);
-  await logIn(page, LUCIE);
-  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
+  await logInTo(page, `/dispositif/${plans[0].codeDispositifMetier}`, LUCIE);
   // 250 € and what the recap said that the employer adds, 176,09 €, as the prices are now.
   await expect(page.locator('main')).toContainText(/3.4[1-4]\d,\d\d/);
 });
@@ -1137,8 +1136,7 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
 });
 
 test('a payment for retirement that lowers no taxes says so before it has an amount', async ({ page }) => {
-  await logIn(page, '12345678');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '12345678');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
@@ -1147,8 +1145,7 @@ test('a payment for retirement that lowers no taxes says so before it has an amo
 test('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
   page,
 }) => {
-  await logIn(page, '83456712');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '83456712');
   await page.getByRole('radio', { name: /impôts/ }).check();
   await goOn(page);
   await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
@@ -1161,8 +1158,7 @@ test('where other payments for retirement lower taxes, the plan itself says that
 test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
   page,
 }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', MARC);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Combien versez/);
@@ -1176,8 +1172,7 @@ test('once only, for retirement: the tax figures are a step aside, and the way b
 });
 
 test('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', MARC);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('250');
@@ -1209,8 +1204,7 @@ for (const [cas, naturePoche] of [
         plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
       ),
     });
-    await logIn(page, LUCIE);
-    await page.goto('/#/versement');
+    await logInTo(page, '/versement', LUCIE);
     await page.getByRole('radio', { name: RETRAITE }).check();
     await goOn(page);
     await page.getByRole('radio', { name: /^Une fois/ }).check();
@@ -1237,8 +1231,7 @@ for (const [cas, naturePoche] of [
 }
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement/PEE501');
+  await logInTo(page, '/versement/abondement/PEE501', LUCIE);
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
   for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) await expect.poll(() => read(page)).toContain(texte);
   await expectAccessible(page);
@@ -1303,14 +1296,12 @@ test('the payment that earns most takes the place of what was typed for its plan
 
 test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal.*Une question/);
   await expect(page.getByRole('button', { name: 'Verser pour le recevoir' })).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
 });
 
@@ -1321,8 +1312,7 @@ test('a payment for the top-up is shared out over the funds that earn it', async
       valeur?.idFonds === '102' ? { ...valeur, flagAbondableVV: true } : valeur;
     await route.fulfill({ response, json: JSON.parse(await response.text(), marquer) });
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', LUCIE);
   await page.getByRole('radio', { name: /entreprise ajoute/ }).check();
   await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('100');
@@ -1340,8 +1330,7 @@ test("another employer's top-up: the payment is for that one, also after a reloa
     individu: { idEntreprise: '502' },
     emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' })),
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Ateliers du Lac');
   await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
@@ -1424,8 +1413,7 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await demo.putSaver(LUCIE, {
     emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2099-02-01T00:00:00.000+0100' })),
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', LUCIE);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2099');
   await expect(page.getByRole('radio')).toHaveCount(0);
 
@@ -1497,8 +1485,7 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
     await route.fulfill({ contentType: 'application/json', body: answer });
   });
-  await logIn(page);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
   for (const employeur of ['Fonderie Morel', 'Ateliers du Lac']) {
@@ -1520,8 +1507,7 @@ test('of two employers, only the one whose plan lowers taxes says so', async ({ 
     ],
     entreprises: { '502': { flagVVEInternet: 'Y' } },
   });
-  await logIn(page);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement');
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
   await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Fonderie Morel');
   await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
@@ -1530,8 +1516,7 @@ test('of two employers, only the one whose plan lowers taxes says so', async ({ 
 test('payments that are made regularly only lower taxes too; the rhythm stays, and a former employer is named', async ({
   page,
 }) => {
-  await logIn(page, '58246913');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '58246913');
   await page.getByRole('radio', { name: /payer moins d'impôts/ }).check();
   await goOn(page);
   await page.getByLabel('Rythme').selectOption({ label: 'Chaque trimestre' });

@@ -17,7 +17,7 @@ import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectReadable, logIn, test } from './support.ts';
+import { type Demo, expect, expectReadable, logIn, logInTo, test } from './support.ts';
 
 /** Has the employer's letters too. */
 const LEO = '92345678';
@@ -753,8 +753,7 @@ test('events free locked money also while all of it changes funds: the next page
     await commander(page, demo, url, { idInd: id, idUser: id, ...data });
   }
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
-  await logIn(page, LEO);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', LEO);
   await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
   const evenements = page.getByRole('button', { name: /^Un (autre )?événement de la vie/ });
