@@ -18,7 +18,10 @@ export interface RetraitsAVenir {
   fois: Readonly<Record<string, number>>;
 }
 
-/** Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees; nothing where they go on for more than ten years. */
+/**
+ * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees; nothing
+ * where they go on for more than ten years.
+ */
 export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
   const [maintenant, origine] = [Date.now(), getOrigine()];
   const futur = structuredClone(saver);
