@@ -266,6 +266,9 @@ const SUITES: Record<string, Regle<Suite>> = {
 /** Other orders, and prices, have changed a little of what a managed plan holds. */
 const EN_GROS = 50;
 
+/** Two of them, in days. */
+const SEMAINES = 14;
+
 const SORTANT = /OUT$|^ENTPAY$|^CREANCE$/;
 
 /** What was told, and whether the days have brought it. */
@@ -359,6 +362,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .at(-1)!
       // The record of a contract tells nothing of it.
       .suivis.filter(({ id, action, suite }) => !id.includes('/') && !action && !suite?.date && !suite?.limite)
+      // Regular withdrawals go on coming.
+      .filter(({ id }) => lus.at(-SEMAINES)!.suivis.some((suivi) => suivi.id === id))
       // Only the bank says whether a card has paid: the details tell what to do.
       .filter(({ suite }) => !suite?.key.endsWith('.carte'))
       .map(({ id, nom, etat, suite }) => `${id} ${nom} ${etat} ${suite?.key}`),
