@@ -154,7 +154,9 @@ test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE },
   for (let graine = GRAINE, reste = NOMBRE; reste; graine++) {
     if (!isVoulu(tirer(new Tirage(graine)))) continue;
     reste--;
-    const cas = await essayer(new Tirage(graine));
+    const cas = await essayer(new Tirage(graine)).catch((cause: unknown) => {
+      throw new Error(`GRAINE=${graine}`, { cause });
+    });
     if (cas && !fautes.has(cas.regle)) fautes.set(cas.regle, decrire(await reduire(cas), graine));
   }
   expect([...fautes.values()].join('\n\n')).toBe('');

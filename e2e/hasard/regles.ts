@@ -14,7 +14,7 @@ import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
-import { getMouvements } from './bilan.ts';
+import { getMouvements, SORTIE } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
@@ -524,6 +524,11 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** A retirement contract that was paid out has taken it along. */
+const isSortie = ({ idDispositif }: Placement, { plans, evenements = [] }: Saver) =>
+  evenements.some(({ codeProduit }) => SORTIE.test(codeProduit)) &&
+  plans.some((plan) => plan.idDispositif === idDispositif && plan.idContratPER && !plan.avoirs.length);
+
 /** An order has sold some of that fund: nobody knows which of its money. */
 const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Saver) =>
   operations.some(({ type, instructions = [] }) =>
@@ -535,6 +540,8 @@ const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Sav
         vente.dateVlReel,
     ),
   );
+
+const isPartie = (placement: Placement, apres: Saver) => isVendue(placement, apres) || isSortie(placement, apres);
 
 /** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
 function isLiberePlusTot(
@@ -557,7 +564,7 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation
   const { instructions = [] } = operation;
   return (effet.arrivees ?? []).flatMap(({ idDispositif, blocage, fonds }) =>
     instructions
-      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne, apres))
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isPartie(ligne, apres))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
       .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
@@ -591,7 +598,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
         (!libelleFonds || libelleFonds === lireNom(apres, ligne.nomFonds)) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||
-          isVendue(ligne, apres) ||
+          isPartie(ligne, apres) ||
           isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }
