@@ -148,7 +148,12 @@ const MODES = [
     nom: 'only later payments',
     choix: [/libre/, /^Mes versements/],
     ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'PAR' },
-    apres: { 109: 3650, 101: expect.closeTo(1100 / 24.318, 3), 105: expect.closeTo(250 / 63.05, 3) },
+    // In January with the interest of a year.
+    apres: {
+      109: expect.closeTo(3695, -2),
+      101: expect.closeTo(1100 / 24.318, 3),
+      105: expect.closeTo(250 / 63.05, 3),
+    },
   },
   {
     nom: 'a managed contract',

@@ -2,12 +2,24 @@ import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
-import { expect, expectAccessible, logIn, logInTo, openAgir, logOut, logInAs, read, test } from './support.ts';
+import {
+  expect,
+  expectAccessible,
+  logIn,
+  logInAs,
+  logInTo,
+  logOut,
+  openAgir,
+  read,
+  resterDansLAnnee,
+  test,
+} from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
@@ -33,6 +45,7 @@ test('a payment that is taken back leaves its top-up to be had, and the home say
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const saver = structuredClone(SAVERS[CAMILLE]);
   const instructions = [{ idDispositif: '9101', idFonds: '101', valeur: 200 }];
   enregistrerVersement(saver, { montant: 200, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);

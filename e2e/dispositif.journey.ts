@@ -1,5 +1,6 @@
+import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { expect, expectAccessible, logIn, logInTo, logOut, read, test } from './support.ts';
+import { enLettres, expect, expectAccessible, logIn, logInTo, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -54,26 +55,26 @@ test('the plan on an earlier day', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Voir les autres fonds du plan')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Actions Monde' })).toHaveCount(0);
-  await expect(page.locator('.montant--total')).toHaveText(/^5.083,86/);
+  await expect(page.locator('.montant--total')).toHaveText(/^5\s[01]\d\d,\d\d/);
 });
 
 test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   const champ = page.getByLabel('Au', { exact: true });
-  await expect(champ).toHaveValue('2027-03-10');
+  await expect(champ).toHaveValue(jour());
   // This browser writes the month first.
-  for (const [touches, jour] of [
-    ['12312026', '2026-12-31'],
+  for (const [touches, tape] of [
+    ['12312025', '2025-12-31'],
     ['02152026', '2026-02-15'],
   ]) {
     await champ.focus();
     await page.keyboard.type(touches);
-    await expect(champ).toHaveValue(jour);
+    await expect(champ).toHaveValue(tape);
     await champ.blur();
   }
   const demandes = async () => (await demo.requests()).flatMap(({ url }) => /dispositifs.*date=([^&]+)/.exec(url)?.[1]);
   await expect.poll(async () => (await demandes()).filter(Boolean)).toHaveLength(2);
-  await champ.fill('2027-12-31');
+  await champ.fill(jour(1));
   await champ.blur();
   await expect(champ).toHaveValue('2026-02-15');
 });
@@ -102,8 +103,8 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logInTo(page, '/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
   await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
-  await expect(fonds).not.toContainText('au 10/03/2027');
-  await expect(page.getByText('Performances au 10 mars 2027.')).toBeVisible();
+  await expect(fonds).not.toContainText(/ au \d/);
+  await expect(page.getByText(`Performances au ${enLettres(jour())}.`)).toBeVisible();
   await page.getByRole('group', { name: 'Afficher' }).getByRole('button', { name: 'Gain ou perte' }).click();
   await expect.poll(() => read(fonds)).toContain('Gain ou perte + 1 417,80 €');
   await expectAccessible(page);

@@ -16,6 +16,7 @@ import {
   logInFor,
   read,
   reloadAndStay,
+  resterDansLAnnee,
   test,
 } from './support.ts';
 
@@ -228,6 +229,7 @@ test('a bonus is split as today, but for the funds that do not take so little: t
 });
 
 test('while the money of a plan changes funds, what is left there is no example', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const { operations = [] } = await getLeo(page);
   const ligne = (indicateurArbitrage: 'Source' | 'Cible', idFonds: string, changes = {}) => ({
     ...{ idInstruction: idFonds, type: 'ARB', statut: 'VALIDE' as const, indicateurArbitrage, ...changes },
@@ -671,7 +673,8 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await goOn(page);
   const pied = page.locator('footer');
   await expect.poll(() => read(pied)).toContain('ajoute 90,30 € à votre prime : 1 590,30 € arrivent');
-  await expect.poll(() => read(pied)).toContain("jusqu'à 577,92 €");
+  // All of next year's top-up, where the bonus is placed then.
+  await expect.poll(() => read(pied)).toMatch(/jusqu'à (577,92|903,00) €/);
   await expectReadable(page);
   for (const [fonds, plan] of [
     ['Horizon Sérénité', '7502'],

@@ -1,7 +1,9 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import {
   confirmByCode,
   type Demo,
+  enLettres,
   expect,
   expectReadable,
   logIn,
@@ -209,7 +211,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese-er/);
   await expect(page.getByText("Votre abonnement à l'analyse est pris")).toBeVisible();
-  await expect(page.getByText("L'analyse est payée jusqu'au 9 mars 2028.")).toBeVisible();
+  await expect(page.getByText(`L'analyse est payée jusqu'au ${enLettres(jour(365))}.`)).toBeVisible();
   await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
   await expectReadable(page);
   const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());

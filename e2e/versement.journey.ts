@@ -16,6 +16,7 @@ import {
   openAgir,
   read,
   reloadAndStay,
+  resterDansLAnnee,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -93,6 +94,7 @@ async function payerParCarte(page: Page, demo: Demo, montant = '50') {
 }
 
 test('once, by cheque, shared out as the money that is there; then all begins anew', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   await page.getByRole('link', { name: 'Verser', exact: true }).first().click();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
@@ -176,6 +178,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 });
 
 test('a debit is booked once, also when its answer is lost, and the plan shows it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   const avant = (await saver(page)).plans[0].avoirs.length;
   await verserPee(page, '250');
@@ -296,7 +299,8 @@ test('at the end of December, each means says for which year the payment counts'
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
 });
 
-test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
+test('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page);
   await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
   await goOn(page);
@@ -443,6 +447,7 @@ test('an employer that pays what comes back regularly: no account is asked for',
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, {
     parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500', PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '399' },
   });
@@ -1056,6 +1061,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
@@ -1231,6 +1237,7 @@ for (const [cas, naturePoche] of [
 }
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logInTo(page, '/versement/abondement/PEE501', LUCIE);
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
   for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) await expect.poll(() => read(page)).toContain(texte);
@@ -1266,6 +1273,7 @@ test('the payment that earns most takes the place of what was typed for its plan
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const { plans } = await saver(page);
   const pee = plans.find(({ codeDispositifMetier }) => codeDispositifMetier === 'PEE501')!;
   const pei = { ...pee, idDispositif: '9501', codeDispositifMetier: 'PEI', libelleDispositifMetier: 'PEI' };
@@ -1295,6 +1303,7 @@ test('the payment that earns most takes the place of what was typed for its plan
 });
 
 test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal.*Une question/);
@@ -1305,7 +1314,8 @@ test('the top-up of who can pay nothing for now, and of who can earn nothing mor
   await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
 });
 
-test('a payment for the top-up is shared out over the funds that earn it', async ({ page }) => {
+test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await page.route(/\/dispositifs\?/, async (route) => {
     const response = await route.fetch();
     const marquer = (_: string, valeur: { idFonds?: string } | null) =>
@@ -1325,6 +1335,7 @@ test('a payment for the top-up is shared out over the funds that earn it', async
 });
 
 test("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
     individu: { idEntreprise: '502' },
@@ -1360,6 +1371,7 @@ test('who has left an employer reads what it has added, and is promised nothing 
 });
 
 test('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const [plan] = (await saver(page)).plans;
   const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
   await demo.putSaver(LUCIE, { plans: [plan, gere] });
@@ -1382,6 +1394,7 @@ test('what is under way is told before another payment; one that goes into an em
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
   await logIn(page, LUCIE);
