@@ -486,6 +486,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const isSansReponse = operation && isParDefaut(operation) && operation.statut !== 'EN_COURS';
       return isSansReponse && !isCommeDit(operation, dits, apres) ? [{ dits, operation }] : [];
     }),
+  'a contract pays its interest before it is empty': ({ apres }) =>
+    (apres.operations ?? []).filter(
+      ({ codeLibelleComm, reglements = [], instructions = [] }) =>
+        codeLibelleComm === 'OSTINTERETS' &&
+        reglements.length &&
+        apres.plans.some(
+          (plan) => plan.codeRegroupement === 'RC' && plan.idDispositif === instructions.at(0)?.idDispositif,
+        ),
+    ),
   'debts are paid, or still owed': ({ avant, apres }) => {
     const payees = (apres.operations ?? [])
       .filter(({ statut }) => statut !== 'ANNULE')
