@@ -380,3 +380,14 @@ test('who can pay in nowhere is not told what the employer would add to payments
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
 });
+
+test('an empty plan invites to pay, but not with an employer that was left', async ({ page, demo }) => {
+  const plans = SAVERS[CAMILLE].plans.map((plan) => ({ ...plan, avoirs: [] }));
+  await demo.putSaver(CAMILLE, { plans });
+  await logIn(page);
+  const chez = (nom: string) => page.locator('app-cartes').filter({ hasText: nom });
+  await expect(chez('Fonderie Morel')).toHaveText(
+    /^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/,
+  );
+  await expect(chez('Ateliers du Lac').getByRole('link', { name: 'Faire un versement' })).toHaveCount(2);
+});
