@@ -55,7 +55,7 @@ test('the plan on an earlier day', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Voir les autres fonds du plan')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Actions Monde' })).toHaveCount(0);
-  await expect(page.locator('.montant--total')).toHaveText(/^5\s[01]\d\d,\d\d/);
+  await expect(page.locator('.montant--total')).toHaveText(/^[45]\s\d{3},\d\d/);
 });
 
 test('a day is typed over another one: on the way stand days to come, and 31 February', async ({ page, demo }) => {

@@ -1020,7 +1020,7 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await demo.jour({ jour: joursOuvresApres(place, 1) });
   await logIn(page, LEO);
   await expect(suivi('Participation')).toContainText(/200,00\s€ payés le/);
-  await demo.jour({ jours: 7 });
+  await demo.jour({ jour: joursOuvresApres(place, 6) });
   await logIn(page, LEO);
   await expect(suivi('Fin de blocage')).toBeVisible();
   await expect(suivi('Participation')).toHaveCount(0);

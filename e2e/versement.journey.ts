@@ -1555,8 +1555,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
     statut: 'Actif',
   });
   await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
-  const annee = new Date().getFullYear();
-  await demo.jour({ jour: new Date() < new Date(`${annee}-12-10`) ? `${annee}-12-10` : `${annee + 1}-12-10` });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
   await logIn(page, LUCIE);
   await verserPee(page, '100');
   await expect(page.getByText("Si ce versement est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
