@@ -1,5 +1,5 @@
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { expect, expectAccessible, logIn, logOut, read, test } from './support.ts';
+import { expect, expectAccessible, it, logIn, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -11,7 +11,7 @@ const histories = (requests: { url: string }[]) =>
     .filter(({ url }) => url.includes('/historique'))
     .map(({ url }) => new URL(url, 'http://x').searchParams.get('duree'));
 
-test('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
+it('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
   await logIn(page);
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
@@ -45,7 +45,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
-test('the plan on an earlier day', async ({ page, demo }) => {
+it('the plan on an earlier day', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });
@@ -101,7 +101,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
 });
 
-test('on a phone each figure of a fund says what it is', async ({ page }) => {
+it('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
@@ -113,7 +113,7 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await expectAccessible(page);
 });
 
-test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
+it('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
   await page.getByRole('link', { name: 'Monétaire' }).click();
