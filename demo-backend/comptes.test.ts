@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getAnnee, getAvance, jour, minuit, ouvrable, setAvance } from './jours.ts';
-import { avoir, valeurOf } from './portefeuille.ts';
+import { avoir, somme, valeurOf } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
-import type { Saver } from './savers/saver.ts';
+import type { DemandeTenue, Saver } from './savers/saver.ts';
+import { pochesOf } from './sorties-per.ts';
 import { vivre } from './vie.ts';
 import { passer } from './vie.testing.ts';
 
@@ -47,4 +48,32 @@ test.each([
   ]);
   expect(valeurOf(saver.plans[0].avoirs)).toBe(5092.67);
   expect(saver.abondement).toEqual({ percu: 0, restant: 1000 });
+});
+
+test.each<[string, DemandeTenue['activites'][number]]>([
+  ['RENTE-MENSUELLE', { codeSousMotif: 'RENT' }],
+  [
+    'RACHAT-ACCEPTE',
+    { rachat: { idOi: '', idSsMotif: '1', codeSsMotif: 'PER_INVALIDITE', dateDemande: minuit(jour()) } },
+  ],
+])('a contract that is paid out in December takes its interest along: %s', (lettre, activite) => {
+  const saver = structuredClone(SAVERS['35791246']);
+  const tenu = () => valeurOf(pochesOf(saver, '7005').flatMap(({ avoirs }) => avoirs));
+  const avancer = (date: string) => passer(saver, (Date.parse(date) - Date.parse(jour())) / 86_400_000);
+  const sortie = `${getAnnee()}-12-15`;
+  avancer(sortie);
+  const avant = tenu();
+  Object.assign(saver, { operations: [], evenements: [] });
+  saver.demandes = [{ id: 'R', statut: 'INIT', activites: [activite], idContrat: '7005', completeLe: jour(-30) }];
+  vivre(saver);
+  avancer(`${getAnnee() + 1}-02-01`);
+  const plans = pochesOf(saver, '7005').map(({ idDispositif }) => idDispositif);
+  const interets = saver.operations!.filter(({ instructions = [] }) => plans.includes(instructions[0].idDispositif!));
+  // One for each compartment, and none after the new year.
+  expect(interets.map(({ dateComptabilisation }) => dateComptabilisation)).toEqual(plans.map(() => minuit(sortie)));
+  const { data = '' } = saver.evenements!.find(({ codeProduit }) => codeProduit === `EVT-PER-${lettre}`)!;
+  const gagne = somme(interets.map(({ montantBrut }) => montantBrut));
+  expect(gagne).toBeGreaterThan(300);
+  expect(JSON.parse(data).MT_BRUT).toBeCloseTo(avant + gagne, 1);
+  expect(tenu()).toBe(0);
 });

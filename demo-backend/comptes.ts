@@ -28,15 +28,19 @@ export const tenueDe = ({ plans }: Saver, idEnt: string) =>
 
 /** Each year, funds whose price stays pay their interest, and who has left an employer pays for the accounts there. */
 export function arreterComptes(saver: Saver) {
-  for (const plan of saver.plans) {
-    for (const idFonds of [EN_EUROS, ...COMPTES_BLOQUES.keys()]) verserInterets(saver, plan, idFonds);
-  }
+  for (const plan of saver.plans) verserInterets(saver, plan, `${getAnnee() - 1}-12-31`);
   for (const { idEntreprise } of saver.emplois) if (estParti(saver, idEntreprise)) preleverTenue(saver, idEntreprise);
 }
 
+/** What the funds of a plan have earned until a day of a year: at its end, or before all is taken out. */
+export function verserInterets(saver: Saver, plan: Plan, jusque = veille(jour())) {
+  for (const idFonds of [EN_EUROS, ...COMPTES_BLOQUES.keys()]) verserInteretsDe(saver, plan, idFonds, jusque);
+  plan.interetsAu = jusque;
+}
+
 /** For each day on which it was there. What has left the fund gets its interest where it is by now. */
-function verserInterets(saver: Saver, plan: Plan, idFonds: string) {
-  const { idDispositif, passe } = plan;
+function verserInteretsDe(saver: Saver, plan: Plan, idFonds: string, jusque: string) {
+  const { idDispositif, passe, interetsAu = '' } = plan;
   const garder = (avoirs: readonly Avoir[]) => avoirs.filter((tenu) => tenu.idFonds === idFonds);
   const tenus = garder(getRestants(saver, plan));
   const compte = {
@@ -44,10 +48,10 @@ function verserInterets(saver: Saver, plan: Plan, idFonds: string) {
     avoirs: garder(plan.avoirs),
     passe: passe?.map((un) => ({ ...un, avoirs: garder(un.avoirs) })),
   };
-  const annee = `${getAnnee() - 1}`;
+  const annee = jusque.slice(0, 4);
   const soldes: number[] = [];
   for (let date = `${annee}-12-31`; date >= annee; date = veille(date)) {
-    soldes.push(valeurOf(planAu(compte, date).avoirs));
+    soldes.push(interetsAu < date && date <= jusque ? valeurOf(planAu(compte, date).avoirs) : 0);
   }
   const interets = round((somme(soldes) * fondsOf(idFonds).performances[0]) / 100 / soldes.length);
   if (!interets) return;

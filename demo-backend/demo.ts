@@ -98,6 +98,11 @@ export class Demo {
     this.vecu = jour();
   }
 
+  /** An earlier day, on which everybody holds what they hold now. */
+  reculer(vers: string) {
+    this.setAvance(getAvance() - (Date.parse(jour()) - Date.parse(vers)) / 864e5);
+  }
+
   /** One day more, for everybody. */
   avancer() {
     setAvance(getAvance() + 1);

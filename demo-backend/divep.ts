@@ -113,8 +113,7 @@ export function performances({ dtPremiereCompta }: ProjetDivep): PerformanceDive
   const debut = dtPremiereCompta.slice(0, 10);
   const annees: PerformanceDivep[] = [];
   for (let i = 0; i < PAR_AN.length; i++) {
-    const dtDebut = `${Number(debut.slice(0, 4)) + i}${debut.slice(4)}`;
-    const dtFin = `${Number(debut.slice(0, 4)) + i + 1}${debut.slice(4)}`;
+    const [dtDebut, dtFin] = [i, i + 1].map((ans) => jourDansMois(12 * ans, debut));
     if (dtFin > jour()) break;
     annees.push({ dtDebut: minuit(dtDebut), dtFin: minuit(dtFin), perfGlobale: PAR_AN[i] });
   }

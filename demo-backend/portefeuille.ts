@@ -29,6 +29,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   gestion?: GestionPer;
   /** Of a retirement contract: from this day on it is paid out as an income. It takes no order any more. */
   dateRente?: string;
+  /** Until the end of this day its interest is paid. */
+  interetsAu?: string;
 }
 
 export interface GestionPer {
@@ -153,6 +155,7 @@ export function toDispositif({
   offre,
   gestion,
   dateRente: _dateRente,
+  interetsAu: _interetsAu,
   ...plan
 }: Plan): Dispositif {
   const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];

@@ -103,7 +103,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_VEK$|_REPART$|_ARB(_|$)/,
     name: 'Que change un autre fonds ?',
     content:
-      "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p>",
+      "<p>Votre argent reste dans le même plan. Ce qui est bloqué le reste jusqu'à la même date. Seuls le risque et le gain possible changent. Chaque fonds a ses propres frais, déjà déduits du prix d'une part.</p>",
     mots: 'changer de fonds arbitrage arbitrer déplacer placement',
     voirAussi: ['choisir'],
   },

@@ -1,4 +1,5 @@
 import { MOIS, PERIODICITES, type Periodicite } from '../libs/common/periodicite.ts';
+import { verserInterets } from './comptes.ts';
 import { jour, jourDansMois, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { taxeOf } from './levees.ts';
@@ -32,6 +33,7 @@ const RYTHMES: Record<Periodicite, [francais: string, anglais: string]> = {
 /** A retirement contract is paid out as an income: it stays, empty and closed, and what was still to come in it ends. */
 export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
   const siennes = pochesOf(saver, idContrat);
+  for (const plan of siennes) verserInterets(saver, plan);
   const rythme = PERIODICITES.find((periodicite) => periodicite[0] === rente?.periodicite) ?? 'Mensuelle';
   const taux = rente?.isReversible ? TAUX.reversible : TAUX.seul;
   const brut = valeurOf(siennes.flatMap(({ avoirs }) => avoirs));
@@ -78,9 +80,9 @@ export function verserRente(saver: Saver, { idContrat, rente }: DemandeTenue) {
 /** An early release is accepted: all that the event frees is paid. */
 export function debloquerContrat(saver: Saver, { idContrat, activites }: DemandeTenue) {
   const isAchat = activites.some(({ rachat }) => rachat?.codeSsMotif === ACHAT);
-  const ventes = pochesOf(saver, idContrat)
-    .filter(({ naturePoche }) => !isAchat || naturePoche !== 'CO')
-    .flatMap((plan) => avoirsLibres(saver, plan.idDispositif).map((avoir) => ({ plan, avoir })));
+  const siennes = pochesOf(saver, idContrat).filter(({ naturePoche }) => !isAchat || naturePoche !== 'CO');
+  for (const plan of siennes) verserInterets(saver, plan);
+  const ventes = siennes.flatMap((plan) => avoirsLibres(saver, plan.idDispositif).map((avoir) => ({ plan, avoir })));
   if (!ventes.length) {
     return ecrire(
       saver,

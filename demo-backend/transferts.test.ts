@@ -16,7 +16,12 @@ function demander(login: string, type = 'GED_TRSF_VEK_INTRA_TC'): Saver {
 }
 const valeurChez = ({ plans }: Saver, idEnt: string) =>
   valeurOf(plans.filter(({ idEntreprise }) => idEntreprise === idEnt).flatMap(({ avoirs }) => avoirs));
-const dits = ({ evenements = [] }: Saver) => evenements.map(({ codeProduit }) => codeProduit).reverse();
+/** What is said of the transfer: each year ends with fees, interest and a statement. */
+const dits = ({ evenements = [] }: Saver) =>
+  evenements
+    .map(({ codeProduit }) => codeProduit)
+    .filter((code) => /TRSF|TRANSFERT/.test(code))
+    .reverse();
 
 test.each([
   ['12345678', '501', undefined],
@@ -30,8 +35,8 @@ test.each([
   passer(saver, 20);
   expect([valeurChez(saver, '502'), saver.demandes]).toEqual([0, []]);
   expect(valeurChez(saver, principal) / (avant + ancien)).toBeCloseTo(1, 1);
-  const [{ statut, type, instructions }] = saver.operations!;
-  expect([type, statut, dits(saver)]).toEqual(['TRSF', 'CPTA', ['EVT-OPE-TRSF-DEMANDE', 'EVT-OPE-TRSF-COMPTA']]);
+  const { statut, instructions } = saver.operations!.find(({ type }) => type === 'TRSF')!;
+  expect([statut, dits(saver)]).toEqual(['CPTA', ['EVT-OPE-TRSF-DEMANDE', 'EVT-OPE-TRSF-COMPTA']]);
   const { idDispositif } = instructions!.find(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible')!;
   const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
   expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);

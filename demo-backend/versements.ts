@@ -56,7 +56,7 @@ function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: strin
 
 const isMemePlan =
   ({ idDispositif }: LigneVersement) =>
-  (autre: LigneVersement) =>
+  (autre: Pick<LigneVersement, 'idDispositif'>) =>
     autre.idDispositif === idDispositif;
 
 function verifier(saver: Saver, versement: Versement, programme: boolean) {
@@ -141,7 +141,7 @@ export function enregistrerVersement(
   const idDS = typeReglement === 'CHQIN' ? demanderCheque(saver) : undefined;
   const mode = typeReglement || 'PRELEV';
   const payeur =
-    programme && isPayeurRegulier(saver, idEnt) && planOf(saver, instructions[0], idEnt, true).nomEntreprise;
+    programme && isPayeurRegulier(saver, idEnt) && saver.plans.find(isMemePlan(instructions[0]))?.nomEntreprise;
   return ordre.enregistrer({
     type: 'SOUS',
     codeLibelleComm: 'VV',

@@ -215,15 +215,16 @@ test('a withdrawal that is cancelled is told with what would have arrived, and i
   expect(saver.dettes).toEqual(devoir(40));
 });
 
+const compte = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
+
 test.each([
   ['is done', 'FR76NOUVEAU'],
   ['goes on', 'FR76ANCIEN'],
   ['goes on, and it is the first one', undefined],
 ])('money goes to the account that is valid on the day of the transfer: its change %s', (_, attendu) => {
   const saver = structuredClone(SAVERS[LEO]);
-  const avoir = (iban: string) => [{ id: 'V', flux: 'VIR' as const, iban, codeBic: '', statut: 'Actif' }];
-  saver.individu.ibanDto = avoir('FR76NOUVEAU');
-  const avant = { ibanDto: attendu === 'FR76ANCIEN' ? avoir(attendu) : [] };
+  saver.individu.ibanDto = compte('FR76NOUVEAU');
+  const avant = { ibanDto: attendu === 'FR76ANCIEN' ? compte(attendu) : [] };
   saver.demandes = [{ id: 'N', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }], avant }];
   const operation = retirer(saver);
   if (attendu === 'FR76NOUVEAU') saver.demandes = [];
@@ -238,11 +239,15 @@ test('the journal tells of a change of the record once its papers are read', () 
   const saver = structuredClone(SAVERS[LEO]);
   const activites = [{ piecesJustif: [], ibanVirement: {} }];
   saver.demandes = [{ id: 'N', statut: 'A_TRAITER', avant: {}, completeLe: jour(), activites }];
-  const racontes = () => saver.evenements!.filter(({ codeProduit }) => codeProduit === 'EVT-IND-MAJ-COMPTE-VIR').length;
+  saver.individu.ibanDto = compte('FR142004101005M02606');
+  const racontes = () =>
+    saver.evenements!.flatMap(({ codeProduit, data = '{}' }) =>
+      codeProduit === 'EVT-IND-MAJ-COMPTE-VIR-IBAN' ? JSON.parse(data).IBAN : [],
+    );
   passer(saver, 1);
-  expect(racontes()).toBe(0);
+  expect(racontes()).toEqual([]);
   passer(saver, 10);
-  expect(racontes()).toBe(1);
+  expect(racontes()).toEqual(['FR14\u00a0••••\u00a02606']);
 });
 
 test.each(['RETRAITE', 'RETRAITE_VVDF', 'RETRAITE_HVVDF', 'COURT_TERME'])(

@@ -1,5 +1,6 @@
 import { isJourOuvre } from '../libs/common/jours-ouvres.ts';
 import type { Frais, Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import { masquerIban } from '../src/app/core/utils/iban.ts';
 import { commencerAnnee, compterPrime } from './abondement.ts';
 import { isEchu, isPrime } from './bulletins.ts';
 import { arreterComptes } from './comptes.ts';
@@ -101,7 +102,12 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   if (isChangement && activites.some(({ fiscalIndividu }) => fiscalIndividu)) saver.individu.flagOfacValide = true;
   const change = activites.flatMap((activite) => Object.keys(activite)).find((kind) => MISES_A_JOUR[kind]);
   if (isChangement && change) {
-    raconter(saver, `EVT-IND-MAJ-${MISES_A_JOUR[change]}`, undefined, { categoriePortail: 'MISE_A_JOUR' });
+    const mise = MISES_A_JOUR[change];
+    const compte = saver.individu.ibanDto?.find(({ flux, iban }) => iban && mise === `COMPTE-${flux}`);
+    raconter(saver, `EVT-IND-MAJ-${mise}${compte ? '-IBAN' : ''}`, undefined, {
+      categoriePortail: 'MISE_A_JOUR',
+      ...(compte && { data: JSON.stringify({ IBAN: masquerIban(compte.iban) }) }),
+    });
   }
   if (isEtudiee || isChangement) saver.demandes = saver.demandes?.filter((autre) => autre.id !== id);
 }

@@ -6,8 +6,8 @@ import {
   expect,
   expectReadable,
   it,
-  logIn,
   logInAs,
+  logInTo,
   logOut,
   reloadAndStay,
   test,
@@ -291,8 +291,7 @@ it('a change made later in the profile is no first use', async ({ page, demo }) 
     ...saver({ ...CONFIRME, telPortable: null }),
     connexion: { appareilInconnu: false },
   });
-  await logIn(page, INES);
-  await page.goto('/#/profil/coordonnees');
+  await logInTo(page, '/profil/coordonnees', INES);
   await press(page, "Changer d'adresse e-mail");
   await page.getByRole('textbox', { name: 'Votre adresse e-mail' }).fill('ines@exemple.fr');
   await press(page, /^Continuer$/);

@@ -5,6 +5,7 @@ import {
   expectReadable,
   getSsoToken,
   logIn,
+  logInTo,
   logInAs,
   reloadAndStay,
   test,
@@ -14,8 +15,7 @@ import {
 const DEUX = '80123456';
 
 const open = async (page: Page, chemin: string, login?: string) => {
-  await logIn(page, login);
-  await page.goto(`/#/${chemin}`);
+  await logInTo(page, `/${chemin}`, login);
 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const dialogOf = (page: Page) => page.getByRole('dialog').last();

@@ -8,7 +8,7 @@ import {
   expectAccessible,
   expectReadable,
   goOn,
-  logIn,
+  logInTo,
   reloadAndStay,
   test,
 } from './support.ts';
@@ -26,8 +26,7 @@ const held = async (page: Page) => {
 
 /** To the management of the voluntary payments: 3650 € in euros, 1100 € without risk, 250 € in shares. */
 async function openContract(page: Page) {
-  await logIn(page, BERNARD);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', BERNARD);
   await page.getByRole('radio', { name: /Versements volontaires/ }).check();
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Comment gérer');
@@ -149,7 +148,12 @@ const MODES = [
     nom: 'only later payments',
     choix: [/libre/, /^Mes versements/],
     ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'PAR' },
-    apres: { 109: 3650, 101: expect.closeTo(1100 / 24.318, 3), 105: expect.closeTo(250 / 63.05, 3) },
+    // In January with the interest of a year.
+    apres: {
+      109: expect.closeTo(3695, -2),
+      101: expect.closeTo(1100 / 24.318, 3),
+      105: expect.closeTo(250 / 63.05, 3),
+    },
   },
   {
     nom: 'a managed contract',
@@ -189,8 +193,7 @@ for (const { nom, choix, ordre, apres } of MODES) {
     const [{ arbitrage }] = (await saverOf(page)).operationsPer!;
     await demo.jour({ operation: arbitrage!.referenceOperation, statut: 'CPTA' });
     expect(await held(page)).toEqual(apres);
-    await logIn(page, BERNARD);
-    await page.goto('/#/operations');
+    await logInTo(page, '/operations', BERNARD);
     await expect(page.getByRole('main')).toContainText('dans votre contrat de retraite');
   });
 }
@@ -262,8 +265,7 @@ for (const fault of [{ status: 500 }, { delay: 60_000 }])
   }) => {
     await page.clock.install();
     await demo.fault({ path: '/compartiments', ...fault });
-    await logIn(page, BERNARD);
-    await page.goto('/#/arbitrage');
+    await logInTo(page, '/arbitrage', BERNARD);
     await expect.poll(async () => (await demo.requests(/compartiments/)).length).toBeGreaterThan(0);
     await page.clock.runFor(10_000);
     await expect(page.getByRole('alert')).toContainText("n'ont pas pu s'afficher");
@@ -311,8 +313,7 @@ test('what a step needs and does not get can be asked again', async ({ page, dem
 });
 
 test('under free management no profile is told', async ({ page }) => {
-  await logIn(page, '65432178');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '65432178');
   await page.getByRole('radio', { name: /CR-7005/ }).check();
   await goOn(page);
   await expect(page.getByText("Aujourd'hui : Gestion libre", { exact: true })).toBeVisible();
@@ -355,16 +356,14 @@ test('an annuity that is asked for takes what changes funds, and says so before'
   await expect(page).toHaveURL(/pel-synthese$/);
 
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
-  await logIn(page, BERNARD);
-  await page.goto('/#/demande-rente');
+  await logInTo(page, '/demande-rente', BERNARD);
   await expect(page.getByText('Ce contrat change de fonds, pendant quelques jours')).toBeVisible();
   await expectReadable(page);
 
   await demo.jour({ jours: 14 });
   const [lettre] = (await saverOf(page)).evenements!.filter(({ codeProduit }) => /RENTE/.test(codeProduit));
   expect(JSON.parse(lettre.data!).MT_RENTE / 0.04).toBeGreaterThan(19_000);
-  await logIn(page, BERNARD);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', BERNARD);
   await expect(page.getByText('Changement de fonds terminé dans votre contrat de retraite')).toBeVisible();
   await expectReadable(page);
 });

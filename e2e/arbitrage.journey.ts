@@ -13,6 +13,7 @@ import {
   goOn,
   it,
   logIn,
+  logInTo,
   read,
   tabTo,
   test,
@@ -156,8 +157,7 @@ it('money that will be locked until retirement is told beside the choice, and ha
   page,
   demo,
 }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Actions Monde/ }).check();
@@ -206,8 +206,7 @@ it('money that was sold elsewhere meanwhile: the page says so, and what it shows
   demo,
 }) => {
   await holdTwoDates(page, demo);
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
   await deplacer(page);
   await page.getByLabel('Monétaire').fill('225');
@@ -239,8 +238,7 @@ it('money that was sold elsewhere meanwhile: the page says so, and what it shows
 });
 
 it('in percent, without dates, over three plans', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();
@@ -323,8 +321,7 @@ it('a piloted plan moves as a whole, over two plans, and nothing is left behind'
     avoirs: [],
   }));
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   // The piloted plan is the only one with money: the question which plan is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
@@ -522,8 +519,7 @@ test('a plan that is gone after a reload is chosen anew', async ({ page, demo })
 });
 
 test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/arbitrage/recapitulatif');
+  await logInTo(page, '/arbitrage/recapitulatif');
   await expect(page).toHaveURL(/#\/arbitrage$/);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('60');
@@ -591,14 +587,12 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 });
 
 test('an account under opposition is told why', async ({ page }) => {
-  await logIn(page, '56781234');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '56781234');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
 test('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
-  await logIn(page, '54321687');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await page.getByText('Votre contrat change de fonds').click();
   await expect(page.getByText('au mois de mars')).toBeVisible();
@@ -606,23 +600,21 @@ test('a contract without anything to switch: no question, and what the account k
 });
 
 test('a fund names the orders that hold some of its parts', async ({ page }) => {
-  await logIn(page, '83456712');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '83456712');
   await page.getByRole('radio', { name: /PEE/ }).check();
   await goOn(page);
   await page.getByRole('button', { name: 'Pourquoi ? Monétaire' }).click();
   const dialog = page.getByRole('dialog');
   await expect
     .poll(() => read(dialog))
-    .toMatch(/Changement de fonds demandé le \d+ \D+ \d+ 500,00 € .* parts Retrait demandé le .* 1 200,00 €/);
+    .toMatch(/Changement de fonds demandé le \d+\D+ \d+ 500,00 € .* parts Retrait demandé le .* 1 200,00 €/);
   await expectAccessible(page);
 });
 
 test('a plan that keeps its money is named, a fund says why, and another plan tells its pocket, its documents and its price', async ({
   page,
 }) => {
-  await logIn(page, '65432178');
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', '65432178');
   await page.getByRole('radio', { name: /PEE\s*Fonderie/ }).check();
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText("Rien ne peut être déplacé aujourd'hui dans votre PEE (Fonderie");
@@ -669,8 +661,7 @@ test('a fund without a price each day says when its next one is, and a large swi
     { idFonds: '101', nbParts: 10, echeance: '2097-01-01' },
   ];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByText(/^Prochain prix le \d/)).toHaveCount(1);
   await page.getByRole('radio', { name: /Pays Émergents.*Prochain prix/ }).check();
   await deplacer(page);
@@ -686,8 +677,7 @@ test('a fund without a price each day says when its next one is, and a large swi
 
 test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } } });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('États-Unis');
 });
 
@@ -710,8 +700,7 @@ test('a message stands before the switch once, and one about a fund has to be ac
       },
     ],
   });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Pas de vente le 1er janvier');
   await dialog.getByRole('button', { name: 'Fermer' }).click();
@@ -741,8 +730,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption('en-GB');
   await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const press = async (target: Locator, key: string) => {
     await tabTo(page, target);
     await page.keyboard.press(key);
@@ -796,8 +784,7 @@ test('a piloted plan alone changes no funds, and leads to the risk that can be c
   const gestion = pilote('Équilibré', 'EQUILIBRE', horizon);
   const avoirs = [{ idFonds: '107', nbParts: 40 }];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801', ...gestion })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await expect(page.getByText('PEE : en gestion pilotée')).toBeVisible();
   await page.getByRole('link', { name: 'Changer le risque ou la date' }).click();
@@ -814,8 +801,7 @@ test('what a switch holds is told beside the available money until it is sold; t
     { idFonds: '101', nbParts: 40 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Actions Monde/ }).check();
   await deplacer(page);
   await prendreLeReste(page, 'Monétaire');
@@ -852,8 +838,7 @@ test('a switch is taken back where the next one begins: its money can be moved a
     { idFonds: '101', nbParts: 40 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '8801' })] });
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   const fonds = page.getByRole('radio', { name: /Actions Monde/ });
   await fonds.check();
   await deplacer(page);

@@ -1,6 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import { digitSound } from '../demo-backend/sounds.ts';
-import { type Demo, expect, expectHeard, expectSaid, logIn, tabTo, test } from './support.ts';
+import { type Demo, expect, expectHeard, expectSaid, logIn, logInTo, tabTo, test } from './support.ts';
 
 const LUCIE = '80123456';
 const LEO = '92345678';
@@ -136,8 +136,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
 const suivant = (page: Page) => page.evaluate(() => document.activeElement?.textContent.trim());
 
 test('an address that was changed is said, and the keyboard goes on at its place', async ({ page, demo }) => {
-  await logIn(page, SOFIA);
-  await page.goto('/#/profil/coordonnees');
+  await logInTo(page, '/profil/coordonnees', SOFIA);
   await press(page, button(page, "Changer d'adresse e-mail"));
   await write(page, 'Adresse e-mail', 'sofia@nouveau.fr');
   await page.keyboard.press('Enter');
@@ -158,8 +157,7 @@ test('an address that was changed is said, and the keyboard goes on at its place
 });
 
 test('a new account is said with its documents, and the keyboard goes on at its place', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/profil/coordonnees-bancaires');
+  await logInTo(page, '/profil/coordonnees-bancaires');
   await press(page, page.getByRole('button', { name: /^Ajouter un compte : Compte où/ }));
   await write(page, 'IBAN', 'FR7630006000011234567890189');
   await write(page, 'BIC', 'agrifrpp');
@@ -181,8 +179,7 @@ test('within an order, an account that was added leads on to itself, not to the 
   page,
   demo,
 }) => {
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await press(page, button(page, 'Retirer cet argent'));
   await choose(page, /Combien/, /Une partie/);
   // What is missing is reached from the reason why the saver can't go on.
@@ -234,8 +231,7 @@ test('an answer that is long in coming is heard, and so is what came late in a d
 });
 
 test('the keyboard goes on where a password is typed anew', async ({ page, demo }) => {
-  await logIn(page, SOFIA);
-  await page.goto('/#/profil/mot-de-passe');
+  await logInTo(page, '/profil/mot-de-passe', SOFIA);
   const touche = page.getByRole('button', { name: /^Touche/ }).first();
   const saisir = async (champ: string) => {
     await tabTo(page, page.getByLabel(champ));
@@ -265,8 +261,7 @@ test('a dialog that was opened with a tap gives the focus to no field, also wher
       (document.activeElement as HTMLElement).blur();
     }),
   );
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await button(page, 'Retirer cet argent').click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByLabel('Monétaire').fill('100');
@@ -277,8 +272,7 @@ test('a dialog that was opened with a tap gives the focus to no field, also wher
 });
 
 test('each page of the help is heard by its own name', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/customerService');
+  await logInTo(page, '/customerService');
   await expectHeard(page, /Aide et contact/);
   await page.evaluate(() => {
     const titres: string[] = [];
@@ -294,8 +288,7 @@ test('each page of the help is heard by its own name', async ({ page }) => {
 });
 
 test('a search in the help says what it has found', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/customerService');
+  await logInTo(page, '/customerService');
   for (const [mot, dit] of [
     ['retirer', /^\d+ réponses trouvées$/],
     ['zzz', 'Aucune réponse'],

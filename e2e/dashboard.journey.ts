@@ -2,12 +2,24 @@ import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { SAVERS } from '../demo-backend/savers/index.ts';
 import { enregistrerVersement } from '../demo-backend/versements.ts';
-import { expect, expectAccessible, logIn, openAgir, logOut, logInAs, read, test } from './support.ts';
+import {
+  expect,
+  expectAccessible,
+  logIn,
+  logInAs,
+  logInTo,
+  logOut,
+  openAgir,
+  read,
+  resterDansLAnnee,
+  test,
+} from './support.ts';
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
@@ -33,6 +45,7 @@ test('a payment that is taken back leaves its top-up to be had, and the home say
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const saver = structuredClone(SAVERS[CAMILLE]);
   const instructions = [{ idDispositif: '9101', idFonds: '101', valeur: 200 }];
   enregistrerVersement(saver, { montant: 200, idEnt: '501', typeReglement: 'PRELEV', instructions }, false);
@@ -47,8 +60,7 @@ test('a payment that is taken back leaves its top-up to be had, and the home say
 
 test('with a phone held sideways a long dialog is read from its beginning', async ({ page }) => {
   await page.setViewportSize({ width: 667, height: 320 });
-  await logIn(page);
-  await page.goto('/#/dashboard/echeances');
+  await logInTo(page, '/dashboard/echeances');
   await page.getByRole('button', { name: /7\s525,07\s€/ }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog.getByRole('button', { name: 'Fermer' })).toBeFocused();
@@ -220,8 +232,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       ];
       const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
       await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
-      await logIn(page);
-      await page.goto('/#/dashboard/echeances?dispositif=PEE501');
+      await logInTo(page, '/dashboard/echeances?dispositif=PEE501');
       await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
       await expect.poll(() => read(page)).toContain('Maintenant 15,50 €');
       await expect.poll(() => read(page)).toContain('1er juin 2099 124,32 €');
@@ -368,4 +379,15 @@ test('who can pay in nowhere is not told what the employer would add to payments
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);
   await expect(page.getByText('peut encore ajouter')).toHaveCount(0);
+});
+
+test('an empty plan invites to pay, but not with an employer that was left', async ({ page, demo }) => {
+  const plans = SAVERS[CAMILLE].plans.map((plan) => ({ ...plan, avoirs: [] }));
+  await demo.putSaver(CAMILLE, { plans });
+  await logIn(page);
+  const chez = (nom: string) => page.locator('app-cartes').filter({ hasText: nom });
+  await expect(chez('Fonderie Morel')).toHaveText(
+    /^\s*PEE\s*Fonderie Morel\s*Ce plan est vide\.\s*Tout savoir sur ce plan\s*$/,
+  );
+  await expect(chez('Ateliers du Lac').getByRole('link', { name: 'Faire un versement' })).toHaveCount(2);
 });

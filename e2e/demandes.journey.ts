@@ -6,7 +6,18 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { copyTab } from './losses.ts';
-import { type Demo, expect, expectReadable, goOn, logIn, logInFor, read, reloadAndStay, test } from './support.ts';
+import {
+  type Demo,
+  expect,
+  expectReadable,
+  goOn,
+  logIn,
+  logInTo,
+  logInFor,
+  read,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 /** Holds a retirement contract. */
@@ -33,8 +44,7 @@ test.describe('the papers of a pending request', () => {
   const nom = { id: 'DS-1', statut: 'INIT', referenceDS: 'DS-1001', affichageBordereau: true } as const;
   const open = async (page: Page, demo: Demo, demande: object) => {
     await demo.putSaver(CAMILLE, { demandes: [{ ...nom, activites: [], ...demande }] });
-    await logIn(page);
-    await page.goto('/#/upload?reference=DS-1');
+    await logInTo(page, '/upload?reference=DS-1');
   };
   const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece('1')] }] };
 
@@ -108,8 +118,7 @@ test.describe('the papers of a pending request', () => {
           { ...nom, id: 'DS-2', referenceDS: 'DS-1002', activites: [{ ibanPrelevement: {}, piecesJustif }] },
         ],
       });
-      await logIn(page);
-      await page.goto('/#/upload?reference=DS-1');
+      await logInTo(page, '/upload?reference=DS-1');
       const champs = page.locator('input[type=file]');
       await expect(champs).toHaveCount(2);
       for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
@@ -234,8 +243,7 @@ test.describe('the papers of a pending request', () => {
 });
 
 test('a withdrawal is given up with its request, though the browser repeats it', async ({ page, demo }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/upload?reference=J-DS-1');
+  await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
   await demo.fault({ path: '/api/operation/J-RACH-JUSTIF$', method: 'DELETE', cut: 'after', once: true });
   await button(page, 'Annuler ma demande').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
@@ -266,8 +274,7 @@ test('a large withdrawal is taken back where its papers are asked for, as long a
       ],
     });
   await verifier({ operationAnnulable: false });
-  await logIn(page, JEANNE);
-  await page.goto('/#/upload?reference=J-DS-1');
+  await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
   await expect(page.getByText('Documents à envoyer')).toBeVisible();
   await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
   await verifier({ operationAnnulable: true });
@@ -419,8 +426,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   // A withdrawal of savings takes nothing out of the contract.
   const rachat = { idOi: 'R-1', idSsMotif: '1', codeSsMotif: 'MARIAGE', dateDemande: '2026-12-20' };
   await demo.putSaver(BERNARD, { demandes: [{ id: 'DS-9', statut: 'INIT', activites: [{ rachat }] }] });
-  await logIn(page, BERNARD);
-  await page.goto('/#/demande-rente');
+  await logInTo(page, '/demande-rente', BERNARD);
   await expect(title(page)).toHaveText('Demander une rente');
   await expectReadable(page);
   await goOn(page);
@@ -560,8 +566,7 @@ for (const { flagDeployePacte, texte } of [
   test(`before an annuity, at its beginning and its end: ${texte}`, async ({ page, demo }) => {
     const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
     await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, flagDeployePacte })) });
-    await logIn(page, BERNARD);
-    await page.goto('/#/demande-rente');
+    await logInTo(page, '/demande-rente', BERNARD);
     await expect.poll(() => read(page)).toContain(texte);
     for (let i = 0; i < 3; i++) await goOn(page);
     await page.getByLabel('À quel rythme').selectOption('M');
@@ -622,8 +627,7 @@ test('a contract that pays an annuity says so, keeps its papers and takes no ord
 test('no annuity is asked for while the contract holds nothing', async ({ page, demo }) => {
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
   await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
-  await logIn(page, BERNARD);
-  await page.goto('/#/demande-rente');
+  await logInTo(page, '/demande-rente', BERNARD);
   await expect(page.getByText("Ce contrat ne contient pas d'argent en ce moment.")).toBeVisible();
   await expect(button(page, 'Continuer')).toBeDisabled();
 });
@@ -654,8 +658,7 @@ test('an advisor sends savings into the contract that was chosen, once', async (
 });
 
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {
-  await logIn(page);
-  await page.goto('/#/demande-transfert-entrant');
+  await logInTo(page, '/demande-transfert-entrant');
   await expect(button(page, 'Continuer')).toBeDisabled();
   await expectReadable(page);
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
@@ -708,8 +711,7 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
 test('savings go into the plans or into the contract: each page says where, and the papers that came are told', async ({
   page,
 }) => {
-  await logIn(page, YANIS);
-  await page.goto('/#/demande-transfert-entrant');
+  await logInTo(page, '/demande-transfert-entrant', YANIS);
   await page.getByText('Vous avez déjà demandé un transfert').click();
   await expect(page.getByRole('listitem').filter({ hasText: "Depuis un plan d'une autre" })).toContainText('En cours');
   await page.getByRole('radio', { name: /Dans votre contrat de retraite/ }).check();
@@ -768,8 +770,7 @@ test('a case of early release that has no text yet: its papers name it as the ba
     const body = (await response.text()).replaceAll('"INVALIDITE"', '"NEUF"').replaceAll('"Invalidité"', '"Cas neuf"');
     await route.fulfill({ response, body });
   });
-  await logIn(page, YANIS);
-  await page.goto('/#/upload?reference=Y-DS-1');
+  await logInTo(page, '/upload?reference=Y-DS-1', YANIS);
   await expect(page.getByRole('listitem').filter({ hasText: 'Motif' })).toHaveText(/Cas neuf/);
   await page.goto('/#/operations');
   await button(page, /^Retrait/)
@@ -818,8 +819,7 @@ for (const { nom, login, ouvrir } of [
     nom: 'a transfer',
     login: CAMILLE,
     async ouvrir(page: Page) {
-      await logIn(page);
-      await page.goto('/#/demande-transfert-entrant');
+      await logInTo(page, '/demande-transfert-entrant');
       await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
       await goOn(page);
     },

@@ -3,7 +3,17 @@ import { getAnnee, jour, jourDansMois, joursOuvresApres, minuit } from '../demo-
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  goOn,
+  logIn,
+  logInTo,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const CAMILLE = '12345678';
 /** A plan to be advised on, and another that is. */
@@ -34,8 +44,7 @@ const envoyes = async <Body>(demo: Demo, path: RegExp) => (await demo.sent<Body>
 test('a saver finds out how much risk suits them: one question a screen, two taps each', async ({ page, demo }) => {
   test.slow();
   await page.setViewportSize(PHONE);
-  await logIn(page);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil');
   await page.getByRole('link', { name: "Votre profil d'épargnant" }).click();
   await expect(page.getByText("Vous n'avez pas encore de profil")).toBeVisible();
   await expectReadable(page);
@@ -114,8 +123,7 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
 
 test('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { nbPcoMifDateDuJour: 5 } });
-  await logIn(page);
-  await page.goto('/#/profil/epargnant/risque/gains');
+  await logInTo(page, '/profil/epargnant/risque/gains');
   await expect(page).toHaveURL(/profil\/epargnant$/);
   await expect(page.getByText('déjà répondu cinq fois')).toBeVisible();
   await expect(page.getByRole('button', { name: /^Répondre/ })).toHaveCount(0);
@@ -254,8 +262,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(page.getByText('Sera placé selon notre conseil')).toBeVisible();
   const [{ idOpeInd: operation }] = (await (await page.request.get(`/demo/savers/${ADELE}`)).json()).operations;
   await demo.jour({ operation, statut: 'CPTA' });
-  await logIn(page, ADELE);
-  await page.goto('/#/divep');
+  await logInTo(page, '/divep', ADELE);
   await page.getByRole('radio', { name: /^PEE/ }).check();
   await page.getByRole('button', { name: 'Voir mon projet' }).click();
   await expect(page.getByRole('row', { name: /^Monétaire.*(19|20),\d\d\s%.*20,00\s%/ })).toBeVisible();
@@ -382,8 +389,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   const { projetsDivep } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
   projetsDivep[1].dtEcheanceProjet = minuit(echeance);
   await demo.putSaver(ADELE, { projetsDivep });
-  await logIn(page, ADELE);
-  await page.goto('/#/divep/consultation?code=PERCO501');
+  await logInTo(page, '/divep/consultation?code=PERCO501', ADELE);
   await expect(page.getByText(/Du 1er mars \d{4} au .*\s:\s\+\s\d/)).toBeVisible();
   await expectReadable(page);
   expect(await envoyes(demo, /repartitionCible$/)).toEqual([
@@ -471,8 +477,7 @@ for (const [cas, change, raison] of PROFILS_CHANGES) {
 test('what holds advice back is told as it is, and a date that has passed is worked out over one year', async ({
   page,
 }) => {
-  await logIn(page, INES);
-  await page.goto('/#/divep');
+  await logInTo(page, '/divep', INES);
   await page.getByRole('radio', { name: /^PEE/ }).check();
   await expect(page.getByText('ne peut pas changer de fonds en ce moment')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Commencer' })).toBeDisabled();

@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { confirmByCode, expect, expectAccessible, logIn, read, test, typeOnKeypad } from './support.ts';
+import { confirmByCode, expect, expectAccessible, logInTo, read, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const JEANNE = '83456712';
@@ -10,8 +10,7 @@ const compte = (flux: 'VIR' | 'PREL', iban = IBAN) => ({ id: flux, flux, iban, c
 const pdf = (name: string, size: number) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
 
 const open = async (page: Page) => {
-  await logIn(page);
-  await page.goto('/#/profil/coordonnees-bancaires');
+  await logInTo(page, '/profil/coordonnees-bancaires');
 };
 const section = (page: Page, title: RegExp) => page.locator('section').filter({ hasText: title });
 const received = (page: Page) => section(page, /Compte où vous recevez/);
@@ -154,8 +153,7 @@ for (const operationAnnulable of [true, false]) {
     const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === 'J-RACH-1')!;
     await demo.putSaver(JEANNE, { operations: [{ ...retrait, operationAnnulable }] });
-    await logIn(page, JEANNE);
-    await page.goto('/#/profil/coordonnees-bancaires');
+    await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
     await received(page).getByRole('button', { name: 'Changer de compte' }).click();
     await enter(page, AUTRE);
     await confirmByCode(page, demo);

@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, logInTo, read, test } from './support.ts';
 
 const JEANNE = '83456712';
 
@@ -70,8 +70,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
 
     test('a payment: amounts, fees, years and plans are the same everywhere', async ({ page, demo }) => {
       await demo.putSaver('12345678', { operations: [versement] });
-      await logIn(page);
-      await page.goto('/#/operations?filter=SOUS');
+      await logInTo(page, '/operations?filter=SOUS');
       await expect(page.getByRole('heading', { name: 'Jeudi 28 décembre 2023' })).toBeVisible();
       await page.getByRole('button', { name: /Versement/ }).dblclick();
       const dialog = page.getByRole('dialog');
@@ -95,8 +94,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
 test.describe('a withdrawal', () => {
   const open = async (page: Page, demo: Demo, changes: object) => {
     await demo.putSaver('12345678', { operations: [retrait], ...changes });
-    await logIn(page);
-    await page.goto('/#/operations?opeIndId=R1');
+    await logInTo(page, '/operations?opeIndId=R1');
     await expect(page.getByText('Argent sur votre compte')).toBeVisible();
     return read(page.getByRole('dialog'));
   };
@@ -234,8 +232,7 @@ test('the details of each kind of record say who pays, who receives, how much an
 
 test('who has operations and no news of them is led to them', async ({ page, demo }) => {
   await demo.putSaver('12345678', { operations: [versement], evenements: [] });
-  await logIn(page);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations');
   await expect(page.getByText('Rien de récent')).toBeVisible();
   await page.getByRole('button', { name: 'Opérations', exact: true }).click();
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
@@ -262,8 +259,7 @@ test('what is not known is not shown as nothing, and what is over can not be tak
 
 test('a long detail without anything to press scrolls by keyboard', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 500 });
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations?opeIndId=J-ECH');
+  await logInTo(page, '/operations?opeIndId=J-ECH', JEANNE);
   await expect(page.getByRole('dialog').getByText('dont bloquées à nouveau')).toBeVisible();
   await expectAccessible(page);
 });
@@ -315,8 +311,7 @@ test('a switch is taken back: only once that is confirmed, and every list agrees
 });
 
 test('the journal grows page by page; a page that fails can be asked again', async ({ page, demo }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', JEANNE);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
   await expect(page.getByText('Versement terminé : 594,00 € placés')).toBeVisible();
   await expectAccessible(page);
@@ -351,8 +346,7 @@ test('what is under way comes late, and moves neither the filter nor the list', 
 
 /** The journal with a filter, read some way down, and the details of a line open. */
 async function ouvrirDetails(page: Page, n: number) {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', JEANNE);
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
   await choix.click();
   const ligne = page.locator('app-liste-jours').getByRole('button').nth(n);
@@ -410,8 +404,7 @@ test('who leaves the details by a link finds the journal as it was, whichever wa
 });
 
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', JEANNE);
   const ligne = page.getByRole('listitem').filter({ hasText: 'Versement régulier' });
   await ligne.getByRole('button', { name: 'Voir le détail' }).click();
   await expect(page).toHaveURL(/profil\/operations\/J-VVP\?type=versement/);
@@ -422,8 +415,7 @@ test('a regular payment leads to its page while it exists', async ({ page, demo 
 });
 
 test('documents of one kind and year open; one that is gone says so', async ({ page, demo }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', JEANNE);
   await page.getByText('Documents', { exact: true }).click();
   await page.getByLabel('Type de document').selectOption('Documents fiscaux');
   const year = jour(-250).slice(0, 4);
@@ -472,8 +464,7 @@ test('operations that name each other lead there and back', async ({ page, demo 
     instructions: [fonds('7', 60, { idOpeIndInstLiee })],
   });
   await demo.putSaver('12345678', { operations: [liee('V1', 'V2'), liee('V2', 'V1')] });
-  await logIn(page);
-  await page.goto('/#/operations?opeIndId=V1');
+  await logInTo(page, '/operations?opeIndId=V1');
   const dialog = page.getByRole('dialog');
   const montre = (id: string) => expect(dialog.getByText(`Référence ${id}`).filter({ visible: true })).toHaveCount(1);
   await dialog.getByText('Opérations liées').click();
@@ -499,8 +490,7 @@ test('operations that name each other lead there and back', async ({ page, demo 
 });
 
 test('no amount covers the status beside it', async ({ page }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations?filter=SOUS&filtreOp=vek');
+  await logInTo(page, '/operations?filter=SOUS&filtreOp=vek', JEANNE);
   const prime = page
     .locator('app-liste-jours')
     .getByRole('button', { name: /Prime d'intéressement.*de votre entreprise/ });
@@ -510,8 +500,7 @@ test('no amount covers the status beside it', async ({ page }) => {
 });
 
 test('what is under way: when the money comes, and why one waits', async ({ page, demo }) => {
-  await logIn(page, JEANNE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', JEANNE);
   const suivre = page.getByRole('link', { name: 'Mes retraits' });
   await expect(suivre).toBeVisible();
   await demo.fault({ path: '/api/individu/operations', status: 500, once: true });
@@ -536,8 +525,7 @@ test('what is under way: when the money comes, and why one waits', async ({ page
 test('withdrawals from two employers say whose savings they are, in their list and in full', async ({ page, demo }) => {
   const operations = ['501', '502'].map((idEnt) => ({ ...retrait, idOpeInd: `R-${idEnt}`, idEnt }));
   await demo.putSaver('12345678', { operations });
-  await logIn(page);
-  await page.goto('/#/operation-en-cours/remboursement');
+  await logInTo(page, '/operation-en-cours/remboursement');
   await expect(page.getByRole('article').filter({ hasText: 'Ateliers du Lac' })).toHaveCount(1);
   await page.getByRole('button', { name: /Fonderie Morel/ }).click();
   await expect.poll(() => read(page.getByRole('dialog'))).toContain('Entreprise Fonderie Morel');

@@ -1,10 +1,13 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import {
   confirmByCode,
   type Demo,
+  enLettres,
   expect,
   expectReadable,
   logIn,
+  logInTo,
   logInAs,
   openAgir,
   reloadAndStay,
@@ -102,8 +105,7 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
 
 test('an analysis that the employer pays begins once, also when the way to it fails', async ({ page, demo }) => {
   await demo.putSaver(LOGIN, { individu: { flagAccesNiv2: true, priseEnChargeNiv2: 'ENTREPRISE' } });
-  await logIn(page);
-  await page.goto('/#/simuler-retraite');
+  await logInTo(page, '/simuler-retraite');
   await button(page, 'Commencer mon analyse').click();
   await page.getByRole('checkbox').first().check();
   await expect(button(page, 'Continuer')).toBeDisabled();
@@ -124,8 +126,7 @@ test('an analysis that the employer pays begins once, also when the way to it fa
 
 test('without the employer there is no simulator', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
-  await logIn(page);
-  await page.goto('/#/simuler-retraite');
+  await logInTo(page, '/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);
   await button(page, 'OK').click();
   await expect(page.getByText('Une erreur est survenue')).toBeHidden();
@@ -177,8 +178,7 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
 
 /** Up to the button that subscribes. */
 async function preparerAbonnement(page: Page) {
-  await logIn(page, '80123456');
-  await page.goto('/#/simuler-retraite');
+  await logInTo(page, '/simuler-retraite', '80123456');
   await button(page, "M'abonner à l'analyse").click();
   await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
   await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
@@ -188,8 +188,7 @@ async function preparerAbonnement(page: Page) {
 const souscrire = (page: Page) => button(page, "M'abonner et payer");
 
 test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
-  await logIn(page, '80123456');
-  await page.goto('/#/simuler-retraite/abonnement-er');
+  await logInTo(page, '/simuler-retraite/abonnement-er', '80123456');
   await expect(page).toHaveURL(/consentements/);
   await expect(page.getByRole('img', { name: 'Étape 1 sur 2' })).toBeVisible();
   await expectReadable(page);
@@ -212,7 +211,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese-er/);
   await expect(page.getByText("Votre abonnement à l'analyse est pris")).toBeVisible();
-  await expect(page.getByText("L'analyse est payée jusqu'au 9 mars 2028.")).toBeVisible();
+  await expect(page.getByText(`L'analyse est payée jusqu'au ${enLettres(jour(365))}.`)).toBeVisible();
   await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
   await expectReadable(page);
   const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());
@@ -326,8 +325,7 @@ test('an order that failed on one device and was made on another is billed once'
 });
 
 test('an answer that comes late moves nobody out of a payment', async ({ page, demo }) => {
-  await logIn(page, '80123456');
-  await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+  await logInTo(page, '/simuler-retraite/consentements?service=NIVEAU_2', '80123456');
   await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
   await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
   await demo.fault({ path: 'onsentements/update', done: true, delay: 20_000 });
@@ -491,8 +489,7 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
 });
 
 test('an address that says paid proves nothing', async ({ page }) => {
-  await logIn(page, '80123456');
-  await page.goto('/#/simuler-retraite/optimisation-er?status=success');
+  await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(button(page, /Payer 49,50/)).toBeVisible();
   await expect(page.getByText('Votre vérification est payée')).toBeHidden();
 });
@@ -510,8 +507,7 @@ test('whether the employer opens offers is asked again, not guessed', async ({ p
 });
 
 test('the calculators open in windows of their own', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/mes-outils');
+  await logInTo(page, '/mes-outils');
   await expect(page).toHaveURL(/dashboard/);
   await ouvrirOutil(page, 'Faire un calcul');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([

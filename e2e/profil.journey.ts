@@ -11,6 +11,7 @@ import {
   logIn,
   logInAs,
   logInFor,
+  logInTo,
   logOut,
   reloadAndStay,
   test,
@@ -23,8 +24,7 @@ const YANIS = '68024179';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
 const open = async (page: Page, chemin: string) => {
-  await logIn(page, SOFIA);
-  await page.goto(`/#/profil/${chemin}`);
+  await logInTo(page, `/profil/${chemin}`, SOFIA);
 };
 const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
 const dialogOf = (page: Page) => page.getByRole('dialog');
@@ -432,8 +432,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   expect(sent.at(-1)!.body).toMatchObject({ civilite: 'MME', nom: 'GARNIER', prenom: 'SOFIA' });
 
   await logOut(page);
-  await logIn(page);
-  await page.goto('/#/profil/etat-civil');
+  await logInTo(page, '/profil/etat-civil');
   await expect(button(page, 'Changer de nom')).toBeDisabled();
   await expect(page.getByText('transmet votre nouveau nom')).toBeVisible();
 });
@@ -613,8 +612,7 @@ it('papers that nothing demands are no matter where their list is missing; a dat
 it('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({
   page,
 }) => {
-  await logIn(page, YANIS);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil', YANIS);
   await expect(page.getByRole('link', { name: 'Votre état civil' })).not.toContainText('À compléter');
   await page.getByRole('link', { name: /Vos coordonnées À/ }).click();
   await expect(page.getByText('appelez-nous pour la changer')).toBeVisible();

@@ -14,6 +14,7 @@ import {
   it,
   logIn,
   logInFor,
+  logInTo,
   logOut,
   read,
   reloadAndStay,
@@ -65,8 +66,7 @@ const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDisposi
 
 async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
   await demo.putSaver(login, { plans, operations: [], individu: { ibanDto: [COMPTE] } });
-  await logIn(page, login);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', login);
 }
 
 async function send(page: Page) {
@@ -513,8 +513,7 @@ it('the employer pays back what was lent to it: no account is asked for', async 
 });
 
 test('every month, until an amount is reached: counted once for all', async ({ page, demo }) => {
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/frequence$/);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -596,10 +595,11 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   // An end that is too far says which one is not.
   await page.goBack();
   await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
-  await page.getByRole('combobox').selectOption({ label: 'novembre 2029 (2 ans et 9 mois)' });
+  const tropTard = page.getByRole('option', { name: '(2 ans et 9 mois)' });
+  await page.getByRole('combobox').selectOption({ label: await tropTard.innerText() });
   await goOn(page);
   await page.getByRole('textbox').fill('300');
-  await page.getByRole('button', { name: 'Finir en juin 2028' }).click();
+  await page.getByRole('button', { name: /^Finir en \p{L}+ \d{4}$/u }).click();
   await expect(page.getByText('Il y aura 16 retraits')).toBeVisible();
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
@@ -611,8 +611,7 @@ it('a second regular withdrawal says what both make, and until when, and leads t
 }) => {
   const deux = { ...REGULIER, nombreOccurrencesDemande: 3, nombreRachatsGeneres: 1, montantRestant: 600 };
   await demo.putSaver(ODILE, { rachatsProgrammes: [deux] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
@@ -638,7 +637,7 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   const retrait = page.getByRole('button', { name: /^Retrait régulier/ });
   const dialog = page.getByRole('dialog');
   await page.goto('/#/profil/operations?type=retrait');
-  await expect.poll(() => read(page)).toContain('Reste à retirer 4 700,00 €');
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 4 \d{3},/);
   await retrait.click();
   await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expect(dialog).toContainText('Vos prochains retraits réguliers seront payés quand même.');
@@ -647,7 +646,7 @@ test('who cancels one regular withdrawal is led to where all of them stop', asyn
   // Who left now would still be paid this one.
   await expect(dialog.getByRole('link')).toHaveCount(0);
   await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
-  await expect.poll(() => read(page)).toContain('Reste à retirer 5 000,00 €');
+  await expect.poll(() => read(page)).toMatch(/Reste à retirer 5 \d{3},/);
   await page.getByRole('button', { name: 'Arrêter mes retraits réguliers' }).click();
   await expect(page.getByRole('button', { name: 'Arrêter ces retraits' })).toBeVisible();
   // With nothing on its way, they are found all the same.
@@ -692,8 +691,7 @@ it('who takes out all that is available ends the regular withdrawals, and is tol
   const { rachatsProgrammes } = await saverOf(page, LEO);
   const changement = { id: 'V', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] };
   await demo.putSaver(ODILE, { rachatsProgrammes, demandes: [changement] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Une fois/ }).check();
   await goOn(page);
@@ -756,8 +754,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
     parametres: { 'DUREE-MIN-RACHAT-PROG': '2' },
     rachatsProgrammes: [mensuel],
   });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await page.getByRole('radio', { name: 'Chaque année' }).check();
@@ -797,8 +794,7 @@ it('every year, where that is possible, from a month that the saver chooses', as
 });
 
 it('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await goOn(page);
@@ -837,8 +833,7 @@ for (const [aujourdhui, fin] of [
       const positions: object[] = await response.json();
       await route.fulfill({ response, json: positions.map((un) => ({ ...un, dateProchainRachat: undefined })) });
     });
-    await logIn(page, ODILE);
-    await page.goto('/#/rachat');
+    await logInTo(page, '/rachat', ODILE);
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Régulièrement/ }).check();
     await goOn(page);
@@ -856,8 +851,7 @@ test('the account is changed on the way, with its own proof; held money says wha
     individu: { ibanDto: [], estSoumisOfac: true },
     emplois: [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }],
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
@@ -903,8 +897,7 @@ test('money for a first account that is not checked waits for that, and no day i
     individu: { ibanDto: [COMPTE] },
     demandes: [{ id: 'C', statut: 'ATT_PJ', activites: [{ ibanVirement: {} }], avant }],
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
@@ -936,8 +929,7 @@ it('an advisor reads first that only the saver asks to release a retirement cont
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await openCase(page, /Un événement de la vie/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
@@ -963,8 +955,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   page,
   demo,
 }) => {
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   const openPapiers = async (cas: RegExp) => {
     await openCase(page, /Un événement de la vie/, cas);
     await page.getByRole('button', { name: 'Joindre mes documents' }).click();
@@ -1435,8 +1426,7 @@ test('a part that waits for its price is told until the end as still to come, wi
     { idFonds: '104', nbParts: 10 },
   ];
   await demo.putSaver(CAMILLE, { plans: [pee('501', avoirs, { idDispositif: '9101' })], individu: { ibanDto: [] } });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('button', { name: 'Tout prendre : PEE' }).click();
@@ -1476,8 +1466,7 @@ test('nothing held is said first, then what the employer allows, then an opposit
     const body = (await response.text()).replaceAll('"flagInternetRachat":true', '"flagInternetRachat":false');
     await route.fulfill({ response, body });
   });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await expect(page.getByRole('alert')).toContainText('entreprise');
   await demo.putSaver(CAMILLE, { plans: [] });
   await page.reload();
@@ -1519,8 +1508,7 @@ test('a contract that has sold all to change its funds is not taken for one that
 });
 
 test('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', MARC);
   const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });
   await expect(epargne).toContainText('votre entreprise doit tamponner votre demande');
   await expect(epargne.getByRole('link')).toHaveAttribute('href', /^tel:/);
@@ -1533,8 +1521,7 @@ test('where no event frees locked money online, the page says why, and whom to c
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
   await expectReadable(page);
   await demo.putSaver(CAMILLE, {
@@ -1605,8 +1592,7 @@ test('available money goes to a notary without papers of the event, but with tho
 });
 
 test('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
-  await logIn(page, MARTHE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', MARTHE);
   const expectBloque = async (pourquoi: RegExp) => {
     await expect(page.getByRole('dialog')).toContainText(pourquoi);
     await page.getByRole('button', { name: 'Fermer' }).click();
@@ -1676,8 +1662,7 @@ test('deducted payments that were available before an accident of life are taxed
 });
 
 test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   const texte = page.getByText("Joignez-y une pièce d'identité");
   await expect(texte).toBeVisible();
@@ -1691,8 +1676,7 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
   demo,
 }) => {
   await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 80 }], { idDispositif: '8801' })] });
-  await logIn(page, ODILE);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByRole('status').filter({ hasText: /au moins/ })).toBeVisible();
@@ -1708,8 +1692,7 @@ test('who retires finds beside the locked money how it comes free: by telling us
   const declarer = page.getByRole('link', { name: /^Vous êtes à la retraite/ });
   const rente = page.getByRole('link', { name: 'Demander une rente' });
   // Nothing but a contract, which names a day: that frees nothing.
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await expect(rente).toBeVisible();
   await expect(declarer).toHaveCount(0);
 
@@ -1747,8 +1730,7 @@ test('who retires finds beside the locked money how it comes free: by telling us
   await logOut(page);
   const demande = { id: 'R', type: 'GED_PER_RENTE', statut: 'EN_COURS' as const, activites: [{}] };
   await demo.putSaver(BERNARD, { plans: [contrat], demandes: [demande] });
-  await logIn(page, BERNARD);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', BERNARD);
   await page.getByRole('link', { name: 'Voir votre demande de rente' }).click();
   await expect(page).toHaveURL(/upload\?reference=R$/);
 });

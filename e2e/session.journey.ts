@@ -9,6 +9,7 @@ import {
   getSsoToken,
   goOn,
   logIn,
+  logInTo,
   logInFor,
   logOut,
   logInAs,
@@ -95,8 +96,7 @@ test('Back stays, when an idle saver is asked, and what was typed is there; the 
   page,
 }) => {
   await page.clock.install();
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Monétaire/ }).check();
@@ -120,8 +120,7 @@ test('Back stays, when an idle saver is asked, and what was typed is there; the 
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {
   await page.clock.install();
-  await logIn(page);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
   await page.goto('about:blank');
   await page.clock.setSystemTime(Date.now() + 700_000);
@@ -227,8 +226,7 @@ for (const { login, link, reaches } of [
 ]) {
   test(`after an expired session and the link ${link}, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
     await demo.putSaver('87654321', { individu: { prenom: 'Noé' } });
-    await logIn(page);
-    await page.goto('/#/dispositif/PEE501');
+    await logInTo(page, '/dispositif/PEE501');
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await demo.fault({ path: '/api/individu$', status: 401, once: true });
     await page.reload();
@@ -402,8 +400,7 @@ test('Back finds what the same saver had opened before the logout, and the home 
   demo,
 }) => {
   const titre = page.getByRole('heading', { level: 1 });
-  await logIn(page);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil');
   await expect(titre).toHaveText('Mon profil');
   await page.goto('/#/arbitrage');
   await page.getByRole('radio').first().waitFor();
@@ -421,8 +418,7 @@ test('Back finds what the same saver had opened before the logout, and the home 
 });
 
 test('Back from another site into what was opened for the saver before leads home', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mon profil');
   await page.goto('/offline.html');
   await logOut(page);
@@ -495,8 +491,7 @@ for (const lost of [false, true]) {
 }
 
 test('who clicks twice opens one page and presses nothing on it, and goes one page back', async ({ page }) => {
-  await logIn(page);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil');
   // The next page is there before the second click.
   const deuxFois = { delay: 200 };
   await page.getByRole('link', { name: 'Vos coordonnées', exact: true }).dblclick(deuxFois);
@@ -576,8 +571,7 @@ const getLien = async (page: Page, username: string, route = '/operations') =>
 
 test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
   await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
-  await logIn(page);
-  await page.goto('/#/profil');
+  await logInTo(page, '/profil');
   await page.goto('/#/sso?authToken=old');
   await expect(page.getByRole('alert')).toContainText(`Le compte ${CAMILLE} reste ouvert`);
   expect(page.url()).not.toContain('old');

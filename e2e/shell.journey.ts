@@ -4,7 +4,17 @@ import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/site.ts';
-import { expect, expectAccessible, expectReadable, goOn, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import {
+  expect,
+  expectAccessible,
+  expectReadable,
+  goOn,
+  logIn,
+  logInTo,
+  logInAs,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
@@ -404,8 +414,7 @@ test('an order is filled in in one version: another one waits for its end, or be
   const site = await openSite(folder);
   const context = await browser.newContext({ baseURL: site.address });
   const page = await context.newPage();
-  await logIn(page);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Monétaire/ }).check();

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import { avancerHorloge } from '../demo-backend/horloge.ts';
+import { jour } from '../demo-backend/jours.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { createServer } from '../demo-backend/server.ts';
@@ -21,8 +22,8 @@ export interface Demo {
   keep(): Promise<void>;
   restore(): Promise<void>;
   /**
-   * Moves the day on: by some days, to a day, or until an operation has a state. Open sessions end: log in anew. Answers the
-   * new day as yyyy-MM-dd.
+   * Moves the day on: by some days, to a day, which may be an earlier one, or until an operation has a state. Open sessions
+   * end: log in anew. Answers the new day as yyyy-MM-dd.
    */
   jour(vers: { jours: number } | { jour: string } | { operation: string; statut: string }): Promise<string>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */
@@ -208,6 +209,16 @@ export async function read(place: Page | Locator): Promise<string> {
   return text.replace(/\s+/g, ' ');
 }
 
+/** Not the last days of a year: payments given then are placed in the next one, and earn nothing of this year's top-up. */
+export async function resterDansLAnnee(demo: Demo) {
+  const fin = `${jour().slice(0, 4)}-12-15`;
+  if (jour() > fin) await demo.jour({ jour: fin });
+}
+
+const DATE = new Intl.DateTimeFormat('fr-FR', { dateStyle: 'long', timeZone: 'UTC' });
+/** A day, given as yyyy-MM-dd, in the saver's words. */
+export const enLettres = (jour: string) => DATE.format(new Date(jour)).replace(/^1 /, '1er ');
+
 /** Presses the keys that show these digits. */
 export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {
   const keys = page.getByRole('button', { name: /^Touche/ });
@@ -229,12 +240,16 @@ export async function getSsoToken(page: Page, username = '12345678', password = 
 }
 
 /** Opens the application for a saver as another site does, without the login pages. */
-export async function logIn(page: Page, username?: string, password?: string) {
+export const logIn = (page: Page, username?: string, password?: string) => logInTo(page, '', username, password);
+
+/** Opens one of its pages in the same way, without the home. */
+export async function logInTo(page: Page, route: string, username?: string, password?: string) {
   // A session that it replaces ends with its page, which loads anew.
   const isReplaced =
     page.url().startsWith('http') && (await page.evaluate(() => /"token":"/.test(sessionStorage['AuthState'])));
   const anew = isReplaced && page.waitForEvent('load');
-  await page.goto(`/#/sso?authToken=${await getSsoToken(page, username, password)}`);
+  const authToken = await getSsoToken(page, username, password);
+  await page.goto(`/#/sso?${new URLSearchParams({ authToken, callbackUrl: btoa(route) })}`);
   await anew;
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, goOn, it, logIn, read, test } from './support.ts';
+import { expect, expectAccessible, goOn, it, logIn, logInTo, read, test } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
@@ -181,8 +181,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
 
 for (const { adresse, login, montre, appels } of TIENNENT) {
   test(`${adresse} stands without ${Object.keys(appels)[0]}`, async ({ page, demo }) => {
-    await logIn(page, login);
-    await page.goto(`/#/${adresse}`);
+    await logInTo(page, `/${adresse}`, login);
     const reessayer = page.getByRole('button', { name: 'Réessayer' });
     for (const [path, places] of Object.entries(appels)) {
       await demo.fault({ path, status: 500 });
@@ -265,8 +264,7 @@ for (const [adresse, login, appel, membre, montre] of [
 ] as const) {
   test(`${adresse} stands without ${membre}`, async ({ page }) => {
     await oublier(page, appel, membre);
-    await logIn(page, login);
-    await page.goto(`/#/${adresse}`);
+    await logInTo(page, `/${adresse}`, login);
     await expect.poll(() => read(page.locator('body'))).toMatch(montre);
     await expect.poll(() => read(page.locator('body'))).not.toMatch(INVENTE);
   });
@@ -274,8 +272,7 @@ for (const [adresse, login, appel, membre, montre] of [
 
 test('a fund that leads nowhere, or into one without a name, keeps no money from being moved', async ({ page }) => {
   await oublier(page, /dispositifsEligibles/, 'dispositifsCible', 'libelle');
-  await logIn(page, CAMILLE);
-  await page.goto('/#/arbitrage');
+  await logInTo(page, '/arbitrage', CAMILLE);
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
   await page.getByRole('radio', { name: /Actions Monde/ }).check();
@@ -294,8 +291,7 @@ test('a regular payment whose rhythm is not told can be seen and stopped', async
     for (const programme of json.vvpOperation) delete programme.codeFrequence;
     await route.fulfill({ response, json });
   });
-  await logIn(page, SOFIA);
-  await page.goto('/#/profil/operations/S-VVP?type=versement');
+  await logInTo(page, '/profil/operations/S-VVP?type=versement', SOFIA);
   await expect.poll(() => read(page.getByRole('main'))).toMatch(/150,00 € Prochaine fois .* Ateliers du Lac/);
   await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
 });

@@ -13,9 +13,11 @@ import {
   goOn,
   it,
   logIn,
+  logInTo,
   openAgir,
   read,
   reloadAndStay,
+  resterDansLAnnee,
   test,
   typeOnKeypad,
 } from './support.ts';
@@ -93,6 +95,7 @@ async function payerParCarte(page: Page, demo: Demo, montant = '50') {
 }
 
 test('once, by cheque, shared out as the money that is there; then all begins anew', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   await page.getByRole('link', { name: 'Verser', exact: true }).first().click();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
@@ -169,14 +172,14 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   await demo.jour({ operation, statut: 'CPTA' });
-  await logIn(page, LUCIE);
-  await page.goto('/#/operations');
+  await logInTo(page, '/operations', LUCIE);
   await page.getByRole('button', { name: 'Voir le détail' }).first().click();
   await expect(page.getByRole('dialog')).toContainText('Par chèque');
   await expect(bordereau).toHaveCount(0);
 });
 
 test('a debit is booked once, also when its answer is lost, and the plan shows it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   const avant = (await saver(page)).plans[0].avoirs.length;
   await verserPee(page, '250');
@@ -212,8 +215,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
 
   await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
   expect((await saver(page)).plans[0].avoirs.length).toBeGreaterThan(avant);
-  await logIn(page, LUCIE);
-  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
+  await logInTo(page, `/dispositif/${plans[0].codeDispositifMetier}`, LUCIE);
   // 250 € and what the recap said that the employer adds, 176,09 €, as the prices are now.
   await expect(page.locator('main')).toContainText(/3.4[1-4]\d,\d\d/);
 });
@@ -298,7 +300,8 @@ test('at the end of December, each means says for which year the payment counts'
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
 });
 
-it('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
+it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await logIn(page);
   await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
   await goOn(page);
@@ -445,6 +448,7 @@ it('an employer that pays what comes back regularly: no account is asked for', a
 });
 
 it('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, {
     parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500', PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '399' },
   });
@@ -1055,6 +1059,7 @@ it('the confirmation tells what was recorded; as long as that can not be read, w
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   await logIn(page, LUCIE);
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
@@ -1135,8 +1140,7 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
 });
 
 test('a payment for retirement that lowers no taxes says so before it has an amount', async ({ page }) => {
-  await logIn(page, '12345678');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '12345678');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
@@ -1145,8 +1149,7 @@ test('a payment for retirement that lowers no taxes says so before it has an amo
 test('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
   page,
 }) => {
-  await logIn(page, '83456712');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '83456712');
   await page.getByRole('radio', { name: /impôts/ }).check();
   await goOn(page);
   await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
@@ -1159,8 +1162,7 @@ test('where other payments for retirement lower taxes, the plan itself says that
 test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
   page,
 }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', MARC);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(titre(page)).toHaveText(/Combien versez/);
@@ -1174,8 +1176,7 @@ test('once only, for retirement: the tax figures are a step aside, and the way b
 });
 
 test('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
-  await logIn(page, MARC);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', MARC);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('250');
@@ -1207,8 +1208,7 @@ for (const [cas, naturePoche] of [
         plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
       ),
     });
-    await logIn(page, LUCIE);
-    await page.goto('/#/versement');
+    await logInTo(page, '/versement', LUCIE);
     await page.getByRole('radio', { name: RETRAITE }).check();
     await goOn(page);
     await page.getByRole('radio', { name: /^Une fois/ }).check();
@@ -1235,8 +1235,8 @@ for (const [cas, naturePoche] of [
 }
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement/PEE501');
+  await resterDansLAnnee(demo);
+  await logInTo(page, '/versement/abondement/PEE501', LUCIE);
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
   for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) await expect.poll(() => read(page)).toContain(texte);
   await expectAccessible(page);
@@ -1271,6 +1271,7 @@ test('the payment that earns most takes the place of what was typed for its plan
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const { plans } = await saver(page);
   const pee = plans.find(({ codeDispositifMetier }) => codeDispositifMetier === 'PEE501')!;
   const pei = { ...pee, idDispositif: '9501', codeDispositifMetier: 'PEI', libelleDispositifMetier: 'PEI' };
@@ -1300,27 +1301,26 @@ test('the payment that earns most takes the place of what was typed for its plan
 });
 
 test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await expect.poll(() => read(page)).toMatch(/Encore possible 577,92 €.*Un créancier ou un tribunal.*Une question/);
   await expect(page.getByRole('button', { name: 'Verser pour le recevoir' })).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
 });
 
-test('a payment for the top-up is shared out over the funds that earn it', async ({ page }) => {
+test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   await page.route(/\/dispositifs\?/, async (route) => {
     const response = await route.fetch();
     const marquer = (_: string, valeur: { idFonds?: string } | null) =>
       valeur?.idFonds === '102' ? { ...valeur, flagAbondableVV: true } : valeur;
     await route.fulfill({ response, json: JSON.parse(await response.text(), marquer) });
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', LUCIE);
   await page.getByRole('radio', { name: /entreprise ajoute/ }).check();
   await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('100');
@@ -1333,13 +1333,13 @@ test('a payment for the top-up is shared out over the funds that earn it', async
 });
 
 test("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
     individu: { idEntreprise: '502' },
     emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' })),
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement/abondement');
+  await logInTo(page, '/versement/abondement', LUCIE);
   await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Ateliers du Lac');
   await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
@@ -1369,6 +1369,7 @@ test('who has left an employer reads what it has added, and is promised nothing 
 });
 
 test('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
   const [plan] = (await saver(page)).plans;
   const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
   await demo.putSaver(LUCIE, { plans: [plan, gere] });
@@ -1391,6 +1392,7 @@ test('what is under way is told before another payment; one that goes into an em
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
   await logIn(page, LUCIE);
@@ -1422,8 +1424,7 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await demo.putSaver(LUCIE, {
     emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2099-02-01T00:00:00.000+0100' })),
   });
-  await logIn(page, LUCIE);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', LUCIE);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2099');
   await expect(page.getByRole('radio')).toHaveCount(0);
 
@@ -1495,8 +1496,7 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
     await route.fulfill({ contentType: 'application/json', body: answer });
   });
-  await logIn(page);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
   for (const employeur of ['Fonderie Morel', 'Ateliers du Lac']) {
@@ -1518,8 +1518,7 @@ test('of two employers, only the one whose plan lowers taxes says so', async ({ 
     ],
     entreprises: { '502': { flagVVEInternet: 'Y' } },
   });
-  await logIn(page);
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement');
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
   await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Fonderie Morel');
   await expect(page.getByText('peut être déduit de votre revenu')).toBeVisible();
@@ -1528,8 +1527,7 @@ test('of two employers, only the one whose plan lowers taxes says so', async ({ 
 test('payments that are made regularly only lower taxes too; the rhythm stays, and a former employer is named', async ({
   page,
 }) => {
-  await logIn(page, '58246913');
-  await page.goto('/#/versement');
+  await logInTo(page, '/versement', '58246913');
   await page.getByRole('radio', { name: /payer moins d'impôts/ }).check();
   await goOn(page);
   await page.getByLabel('Rythme').selectOption({ label: 'Chaque trimestre' });
@@ -1555,8 +1553,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
     statut: 'Actif',
   });
   await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
-  const annee = new Date().getFullYear();
-  await demo.jour({ jour: new Date() < new Date(`${annee}-12-10`) ? `${annee}-12-10` : `${annee + 1}-12-10` });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
   await logIn(page, LUCIE);
   await verserPee(page, '100');
   await expect(page.getByText("Si ce versement est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();

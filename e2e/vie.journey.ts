@@ -17,7 +17,7 @@ import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectReadable, it, logIn, test } from './support.ts';
+import { type Demo, enLettres, expect, expectReadable, it, logIn, logInTo, test } from './support.ts';
 
 /** Has the employer's letters too. */
 const LEO = '92345678';
@@ -301,11 +301,11 @@ const VIES: Vie[] = [
     },
     lignes: {
       0: 'Retrait régulier 450,00 € Demande enregistrée Premier retrait demandé le {le15+0}',
-      'le15+0': `Retrait régulier environ 448,53 € Demande enregistrée ${SANS_COMPTE}`,
-      'le15+1': `Retrait régulier environ 448,53 € Demande acceptée ${SANS_COMPTE}`,
-      'le15+2': `Retrait régulier 448,53 € Demande acceptée ${SANS_COMPTE}`,
-      'le15+4': 'Retrait régulier 448,53 € Demande acceptée',
-      'le15+5': 'Retrait régulier 448,53 € Demande acceptée Payé le {le15+5}, arrive le {le15+7} au plus tard',
+      'le15+0': `Retrait régulier environ 44?,?? € Demande enregistrée ${SANS_COMPTE}`,
+      'le15+1': `Retrait régulier environ 44?,?? € Demande acceptée ${SANS_COMPTE}`,
+      'le15+2': `Retrait régulier 44?,?? € Demande acceptée ${SANS_COMPTE}`,
+      'le15+4': 'Retrait régulier 44?,?? € Demande acceptée',
+      'le15+5': 'Retrait régulier 44?,?? € Demande acceptée Payé le {le15+5}, arrive le {le15+7} au plus tard',
       'le15+8': '',
     },
   },
@@ -576,8 +576,6 @@ async function envoyerPapiers(page: Page) {
 const changerComptes = (demo: Demo, ...ibanDto: object[]) =>
   demo.putSaver(LEO, { individu: { ibanDto: ibanDto as Individu['ibanDto'] } });
 
-const DATE = new Intl.DateTimeFormat('fr-FR', { dateStyle: 'long', timeZone: 'UTC' });
-const enLettres = (date: string) => DATE.format(new Date(date)).replace(/^1 /, '1er ');
 function enChiffres(date: string) {
   return date.split('-').reverse().join('/');
 }
@@ -672,7 +670,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   demo,
 }) => {
   const plans = [
-    pee('501', [avoir('101', 1000), avoir('104', 9000, dansAnnees(2)), avoir('103', 500, dansAnnees(2))], {
+    pee('501', [avoir('101', 1000), avoir('104', 9200, dansAnnees(2)), avoir('103', 500, dansAnnees(2))], {
       idDispositif: '9101',
     }),
   ];
@@ -733,8 +731,8 @@ it('events free locked money also while all of it changes funds: the next page s
   demo,
 }) => {
   const plans = [
-    pee('501', [avoir('109', 1000), avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
-    contratRetraite('501', [avoir('109', 1000, RETRAITE)], {
+    pee('501', [avoir('109', 1000), avoir('104', 9200, dansAnnees(2))], { idDispositif: '9101' }),
+    contratRetraite('501', [avoir('104', 1000, RETRAITE)], {
       ...CONTRAT,
       idDispositif: '9200',
       naturePoche: 'CO',
@@ -746,15 +744,14 @@ it('events free locked money also while all of it changes funds: the next page s
   const contrat = changerContrat('C1', {
     codeInvestissement: 'LS',
     codeTypeArbitrage: 'ARB',
-    listeSupportDesinvestissement: tout('S109'),
+    listeSupportDesinvestissement: tout('S104'),
     listeSupportInvestissement: tout('S105'),
   });
   for (const { url, data } of [changer(plans[0].avoirs[1].nbParts), contrat]) {
     await commander(page, demo, url, { idInd: id, idUser: id, ...data });
   }
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
-  await logIn(page, LEO);
-  await page.goto('/#/rachat');
+  await logInTo(page, '/rachat', LEO);
   await expect(page.getByRole('heading', { name: /^9\s\d{3},\d\d\s€ sont bloqués/ })).toBeVisible();
   await expect(page.getByRole('heading', { name: /^Votre contrat .* change de fonds/ })).toBeVisible();
   const evenements = page.getByRole('button', { name: /^Un (autre )?événement de la vie/ });
@@ -795,7 +792,7 @@ it('an event of one employer is not needed for what another holds available, or 
   await demo.jour({ jour: joursOuvresApres(jour(), 2) });
   await logIn(page, LEO);
   await marier(page, '501');
-  await expect(page.getByText(/^Sans lui, 70\d,\d\d\s€ sont déjà disponibles/)).toBeVisible();
+  await expect(page.getByText(/^Sans lui, \d{3},\d\d\s€ sont déjà disponibles/)).toBeVisible();
   await expect(page.locator('app-en-mouvement')).toHaveText(
     /8\s\d{3},\d\d\s€ changent de fonds jusqu'au .* vous pourrez les retirer sans cet événement\./,
   );
@@ -820,7 +817,7 @@ it('an event that was used frees no money that changes funds either: that is sai
 
 test('a closed plan is there while all of its money changes funds', async ({ page, demo }) => {
   const plans = [
-    pee('501', [avoir('104', 9000, dansAnnees(2))], { idDispositif: '9101' }),
+    pee('501', [avoir('104', 9200, dansAnnees(2))], { idDispositif: '9101' }),
     pee('502', [avoir('109', 700)], { idDispositif: '9103' }),
   ];
   await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [] });

@@ -4,6 +4,7 @@ import { createServer } from '../server.ts';
 test.each([
   ['translations/en-GB/default', 200],
   ['translations/fr-FR/quor-core:country', 200],
+  ['translations/fr-FR/kor', 200],
   ['translations/fr-FR/unknown', 404],
   ['translations/..%2F..%2F..%2F/package', 404],
   ['external/cgu?locale=en-GB', 200],

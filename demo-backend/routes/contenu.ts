@@ -3,7 +3,7 @@ import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { EDITIONS } from '../../src/app/core/config/editions.ts';
 import { getTelephone } from '../../src/app/core/utils/telephone.ts';
-import { editionOf, type SiteEdition } from '../editions.ts';
+import { EDITIONS as SITES, editionOf, type SiteEdition } from '../editions.ts';
 import { bilingue, selonLangue, traduire } from '../langue.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { fraisPer } from '../versements-per.ts';
@@ -45,11 +45,14 @@ const DOCUMENTS: Record<string, string> = {
   ),
 };
 
+/** Words that an edition, or an alert, may have of its own: most have none. */
+const FACULTATIFS = ['quor-core:m_alertes', ...SITES.map(({ tcc }) => tcc as string)];
+
 /** Texts, pages and pictures, from files. */
 export function contenuCalls(app: FastifyInstance) {
   app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async (request, reply) => {
     const { lng, ns } = request.params;
-    const bundle = await readText(lng, ns);
+    const bundle = (await readText(lng, ns)) ?? (FACULTATIFS.includes(ns) ? {} : undefined);
     if (bundle && ns === 'default') bundle.ui.component.telephone.numero = editionOf(request).telephone;
     return bundle ? { [lng]: { [ns]: bundle } } : reply.code(404).send({});
   });

@@ -29,8 +29,8 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
     return { token };
   });
   /**
-   * Moves the day on: by some days, to a day, or until an operation has a state. Open sessions end with it, as they do when
-   * nobody was there for ten minutes.
+   * Moves the day on: by some days, to a day, which may be an earlier one, or until an operation has a state. Open sessions
+   * end with it, as they do when nobody was there for ten minutes.
    */
   app.post<{ Body: { jours?: number; jour?: string; operation?: string; statut?: string } }>(
     '/demo/jour',
@@ -47,6 +47,7 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
           .find((une) => une?.referenceOperation === operation);
         return (trouvee?.statut ?? trouve(detail, 'Opération inconnue').codeStatutDemande) === statut;
       };
+      if (voulu && voulu < jour()) demo.reculer(voulu);
       for (let passes = 0; !isLa(); passes++, jours--) {
         if (passes > MOST_DAYS) throw new Refus(422, `${operation} reste comme il est.`);
         demo.avancer();

@@ -1,6 +1,7 @@
+import { isPaiementAttendu } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 import { vi } from 'vitest';
-import { getOrigine, setOrigine } from '../../demo-backend/jours.ts';
+import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import { vivre } from '../../demo-backend/vie.ts';
 
@@ -17,15 +18,20 @@ export interface RetraitsAVenir {
   fois: Readonly<Record<string, number>>;
 }
 
-/** Where the saver orders nothing more, and prices stay; nothing where they go on for more than ten years. */
+/**
+ * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees; nothing
+ * where they go on for more than ten years.
+ */
 export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
   const [maintenant, origine] = [Date.now(), getOrigine()];
   const futur = structuredClone(saver);
+  futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
   setOrigine('9999-12-31');
   for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
     vi.setSystemTime(maintenant + n * JOUR);
+    futur.vecuLe = jour();
     vivre(futur);
   }
   setOrigine(origine);

@@ -59,11 +59,14 @@ const getPlacePer = ({ operationsPer = [], ordres = {} }: Saver) =>
     }),
   );
 
+/** The letter of a contract that is paid out. */
+export const SORTIE = /^EVT-PER-(RENTE|RACHAT-ACCEPTE)/;
+
 /** What contracts have paid, as their letters tell it: at once, or as an annuity. */
 const getSortiPer = ({ evenements = [] }: Saver) =>
   getSomme(
     evenements
-      .filter(({ codeProduit }) => /^EVT-PER-(RENTE|RACHAT)/.test(codeProduit))
+      .filter(({ codeProduit }) => SORTIE.test(codeProduit))
       .map(({ data = '{}' }) => (JSON.parse(data) as { MT_BRUT?: number }).MT_BRUT),
   );
 

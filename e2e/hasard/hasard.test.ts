@@ -154,8 +154,13 @@ test(`${NOMBRE} savers by chance, from GRAINE=${GRAINE}`, { timeout: PATIENCE },
   for (let graine = GRAINE, reste = NOMBRE; reste; graine++) {
     if (!isVoulu(tirer(new Tirage(graine)))) continue;
     reste--;
-    const cas = await essayer(new Tirage(graine));
-    if (cas && !fautes.has(cas.regle)) fautes.set(cas.regle, decrire(await reduire(cas), graine));
+    const cas = await essayer(new Tirage(graine)).catch((cause: unknown) => {
+      throw new Error(`GRAINE=${graine}`, { cause });
+    });
+    if (!cas || fautes.has(cas.regle)) continue;
+    // The plainest case takes minutes.
+    process.stderr.write(`GRAINE=${graine}: ${cas.regle}\n`);
+    fautes.set(cas.regle, decrire(await reduire(cas), graine));
   }
   expect([...fautes.values()].join('\n\n')).toBe('');
 });

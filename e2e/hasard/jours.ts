@@ -12,6 +12,7 @@ import {
 } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/lettres';
 import { OffreLettreService } from '@app/core/operation/offre-lettre.service';
+import { CENTS_PERDUS } from '@app/core/operation/parts-demandees';
 import { getSansChoix, type SansChoix } from '@app/core/operation/sans-choix';
 import { type DashboardComponent } from '@app/dashboard/dashboard.component';
 import { JustificatifsProvider } from '@app/demandes/justificatifs/justificatifs.provider';
@@ -97,11 +98,12 @@ export interface Vecu {
   retraitsFaux: readonly string[];
 }
 
-/** A regular withdrawal, as the profile tells it before. */
-interface RetraitDit {
+/** The next regular withdrawals, as the profile tells them on one day. */
+interface RetraitsDits {
   lu: string;
-  jour: string;
-  montant: number;
+  prochains: readonly { jour: string; montant: number }[];
+  /** A payment that has not come yet may leave more to them. */
+  isSelonVersement: boolean;
 }
 
 /** A contract waits to be paid out: at once, or as an annuity. That takes two weeks. */
@@ -134,7 +136,7 @@ export async function vivre(
   let incompletes: readonly string[] = [];
   let restes: readonly string[] = [];
   const [pertes, sansReponse, retraitsFaux]: string[][] = [[], [], []];
-  let dits: RetraitDit[][] = [];
+  let dits: RetraitsDits[] = [];
   let isFini = false;
   for (let n = 0; n <= JOURS; n++) {
     vi.setSystemTime(debut + n * JOUR);
@@ -143,8 +145,8 @@ export async function vivre(
     pertes.push(...getPerte(hier, saver()));
     sansReponse.push(...(await getSansReponse(serveur, login, hier, saver())));
     const venus = getRetraits(hier, saver());
-    retraitsFaux.push(...dits.flatMap((lus) => comparerRetraits(lus, venus)));
-    if (venus.length) dits = [];
+    retraitsFaux.push(...dits.flatMap((lus) => comparerRetraits(lus, venus, hier, saver())));
+    if (venus.length || isPiloteDeNouveau(hier, saver())) dits = [];
     for (const id of getFaits(saver())) faits[id] ??= jour();
     if (isFini) {
       // Once nothing is under way, the day before says enough.
@@ -215,27 +217,51 @@ const getRetraits = (avant: Saver, { operations = [] }: Saver) =>
     .filter(({ idOpeInd }) => !avant.operations?.some((une) => une.idOpeInd === idOpeInd))
     .map(({ montantBrut = 0 }) => montantBrut);
 
+/** A managed plan follows a second choice once the first is done: who chose was told that its funds would follow. */
+const isPiloteDeNouveau = (avant: Saver, { ordres = {} }: Saver) =>
+  Object.entries(ordres).some(([id, { pilotage }]) => pilotage && !avant.ordres?.[id]);
+
 /** What the profile tells of the next ones; nothing where it says that nobody knows. */
-async function lireRetraits(): Promise<RetraitDit[][]> {
+async function lireRetraits(): Promise<RetraitsDits[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  if (programmes.some(({ retrait }) => retrait?.isIncertain)) return [];
-  const dits = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
+  if (programmes.some(({ retrait }) => retrait?.isIncertain || retrait?.isRenteDemandee)) return [];
+  const prochains = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
     prochain && retrait?.montantRestant
-      ? { lu: jour(), jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
+      ? { jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
       : [],
   );
-  return [dits];
+  return [{ lu: jour(), prochains, isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement) }];
 }
+
+/** What the end of a year has brought to their plans since, or taken: nobody knows it before. */
+const getFinAnnee = ({ operations = [], plans }: Saver, programmes: Saver['rachatsProgrammes'] = [], depuis: string) =>
+  getSomme(
+    operations
+      .filter(({ codeLibelleComm = '' }) => ['OSTINTERETS', 'TENUE'].includes(codeLibelleComm))
+      .filter(({ dateComptabilisation = '' }) => dateComptabilisation.slice(0, 10) > depuis)
+      .filter(({ instructions = [] }) =>
+        plans
+          .filter((plan) => instructions.some(({ idDispositif }) => idDispositif === plan.idDispositif))
+          .some((plan) => programmes.some(({ natureFiscale }) => isTire(natureFiscale, plan))),
+      )
+      .map(({ montantBrut }) => montantBrut),
+  );
 
 /** Prices move until that day. */
 const ECART_PRIX = 0.05;
 
 /** Two that share the last of their money may share it otherwise. */
-function comparerRetraits(lus: readonly RetraitDit[], venus: readonly number[]): string[] {
-  const dits = lus.filter((un) => un.jour === jour()).map(({ montant }) => montant);
+function comparerRetraits(
+  { lu, prochains, isSelonVersement }: RetraitsDits,
+  venus: readonly number[],
+  avant: Saver,
+  apres: Saver,
+): string[] {
+  const dits = prochains.filter((un) => un.jour === jour()).map(({ montant }) => montant);
   const [dit, venu] = [dits, venus].map((montants) => getSomme(montants));
-  const isPareil = Math.abs(dit - venu) <= dit * ECART_PRIX + CENTIMES;
-  return isPareil ? [] : [`${jour()}: ${venu}, told on ${lus.at(0)?.lu}: ${dits.join(' + ') || 'nothing'}`];
+  const marge = dit * ECART_PRIX + CENTIMES + getFinAnnee(apres, avant.rachatsProgrammes, lu);
+  const isPareil = (isSelonVersement && venu > dit) || Math.abs(dit - venu) <= marge;
+  return isPareil ? [] : [`${jour()}: ${venu}, told on ${lu}: ${dits.join(' + ') || 'nothing'}`];
 }
 
 const getFaits = ({ operations = [], operationsPer = [] }: Saver) => [
@@ -338,11 +364,13 @@ async function lireOublis(application: Application, saver: Saver, vers: Readonly
     return oublis;
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
   for (const { id, idEnt, natureFiscale } of rachatsProgrammes) {
-    const isRetour = saver.plans
+    const retours = saver.plans
       .filter((plan) => plan.idEntreprise === idEnt && isTire(natureFiscale, plan))
-      .some((plan) => enRoute(saver, plan.idDispositif).some((achat) => !achat.isNeuf && isDisponible(achat)));
+      .flatMap((plan) => enRoute(saver, plan.idDispositif))
+      .filter((achat) => !achat.isNeuf && isDisponible(achat));
     const restant = programmes.find(({ idOperation }) => idOperation === id)?.retrait?.montantRestant;
-    if (isRetour && !restant) oublis.push(`profile: nothing is left for ${id}`);
+    if (getSomme(retours.map(({ montant }) => montant)) > CENTS_PERDUS && !restant)
+      oublis.push(`profile: nothing is left for ${id}`);
   }
   return oublis;
 }

@@ -10,6 +10,7 @@ import type { createServer } from '../../demo-backend/server.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import type { Tirage } from '../../demo-backend/savers/tirage.ts';
 import { Application } from './application.ts';
+import { getCibles } from '../../demo-backend/pilotage.ts';
 import { isPilote } from '../../demo-backend/portefeuille.ts';
 import { compterRetraits } from './avenir.ts';
 import { getMouvements } from './bilan.ts';
@@ -160,7 +161,11 @@ async function envoyerDemande(
     const lot = papiers.map(({ id }) => ({ name: 'tout.pdf', size: 1, packId: id }));
     saver().lots = { ...saver().lots, [LOT]: lot };
   }
-  return { quand: jour(), refus: await getRefus(envoyer(isComplete ? LOT : undefined)), pilotes };
+  const refus = await getRefus(envoyer(isComplete ? LOT : undefined));
+  const suivis = saver()
+    .plans.filter(({ idDispositif }) => pilotes?.includes(idDispositif))
+    .map((plan) => ({ ...structuredClone(plan), cibles: getCibles(plan) }));
+  return { quand: jour(), refus, pilotes: suivis };
 }
 
 async function envoyerSigne(

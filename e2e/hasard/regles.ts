@@ -10,11 +10,11 @@ import { avoirsLibres } from '../../demo-backend/ordres.ts';
 import { fondsOf, idFondsDe } from '../../demo-backend/fonds.ts';
 import { joursOuvresApres } from '../../demo-backend/jours.ts';
 import { traduire } from '../../demo-backend/langue.ts';
-import { getCibles } from '../../demo-backend/pilotage.ts';
+import { type Cible } from '../../demo-backend/pilotage.ts';
 import { fondsOuverts, isDisponible, isPilote, valeurOf } from '../../demo-backend/portefeuille.ts';
 import { type MouvementParts, type Saver } from '../../demo-backend/savers/saver.ts';
 import { type RetraitsAVenir } from './avenir.ts';
-import { getMouvements } from './bilan.ts';
+import { getMouvements, SORTIE } from './bilan.ts';
 import { getCommandes, JOURS, type Vecu } from './jours.ts';
 import { type Offre, type Signature } from './pages.ts';
 
@@ -43,8 +43,8 @@ export interface DemandeEnvoyee {
   quand: string;
   /** Why the back end did not take it. */
   refus: string;
-  /** The managed plans whose risk or date it changes. */
-  pilotes?: readonly string[];
+  /** The managed plans whose risk or date it changes, with the shares that their funds should have on that day. */
+  pilotes: readonly (Saver['plans'][number] & { cibles: readonly Cible[] })[];
 }
 
 export interface OrdreSigne extends Omit<Signature, 'prevision' | 'envoyer'> {
@@ -96,7 +96,7 @@ const POCHES = new Map([
 const isConseil = (operations: readonly Operation[]) => operations.some(({ casDeGestion }) => casDeGestion === 'DIVEP');
 
 /** Texts that say that regular withdrawals stop, or end sooner. */
-const FIN_RETRAITS = /reguliers\.(arret|dernier|plus_tot)/;
+const FIN_RETRAITS = /^(arret|dernier|plus_tot)/;
 
 /** What must hold for each order that the pages let a saver sign. */
 const ORDRES: Record<string, Regle<OrdreSigne>> = {
@@ -195,6 +195,7 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
   'an order after which fewer regular withdrawals come says so, and no other': ({
     signe,
     operations,
+    apres,
     retraits,
     isPartage,
   }) => {
@@ -205,9 +206,13 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // A last small payment may come or not.
     const marge = PETIT_RESTE + sans.total / 100;
     const isPeu = sans.total - avec.total <= marge || (sans.dernier <= marge && Math.max(...perdus) === 1);
-    const isDit = !!signe.effet.reguliers?.some(({ key }) => FIN_RETRAITS.test(key));
+    const dits = (signe.effet.reguliers ?? []).map(({ key }) => key.split('.').at(-1)!);
+    const isDit = dits.some((dit) => FIN_RETRAITS.test(dit));
+    const isSeul = apres.rachatsProgrammes?.some(({ id, nombreRachatsGeneres: n }) => avec.fois[id] === n + 1);
+    // "The last one" may be the only one, and some cents are no payment.
+    const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
-    return (isMoins ? !isDit && !isPartage && !isPeu : isDit) && { sans, avec, dits: signe.effet.reguliers };
+    return (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai) && { sans, avec, dits: signe.effet.reguliers };
   },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
@@ -260,6 +265,9 @@ const SUITES: Record<string, Regle<Suite>> = {
 
 /** Other orders, and prices, have changed a little of what a managed plan holds. */
 const EN_GROS = 50;
+
+/** Two of them, in days. */
+const SEMAINES = 14;
 
 const SORTANT = /OUT$|^ENTPAY$|^CREANCE$/;
 
@@ -354,6 +362,8 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       .at(-1)!
       // The record of a contract tells nothing of it.
       .suivis.filter(({ id, action, suite }) => !id.includes('/') && !action && !suite?.date && !suite?.limite)
+      // Regular withdrawals go on coming.
+      .filter(({ id }) => lus.at(-SEMAINES)!.suivis.some((suivi) => suivi.id === id))
       // Only the bank says whether a card has paid: the details tell what to do.
       .filter(({ suite }) => !suite?.key.endsWith('.carte'))
       .map(({ id, nom, etat, suite }) => `${id} ${nom} ${etat} ${suite?.key}`),
@@ -442,21 +452,24 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         }),
     ].filter(({ id }) => !isDit(id));
   },
-  'a managed plan follows its new risk or date': ({ demandes, avant, apres }) =>
+  'a managed plan follows its new risk or date': ({ demandes, apres }) =>
     demandes
-      .flatMap(({ pilotes = [] }) => pilotes)
-      .flatMap((id) => apres.plans.filter(({ idDispositif }) => idDispositif === id))
+      .flatMap(({ pilotes }) => pilotes)
+      .flatMap(({ cibles, idDispositif, profilePilotageDto: choisi }) =>
+        apres.plans
+          .filter((plan) => plan.idDispositif === idDispositif)
+          // Who takes the switch back, or chooses again, has another risk.
+          .filter(({ profilePilotageDto }) => isDeepStrictEqual(choisi, profilePilotageDto))
+          .map((plan) => ({ ...plan, cibles })),
+      )
       .filter((plan) => {
-        const premier = avant.plans.find(({ idDispositif }) => idDispositif === plan.idDispositif);
-        // Who takes the switch back has the old risk again.
-        if (isDeepStrictEqual(premier?.profilePilotageDto, plan.profilePilotageDto)) return false;
         const [ordre, autre] = (apres.operations ?? []).filter(({ instructions }) =>
           instructions?.some(({ idDispositif }) => idDispositif === plan.idDispositif),
         );
         // Others take some of it, or bring more.
         if (autre || (ordre && ordre.type !== 'ARB')) return false;
         const total = valeurOf(plan.avoirs);
-        const ecarts = getCibles(plan).map(({ idFonds, pourcentage }) => {
+        const ecarts = plan.cibles.map(({ idFonds, pourcentage }) => {
           const tenu = valeurOf(plan.avoirs.filter((avoir) => avoir.idFonds === idFonds));
           return Math.abs(tenu - (total * pourcentage) / 100);
         });
@@ -473,6 +486,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
       const isSansReponse = operation && isParDefaut(operation) && operation.statut !== 'EN_COURS';
       return isSansReponse && !isCommeDit(operation, dits, apres) ? [{ dits, operation }] : [];
     }),
+  'a contract pays its interest before it is empty': ({ apres }) =>
+    (apres.operations ?? []).filter(
+      ({ codeLibelleComm, reglements = [], instructions = [] }) =>
+        codeLibelleComm === 'OSTINTERETS' &&
+        reglements.length &&
+        apres.plans.some(
+          (plan) => plan.codeRegroupement === 'RC' && plan.idDispositif === instructions.at(0)?.idDispositif,
+        ),
+    ),
   'debts are paid, or still owed': ({ avant, apres }) => {
     const payees = (apres.operations ?? [])
       .filter(({ statut }) => statut !== 'ANNULE')
@@ -511,6 +533,11 @@ function isBloqueCommeDit(
   return fins.includes(blocage in nommees ? nommees[blocage] : blocage);
 }
 
+/** A retirement contract that was paid out has taken it along. */
+const isSortie = ({ idDispositif }: Placement, { plans, evenements = [] }: Saver) =>
+  evenements.some(({ codeProduit }) => SORTIE.test(codeProduit)) &&
+  plans.some((plan) => plan.idDispositif === idDispositif && plan.idContratPER && !plan.avoirs.length);
+
 /** An order has sold some of that fund: nobody knows which of its money. */
 const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Saver) =>
   operations.some(({ type, instructions = [] }) =>
@@ -522,6 +549,8 @@ const isVendue = ({ idDispositif, idFonds }: Placement, { operations = [] }: Sav
         vente.dateVlReel,
     ),
   );
+
+const isPartie = (placement: Placement, apres: Saver) => isVendue(placement, apres) || isSortie(placement, apres);
 
 /** What comes to an empty plan frees all of that year on the day of its first price: a later payment may have an earlier one. */
 function isLiberePlusTot(
@@ -544,7 +573,7 @@ function getEcartsBlocage({ signe: { effet } }: OrdreSigne, operation: Operation
   const { instructions = [] } = operation;
   return (effet.arrivees ?? []).flatMap(({ idDispositif, blocage, fonds }) =>
     instructions
-      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isVendue(ligne, apres))
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.dateVlReel && !isPartie(ligne, apres))
       .filter(({ idFonds }) => !fonds || fonds.some((un) => un.idFonds === idFonds))
       .filter((ligne) => blocage && !isBloqueCommeDit(ligne, blocage, apres))
       .filter((ligne) => !isLiberePlusTot(ligne, operation, blocage, apres))
@@ -578,7 +607,7 @@ function isCommeDit(operation: Operation, dits: readonly SansChoix[], apres: Sav
         (!libelleFonds || libelleFonds === lireNom(apres, ligne.nomFonds)) &&
         (!dit.blocage ||
           isBloqueCommeDit(ligne, dit.blocage, apres) ||
-          isVendue(ligne, apres) ||
+          isPartie(ligne, apres) ||
           isLiberePlusTot(ligne, operation, dit.blocage, apres)),
     );
 }

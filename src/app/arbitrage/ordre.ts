@@ -115,13 +115,13 @@ export function getMontantsVendus(
   return montants;
 }
 
-/** What a switch sells, by due date, and brings to each plan. */
+/** What a switch sells, by due date, and buys. */
 export function getMouvement(
   instructions: readonly InstructionDispositif[],
   sources: readonly FondsSource[],
 ): Mouvement {
   const lignes = instructions.flatMap(({ idSource: idDispositif, idCible, fonds }) =>
-    fonds.map(({ idSource: idFonds, nbParts, echeances }) => {
+    fonds.map(({ idSource: idFonds, idCible: idFondsCible, nbParts, echeances }) => {
       const tenues = sources.find((source) => source.idFonds === idFonds)?.echeances ?? [];
       const parts = getSomme(
         tenues.map(({ nbPartsArbitrable }) => nbPartsArbitrable),
@@ -133,10 +133,11 @@ export function getMouvement(
         const part = echeances.length ? vendue / nbPartsArbitrable : nbParts / parts;
         return { idDispositif, idFonds, echeance: dateEcheance, montant: mntArbitrable * part };
       });
-      return { idDispositif: idCible, ventes, montant: getSomme(ventes.map(({ montant }) => montant)) };
+      const montant = getSomme(ventes.map((vente) => vente.montant));
+      return { ventes, achat: { idDispositif: idCible, idFonds: idFondsCible, montant } };
     }),
   );
-  return { ventes: lignes.flatMap(({ ventes }) => ventes), achats: lignes };
+  return { ventes: lignes.flatMap(({ ventes }) => ventes), achats: lignes.map(({ achat }) => achat) };
 }
 
 /** More than any holding has. */

@@ -15,7 +15,7 @@ import {
   repartirCommeAvoirs,
   repartirSelonMinimum,
 } from '@app/core/versement/ordre';
-import { isVersementOuvert } from '@app/core/versement/ouverture';
+import { getPlansEnLigne } from '@app/core/versement/ouverture';
 import {
   getBlocageVersement,
   getDureeBlocage,
@@ -203,7 +203,7 @@ const connus = (...numeros: string[]) => ({
   contrats: numeros.map((numeroContrat) => ({ numeroContrat }) as ContratPer),
 });
 
-test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
+test.each<[string, boolean, ...Parameters<typeof getPlansEnLigne>]>([
   ['an employer takes payments', true, [poche(DE_E)], [OUVERTE]],
   ['none does', false, [poche(DE_E)], [FERMEE]],
   ['it takes regular payments alone', true, [poche({ ...DE_E, flagVVP: true })], [{ ...FERMEE, flagVVPInternet: 'Y' }]],
@@ -215,7 +215,7 @@ test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
   ['one that takes none', false, [CONTRAT], [], connus('C2')],
   ['contracts that the account keeper closed', false, [CONTRAT], [], connus('C1'), { nom: '', valeur: 'N' }],
 ])('%s: can the saver pay in? %s', (_, expected, ...donnees) => {
-  expect(isVersementOuvert(...donnees)).toBe(expected);
+  expect(getPlansEnLigne(...donnees).length > 0).toBe(expected);
 });
 
 const saisie = (

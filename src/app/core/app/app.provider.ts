@@ -45,13 +45,13 @@ export class AppProvider {
   }
 
   /**
-   * Returns to the page that the saver came from, or to the one that is named, as it was left. A tab of its own has none,
-   * and goes on to the first page.
+   * Returns to the page that the saver came from, or to the one that is named, as it was left. Who came by a link of another
+   * site has none, and goes on to the first page.
    */
   back(commands?: string[], queryParams?: Params) {
     const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
     if (url) void this.router.navigateByUrl(url, commeQuittee(url));
-    else if (history.length > 1) this.navigationService.back();
+    else if (window.navigation?.canGoBack ?? history.length > 1) this.navigationService.back();
     else void this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }
 

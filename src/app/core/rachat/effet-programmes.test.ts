@@ -42,8 +42,7 @@ const vente = (montant: number, changes = {}) => ({ idDispositif: 'PEE', idFonds
 const retrait = (montant: number, changes = {}): Mouvement => ({ ventes: [vente(montant, changes)], achats: [] });
 const arbitrage = (montant: number, fin?: string, vers: Record<string, number> = { PEE: 1 }): Mouvement => ({
   ventes: [vente(montant, { echeance: '2026-01-01' })],
-  achats: Object.entries(vers).map(([idDispositif, part]) => ({ idDispositif, montant: montant * part })),
-  fin,
+  achats: Object.entries(vers).map(([idDispositif, part]) => ({ idDispositif, montant: montant * part, fin })),
 });
 /** What becomes of 1000 € that have fallen due, or may become of them. */
 const echeance = (

@@ -4,17 +4,24 @@ import { getFamille } from '../dispositifs/types';
 import { isComptabilisee } from '../operation/chronologie';
 import { attendReponse } from '../operation/etat';
 import { getGenre } from '../operation/genres';
-import { type Operation } from '../operation/operation.model';
+import { type Instruction, type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
 import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
-import { addDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addDaysToDate, addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
 
 /** What an order does to the money of plans: one under way, or one to come. */
 export interface Mouvement {
   ventes: Vente[];
   /** The money that stays in plans, and can be withdrawn from there as before. */
-  achats: { idDispositif: string; montant: number }[];
+  achats: Achat[];
+}
+
+interface Achat {
+  idDispositif: string;
+  /** Absent: those that the plan has. */
+  idFonds?: string;
+  montant: number;
   /** The last day on which it changes funds; absent while nobody knows. */
   fin?: string;
 }
@@ -50,12 +57,18 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
   if (!(isEcheance || isNeuf || ordre === 'retrait' || ordre === 'arbitrage')) return undefined;
   if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
   const lignes = getRetenues(operation);
+  const { datePrevComptaFCP: dernier } = operation;
+  const toAchat = (ligne: Instruction): Achat => ({
+    idDispositif: ligne.idDispositif,
+    idFonds: ligne.idFonds,
+    montant: getMontantInstruction(ligne, operation),
+    // It is there once its price is known.
+    fin: dernier && ligne.dateVlExecution ? getJour(addWorkingDaysToDate(ligne.dateVlExecution, 1)) : dernier,
+  });
   if (isNeuf) {
     // Only who has retired can withdraw it, and from a plan for that.
-    const achats = lignes
-      .filter((ligne) => !ligne.dateVlReel && getFamille(ligne) === 'er')
-      .map((ligne) => ({ idDispositif: ligne.idDispositif, montant: getMontantInstruction(ligne, operation) }));
-    return { ventes: [], achats, fin: operation.datePrevComptaFCP };
+    const achats = lignes.filter((ligne) => !ligne.dateVlReel && getFamille(ligne) === 'er').map(toAchat);
+    return { ventes: [], achats };
   }
   const cibles = lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
   const ventes = isEcheance
@@ -78,14 +91,21 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
     ventes,
     achats: cibles
       .filter(({ type, dateVlReel }) => !dateVlReel && type !== 'REINV')
-      .map((ligne) => ({
-        idDispositif: ligne.idDispositif,
-        // Until it is sold, it is worth what its parts are.
-        montant: getMontantInstruction(ligne, operation) * (isEcheance || !place ? 1 : vendu / place),
-      })),
-    fin: operation.datePrevComptaFCP,
+      .map(toAchat)
+      // Until it is sold, it is worth what its parts are.
+      .map((achat) => ({ ...achat, montant: achat.montant * (isEcheance || !place ? 1 : vendu / place) })),
   };
 }
+
+/** Nothing can be withdrawn of what a plan holds in that fund. */
+const isFerme = ({ idDispositif, idFonds }: Achat, plans: readonly Plan[]) =>
+  plans
+    .filter((plan) => plan.idDispositif === idDispositif)
+    .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
+    .filter((fonds) => fonds.idFonds === idFonds)
+    .some(({ positionSalarieFondsEchDto: echeances }) =>
+      echeances.every(({ nbParts, nbPartsBloqueRachat: fermees = 0 }) => nbParts > 0 && fermees >= nbParts),
+    );
 
 /** What the answer to its letter takes of money that has fallen due. */
 function getVentesEchues(operation: Operation, plans: readonly Plan[]): Vente[] {
@@ -137,16 +157,17 @@ const JAMAIS = '~';
  * frees all, as it does with what it holds. An empty one frees it: only who has retired draws on such a plan.
  */
 function getRetours(
-  { ventes, achats, fin }: Mouvement,
+  { ventes, achats }: Mouvement,
   plans: readonly Plan[],
   tenus: readonly Lot[],
   today: string,
 ): Lot[] {
   const total = getSomme(ventes.map(({ montant }) => montant));
   const sources = total ? ventes : [{ echeance: '', montant: 1 }];
-  // New money comes on its day, as savings do that fall due.
-  const arrivee = !ventes.length && fin ? getJour(addDaysToDate(fin, 1)) : undefined;
-  return achats.flatMap(({ idDispositif, montant }) => {
+  const restants = achats.filter((achat) => !isFerme(achat, plans));
+  return restants.flatMap(({ idDispositif, montant, fin }) => {
+    // New money comes on its day, as savings do that fall due.
+    const arrivee = !ventes.length && fin ? getJour(addDaysToDate(fin, 1)) : undefined;
     const isSien = (un: { idDispositif: string }) => un.idDispositif === idDispositif;
     const plan = plans.find(isSien);
     const isAutre = !!plan && getFamille(plan) === 'er' && !ventes.some(isSien);

@@ -200,3 +200,24 @@ test('until nothing is left takes all that can be withdrawn by now, and what com
     [0, 0],
   ]);
 });
+
+test('nothing is withdrawn of what moves into a fund that is closed to it', () => {
+  const plan = tenu('PER', '1', 130);
+  const ferme = { idFonds: 'B', positionSalarieFondsEchDto: [{ mtBrut: 10, nbParts: 1, nbPartsBloqueRachat: 1 }] };
+  const plans = [{ ...plan, positionsSalarieFondsDto: [...plan.positionsSalarieFondsDto, ferme] }] as Plan[];
+  const getReste = (idFonds: string) =>
+    limiterProgrammes([programme], plans, [arbitrage(vendue, ligne('Cible', { idFonds }))])[0].montantRestant;
+  expect([getReste('A'), getReste('B')]).toEqual([250, 130]);
+});
+
+test('a fund that is bought earlier is there earlier', () => {
+  const achats = ['2027-01-13', '2027-01-14'].map((dateVlExecution) =>
+    ligne('Cible', { montantNet: 100, dateVlExecution }),
+  );
+  const operations = [{ ...arbitrage(vendue, ...achats), datePrevComptaFCP: '2027-01-15' }];
+  const sansFin = { ...programme, montant: 150, nombreOccurrencesDemande: undefined };
+  expect(limiterProgrammes([sansFin], [tenu('PER', '1', 0)], operations)[0]).toMatchObject({
+    prochainMontant: 100,
+    montantRestant: 200,
+  });
+});

@@ -19,7 +19,10 @@ export function getNatureProgramme(nature = ''): string | undefined {
 
 type Tirage = Pick<RachatProgramme, 'idEnt' | 'natureFiscale' | 'instructionsProgramme'>;
 
-type PlanTire = Pick<Plan, 'idDispositif' | 'idEntreprise' | 'libelleDispositifMetier' | 'naturePoche'>;
+type PlanTire = Pick<
+  Plan,
+  'idDispositif' | 'idEntreprise' | 'libelleDispositifMetier' | 'naturePoche' | 'idContratPER'
+>;
 
 /** The plans that a regular withdrawal draws on. */
 function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly PlanTire[]): PlanTire[] {
@@ -32,6 +35,10 @@ function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans
       (!['VVDF', 'HVVDF'].includes(nature) || isDeduite(plan) === (nature === 'VVDF')),
   );
 }
+
+/** An insured one, which an annuity may empty. */
+export const isContratTire = (programme: Tirage, plans: readonly Plan[]) =>
+  getTires(programme, plans).some(({ idContratPER }) => idContratPER);
 
 /** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
 const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>

@@ -10,16 +10,16 @@ import { OrganisationState } from '../organisation/organisation.state';
 import { filterContratsPer } from '../individu/contrats-per';
 import { isContratOuvert, isFrequenceOuverte, getVersables } from './plans';
 
-/** Whether some plan takes payments online. What is not known yet closes nothing. */
-export function isVersementOuvert(
+/** The plans that take payments online. What is not known yet closes nothing. */
+export function getPlansEnLigne(
   plans: readonly Plan[],
   entreprises: readonly Entreprise[],
   contratsPer?: ContratsPer,
   activation?: ParametreOrganisation,
-): boolean {
+): Plan[] {
   const isAutorise = !activation || isActif(activation);
   const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
-  return getVersables(plans).some((plan) => {
+  return getVersables(plans).filter((plan) => {
     const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
     const isOuvert =
       !employeur ||
@@ -29,8 +29,8 @@ export function isVersementOuvert(
   });
 }
 
-/** For whoever leads to payments: none leads to a refusal. */
-export const versementOuvert = createSelector(
+/** Absent while the saver's plans are not known. */
+export const plansEnLigne = createSelector(
   [
     DispositifsState.allDispositifs,
     EntrepriseState.getAllEntreprises,
@@ -38,5 +38,8 @@ export const versementOuvert = createSelector(
     OrganisationState.getParamOrga(OrganisationEnum.ACTIVATION_VERSEMENT_PER),
   ],
   (plans, entreprises, contratsPer, activation) =>
-    !plans || isVersementOuvert(plans, entreprises, contratsPer, activation),
+    plans && getPlansEnLigne(plans, entreprises, contratsPer, activation),
 );
+
+/** For whoever leads to payments: none leads to a refusal. */
+export const versementOuvert = createSelector([plansEnLigne], (plans) => !plans || plans.length > 0);

@@ -2,9 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
+import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getMontantEnRoute } from '@app/core/operation/parts-demandees';
 import { getSommeEntiere } from '@app/core/utils/money';
-import { versementOuvert } from '@app/core/versement/ouverture';
+import { plansEnLigne } from '@app/core/versement/ouverture';
 import { DejaDemandeComponent } from '@app/shared/fonds/deja-demande.component';
 import { PhraseRenteComponent } from '@app/shared/fonds/phrase-rente.component';
 import { DejaVenduComponent } from '@app/shared/operation/deja-vendu.component';
@@ -33,7 +34,9 @@ import { Store } from '@ngxs/store';
 })
 export class CartesComponent {
   readonly carte = input.required<Carte>();
-  protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
+  private readonly store = inject(Store);
+  private readonly plansEnLigne = this.store.selectSignal(plansEnLigne);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
 
   protected readonly famille = computed(() => getFamilleAffichee(this.carte()));
   /** The text of a plan without money, by family. */
@@ -70,6 +73,15 @@ export class CartesComponent {
         ),
       ),
   );
+  /** Nobody is invited to pay into a plan that takes nothing, or where they work no more. */
+  protected readonly isInvite = computed(() => {
+    const { codeDispositifMetier: code, listeDispositifsDto: plans } = this.carte();
+    const isPayable = this.plansEnLigne()?.some((plan) => plan.codeDispositifMetier === code) ?? true;
+    const isQuitte = this.emplois()?.some(
+      (emploi) => isParti(emploi) && plans.some(({ idEntreprise }) => idEntreprise === emploi.idEntreprise),
+    );
+    return isPayable && !isQuitte;
+  });
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),

@@ -11,6 +11,8 @@ import { RenteProvider } from './rente.provider';
   selector: 'app-avant-rente',
   imports: [FormatPipe, TelephoneComponent, TradComponent],
   template: `
+    <h2><trad [key]="page + 'simulateur.titre'" /></h2>
+    <p><trad key="demande-rente#demande_rente.upload_page.suite" /></p>
     @if (enUneFois(); as montant) {
       <p>
         <trad key="ui.component.vers_retraite.en_une_fois" [interpolation]="{ montant: montant | format: 'amount' }" />

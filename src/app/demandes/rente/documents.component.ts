@@ -30,7 +30,6 @@ import { tagRente } from './tag';
     [chercher]="provider.chercher"
   >
     <p sousTitre><trad [key]="page + 'phrase' + suffixe" [interpolation]="{ montant }" /></p>
-    <p sousTitre class="doux"><trad [key]="page + 'suite'" /></p>
     <section class="carte formulaire">
       <app-contrat-rente>
         @if (provider.formulaire() !== 'MERU') {

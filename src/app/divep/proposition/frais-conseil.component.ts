@@ -48,11 +48,6 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
     </ul>
     <p class="petit doux"><trad key="divep#ui.page.divep.validation.frais_note" /></p>
   `,
-  styles: `
-    li > span:first-child {
-      flex: 1 1 8em;
-    }
-  `,
   host: { class: 'carte formulaire' },
 })
 export class FraisConseilComponent {

@@ -94,5 +94,5 @@ export function getMouvement({ placements }: Proposition, plans: readonly Plan[]
         ),
     ),
   );
-  return { ventes, achats: ventes };
+  return { ventes, achats: ventes.map(({ idDispositif, montant }) => ({ idDispositif, montant })) };
 }

@@ -86,11 +86,14 @@ import { type OperationProgrammee } from './programmes';
     </ul>
     @if (isFini()) {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
-      @if (op.retrait?.isSelonVersement) {
-        <p class="message message--info"><trad key="ui.component.effet.reguliers.versement" /></p>
-      }
     } @else if (op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
+    }
+    @if (op.retrait?.isSelonVersement) {
+      <p class="message message--info"><trad key="ui.component.effet.reguliers.versement" /></p>
+    }
+    @if (op.retrait?.isRenteDemandee) {
+      <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.rente" /></p>
     }
     @if (op.retrait?.isIncertain) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.incertain" /></p>

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { DemandesRequest } from '@app/core/demandes';
+import { DemandesRequest, DemandesState, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { OperationService } from '@app/core/operation';
-import { isPartage, limiterProgrammes, RachatService } from '@app/core/rachat';
+import { isContratTire, isPartage, limiterProgrammes, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -30,13 +30,17 @@ export class ProgrammesService {
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
-    // Whether the account that they are paid to is checked.
+    // Whether the account that they are paid to is checked, and whether an annuity is to come.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
     return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$, demandes$]).pipe(
       map(([programmes, plans, ordres]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
+        const isRente = this.store.selectSnapshot(DemandesState.getDemandes).some(isPourRente);
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
-          toRetrait(programme, nommer(programme.idEnt), isPartage(programmes[i], programmes, plans ?? [])),
+          toRetrait(programme, nommer(programme.idEnt), {
+            isPartage: isPartage(programmes[i], programmes, plans ?? []),
+            isRenteDemandee: isRente && isContratTire(programmes[i], plans ?? []),
+          }),
         );
       }),
     );

@@ -35,6 +35,8 @@ export interface SuiteRetrait {
   isSelonVersement?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
+  /** An annuity is asked for, and may take all of it. */
+  isRenteDemandee?: boolean;
   /** The last instalment, as far as it is known. */
   finEstimee?: string;
   /** Absent: until nothing is left. */
@@ -46,7 +48,11 @@ export interface SuiteRetrait {
 export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: OperationProgrammee) =>
   !!jour || !!retrait?.isEnAttente;
 
-export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, isPartage = false): OperationProgrammee {
+export function toRetrait(
+  programme: ProgrammeLimite,
+  nomEntreprise?: string,
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isRenteDemandee'> = {},
+): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;
   return {
@@ -63,8 +69,8 @@ export function toRetrait(programme: ProgrammeLimite, nomEntreprise?: string, is
       isIncertain: programme.isIncertain,
       isSelonVersement: programme.isSelonVersement,
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
-      isPartage,
-      finEstimee: isPartage ? undefined : programme.dernier,
+      ...autres,
+      finEstimee: autres.isPartage ? undefined : programme.dernier,
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },

@@ -47,8 +47,13 @@ export class EffetProgrammesService {
     if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans);
+    if (!mouvement) return [];
     const dernier = getLatest([...(jours?.achats.values() ?? [])].map(({ jour }) => jour));
-    const fin = dernier && getJour(addWorkingDaysToDate(dernier, 1));
-    return mouvement ? getEffetProgrammes({ ...mouvement, fin }, programmes, plans, operations, this.format) : [];
+    const achats = mouvement.achats.map((achat) => {
+      const prix = jours?.achats.get(achat.idFonds ?? '') ?? jours?.achats.get(achat.idDispositif);
+      const jour = prix?.jour ?? dernier;
+      return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
+    });
+    return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format);
   }
 }

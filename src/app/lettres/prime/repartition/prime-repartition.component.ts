@@ -26,12 +26,6 @@ import { PrimeProvider } from '../prime.provider';
     TradComponent,
   ],
   templateUrl: './prime-repartition.component.html',
-  styles: `
-    /* The explanation of a figure wraps beside it. */
-    li > span:first-child {
-      flex: 1;
-    }
-  `,
 })
 export class PrimeRepartitionComponent {
   protected readonly provider = inject(PrimeProvider);
