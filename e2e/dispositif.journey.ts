@@ -1,6 +1,6 @@
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { enLettres, expect, expectAccessible, it, logIn, logInTo, logOut, read, test } from './support.ts';
+import { enLettres, expect, expectAccessible, logIn, logInTo, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -12,7 +12,7 @@ const histories = (requests: { url: string }[]) =>
     .filter(({ url }) => url.includes('/historique'))
     .map(({ url }) => new URL(url, 'http://x').searchParams.get('duree'));
 
-it('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
+test('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
   await logIn(page);
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
@@ -46,7 +46,7 @@ it('a plan opens from its card, with its balance over a year', async ({ page, de
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
-it('the plan on an earlier day', async ({ page, demo }) => {
+test('the plan on an earlier day', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });
   await page.getByLabel('Au', { exact: true }).fill('2020-03-01');
@@ -99,7 +99,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
 });
 
-it('on a phone each figure of a fund says what it is', async ({ page }) => {
+test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logInTo(page, '/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
   await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
@@ -110,7 +110,7 @@ it('on a phone each figure of a fund says what it is', async ({ page }) => {
   await expectAccessible(page);
 });
 
-it('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
+test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await page.getByRole('link', { name: 'Monétaire' }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);

@@ -9,7 +9,7 @@ const LUCIE = '80123456';
 const LEO = '92345678';
 
 for (const trous of ['null', 'absent'] as const) {
-  it(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
+  test(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
     page,
     demo,
   }) => {

@@ -55,7 +55,7 @@ class Media extends EventTarget {
 
 /** Whatever it is asked to draw, it draws nothing. */
 const prendrePinceau = (canvas: HTMLCanvasElement) =>
-  new Proxy({ canvas } as never, { get: (pinceau, nom) => pinceau[nom] ?? (() => ({ width: 0 })) });
+  new Proxy({ canvas } as never, { get: (pinceau, nom) => pinceau[nom] ?? (() => ({ width: 0, addColorStop: rien })) });
 
 /** What a browser has, and this window lacks. */
 export function completerFenetre() {
