@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { defineConfig } from 'vitest/config';
 import { getAvanceTests } from './demo-backend/horloge.ts';
@@ -17,6 +18,10 @@ const sansDessin = {
 
 const ici = (file: string) => join(import.meta.dirname, 'e2e/jsdom', file);
 
+const sansNavigateur = globSync('e2e/*.journey.ts', { cwd: import.meta.dirname }).filter(
+  (file) => process.env.TOUT || /^ *it\(|@jsdom/m.test(readFileSync(join(import.meta.dirname, file), 'utf8')),
+);
+
 /** The day on which journeys begin. */
 const jour = { env: { ...env, AVANCE: String(getAvanceTests()) }, setupFiles: 'tools/jour.ts' };
 const define = { VEK_BACK_END: '""', VEK_BASIC_AUTH: '""' };
@@ -24,6 +29,7 @@ const environment = './e2e/hasard/page.ts';
 
 export default defineConfig({
   test: {
+    globalSetup: ici('dessinateur.ts'),
     projects: [
       {
         // The demo back end and the tools, which run in Node.
@@ -46,10 +52,14 @@ export default defineConfig({
         plugins: [dessin],
         resolve: {
           tsconfigPaths: true,
-          alias: { '@playwright/test': ici('playwright.ts'), 'node:timers/promises': ici('attente.ts') },
+          alias: {
+            '@playwright/test': ici('playwright.ts'),
+            'node:timers/promises': ici('attente.ts'),
+            './readable.ts': ici('readable.ts'),
+          },
         },
         define,
-        test: { name: 'jsdom', include: ['e2e/envois.journey.ts'], environment, ...jour },
+        test: { name: 'jsdom', include: sansNavigateur, environment, css: true, ...jour },
       },
     ],
   },

@@ -5,9 +5,10 @@ import {
   type Demo,
   expect,
   expectReadable,
+  it,
+  logInAs,
   logInTo,
   logOut,
-  logInAs,
   reloadAndStay,
   test,
   typeOnKeypad,
@@ -132,7 +133,7 @@ const saver = (individuProfilDto: object, more: object = {}) => ({
 });
 const CONFIRME = { origineEmail: 'SALARIE', flagConfirmEmail: false };
 
-test('what is not mandatory can wait, for the whole login', async ({ page, demo }) => {
+it('what is not mandatory can wait, for the whole login', async ({ page, demo }) => {
   await demo.putSaver(
     INES,
     saver({
@@ -220,7 +221,7 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   expect(numeros).toEqual(['%2B41791234567', '%2B33692123456']);
 });
 
-test('answers that are lost or late keep nobody in, and nobody out', async ({ page, demo }) => {
+it('answers that are lost or late keep nobody in, and nobody out', async ({ page, demo }) => {
   await demo.fault({ path: '/public/external/cgu', status: 500 });
   await logInAs(page, demo, INES);
   await expect(page.getByRole('alert')).toContainText("n'ont pas pu se charger");
@@ -249,7 +250,7 @@ test('answers that are lost or late keep nobody in, and nobody out', async ({ pa
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-test('what was done before the answer was lost is not asked again', async ({ page, demo }) => {
+it('what was done before the answer was lost is not asked again', async ({ page, demo }) => {
   await demo.putSaver(INES, { individu: { individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100' } } });
   await logInAs(page, demo, INES);
   await demo.fault({ path: '/api/changerMotDePasse', cut: 'after' });
@@ -267,7 +268,7 @@ test('what was done before the answer was lost is not asked again', async ({ pag
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
 });
 
-test('what another device has done meanwhile is not asked again', async ({ page, demo }) => {
+it('what another device has done meanwhile is not asked again', async ({ page, demo }) => {
   await demo.putSaver(INES, { individu: { individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100' } } });
   await logInAs(page, demo, INES);
   await expect(page).toHaveURL(/#\/accueil\/password/);
@@ -285,7 +286,7 @@ test('what another device has done meanwhile is not asked again', async ({ page,
   expect(await demo.sent(/majEmail/)).toEqual([]);
 });
 
-test('a change made later in the profile is no first use', async ({ page, demo }) => {
+it('a change made later in the profile is no first use', async ({ page, demo }) => {
   await demo.putSaver(INES, {
     ...saver({ ...CONFIRME, telPortable: null }),
     connexion: { appareilInconnu: false },
@@ -307,7 +308,7 @@ test('a change made later in the profile is no first use', async ({ page, demo }
   await expect(page.getByRole('button', { name: 'Saisir le code' })).toHaveCount(2);
 });
 
-test('a first use that was left goes on at its step, days later', async ({ page, demo }) => {
+it('a first use that was left goes on at its step, days later', async ({ page, demo }) => {
   test.slow();
   const comeBack = async (etape: string, password = NOUVEAU) => {
     await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
@@ -370,7 +371,7 @@ test('on a phone too, also with the finger that was just registered', async ({ p
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-test('an advisor who acts for a new saver is not held', async ({ page, demo }) => {
+it('an advisor who acts for a new saver is not held', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel("Identifiant de l'épargnant").fill(INES);
@@ -381,7 +382,7 @@ test('an advisor who acts for a new saver is not held', async ({ page, demo }) =
   await reloadAndStay(page);
 });
 
-test('an advisor confirms the address together with the saver, or leaves it', async ({ page, demo }) => {
+it('an advisor confirms the address together with the saver, or leaves it', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
   const act = async () => {
     await logInAs(page, demo, 'GDURAND', '271828');
@@ -408,7 +409,7 @@ test('an advisor confirms the address together with the saver, or leaves it', as
   await expect(message).toBeHidden();
 });
 
-test('a session that ends on the way is taken up at its step', async ({ page, demo }) => {
+it('a session that ends on the way is taken up at its step', async ({ page, demo }) => {
   await logInAs(page, demo, INES);
   await acceptTerms(page);
   await expect(titre(page)).toContainText('mot de passe');

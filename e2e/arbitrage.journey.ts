@@ -11,6 +11,7 @@ import {
   expectAccessible,
   expectReadable,
   goOn,
+  it,
   logIn,
   logInTo,
   read,
@@ -78,7 +79,7 @@ async function openConfirmation(page: Page) {
 const prendreLeReste = (page: Page, ligne: string) =>
   page.getByRole('listitem').filter({ hasText: ligne }).getByRole('button', { name: / ici/ }).click();
 
-test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
+it('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
   await logIn(page);
   // The only plan needs no question.
@@ -152,7 +153,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
-test('money that will be locked until retirement is told beside the choice, and has to be accepted', async ({
+it('money that will be locked until retirement is told beside the choice, and has to be accepted', async ({
   page,
   demo,
 }) => {
@@ -200,7 +201,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s[3-7]\d\d,\d\d\s€/);
 });
 
-test('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({
+it('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({
   page,
   demo,
 }) => {
@@ -236,7 +237,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   expect(parts).toEqual([100, 200]);
 });
 
-test('in percent, without dates, over three plans', async ({ page, demo }) => {
+it('in percent, without dates, over three plans', async ({ page, demo }) => {
   await logInTo(page, '/arbitrage');
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
   await goOn(page);
@@ -298,7 +299,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await deplacer(page);
 });
 
-test('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
+it('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   const [plan] = plans as Plan[];
   const avoirs = [

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, it, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const LOGIN = '/public/login/virtualKeyboard';
@@ -19,7 +19,7 @@ async function logInAs(page: Page, demo: Demo, login = CAMILLE, password = '0495
   await submit(page);
 }
 
-test('a saver logs in with the keypad and finds the own account', async ({ page, demo }) => {
+it('a saver logs in with the keypad and finds the own account', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await expectAccessible(page);
   // In groups, as it is read aloud.

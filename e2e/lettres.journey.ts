@@ -11,9 +11,10 @@ import {
   expectReadable,
   expectSaid,
   goOn,
+  it,
   logIn,
-  logInTo,
   logInFor,
+  logInTo,
   read,
   reloadAndStay,
   resterDansLAnnee,
@@ -213,7 +214,7 @@ test("an employer's own words stand in its bonus letter alone, also when they co
   await expect(page.getByText("D'où vient ce chiffre ?")).toBeVisible();
 });
 
-test('a bonus is split as today, but for the funds that do not take so little: these are named', async ({
+it('a bonus is split as today, but for the funds that do not take so little: these are named', async ({
   page,
   demo,
 }) => {
@@ -230,7 +231,7 @@ test('a bonus is split as today, but for the funds that do not take so little: t
   await expect(page).toHaveURL(/recapitulatif$/);
 });
 
-test('while the money of a plan changes funds, what is left there is no example', async ({ page, demo }) => {
+it('while the money of a plan changes funds, what is left there is no example', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { operations = [] } = await getLeo(page);
   const ligne = (indicateurArbitrage: 'Source' | 'Cible', idFonds: string, changes = {}) => ({
@@ -264,7 +265,7 @@ test('while the money of a plan changes funds, what is left there is no example'
   }
 });
 
-test('what is under way is told late: the split that stands there stays, and that of today can be had', async ({
+it('what is under way is told late: the split that stands there stays, and that of today can be had', async ({
   page,
 }) => {
   let repondre!: () => void;
@@ -479,7 +480,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   });
 });
 
-test('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
+it('days that have no price yet are confirmed as they were signed', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   const sansTaux = operations.map((operation) => ({ ...operation, cetTauxJournalier: undefined }));
   await demo.putSaver(LEO, { operations: sansTaux });
@@ -500,7 +501,7 @@ test('days that have no price yet are confirmed as they were signed', async ({ p
   await expect.poll(effet).toBe(signe);
 });
 
-test('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
+it('an advisor answers for money that falls due: paid out, kept, locked again and moved; then changes it', async ({
   page,
   demo,
 }) => {
@@ -574,10 +575,7 @@ test('an advisor answers for money that falls due: paid out, kept, locked again 
   );
 });
 
-test('who is paid all that falls due is told that nothing is left to the regular withdrawals', async ({
-  page,
-  demo,
-}) => {
+it('who is paid all that falls due is told that nothing is left to the regular withdrawals', async ({ page, demo }) => {
   const { plans } = await getLeo(page);
   // Only what falls due is available.
   const seules = plans.map((plan) => ({ ...plan, avoirs: plan.avoirs.filter(({ idFonds }) => idFonds !== '101') }));
@@ -594,7 +592,7 @@ for (const { nom, horizon, envoyes } of [
   { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
   { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },
 ]) {
-  test(`money that falls due goes into a piloted plan: its profile ${nom}`, async ({ page, demo }) => {
+  it(`money that falls due goes into a piloted plan: its profile ${nom}`, async ({ page, demo }) => {
     const { plans } = await getLeo(page);
     const dateHorizonPlacement = `${horizon}T00:00:00.000+0100`;
     await demo.putSaver(LEO, {
@@ -616,7 +614,7 @@ for (const { nom, horizon, envoyes } of [
   });
 }
 
-test('where a plan frees money on several days of the year, what will be locked is told in years', async ({
+it('where a plan frees money on several days of the year, what will be locked is told in years', async ({
   page,
   demo,
 }) => {
@@ -635,7 +633,7 @@ test('where a plan frees money on several days of the year, what will be locked 
   await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué environ 5 ans/);
 });
 
-test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
+it('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
   demo,
 }) => {
@@ -705,7 +703,7 @@ test('many plans: each fund has its rule, each kind of plan its notice, and a cl
   await expect.poll(() => read(page)).toContain('13,75 jours entrent dans votre épargne : 2 475,00 €');
 });
 
-test('a typed split stays when the risk of its piloted plan changes, and when the notice of a fund is accepted', async ({
+it('a typed split stays when the risk of its piloted plan changes, and when the notice of a fund is accepted', async ({
   page,
   demo,
 }) => {
@@ -740,7 +738,7 @@ test('a typed split stays when the risk of its piloted plan changes, and when th
   ]);
 });
 
-test('what is taken from a proposed fund goes to no other', async ({ page }) => {
+it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
   await goOn(page);
@@ -756,7 +754,7 @@ test('what is taken from a proposed fund goes to no other', async ({ page }) => 
   await expect(page.getByLabel('Actions Monde')).toHaveValue('342,86');
 });
 
-test('an amount that finds no place does not lead on', async ({ page }) => {
+it('an amount that finds no place does not lead on', async ({ page }) => {
   const continuer = page.getByRole('button', { name: 'Continuer' });
   await logInTo(page, '/amed/L-ECH?letterIsRead=true', LEO);
   await goOn(page);

@@ -7,11 +7,12 @@ import {
   type Demo,
   expect,
   expectReadable,
+  it,
   logIn,
-  logInTo,
-  logOut,
   logInAs,
   logInFor,
+  logInTo,
+  logOut,
   reloadAndStay,
   test,
   typeOnKeypad,
@@ -82,7 +83,7 @@ const PAGES = [
   'operations/S-VVP?type=versement',
 ];
 
-test('holes in the answers leave every page standing, an outage leaves each with an answer', async ({ page, demo }) => {
+it('holes in the answers leave every page standing, an outage leaves each with an answer', async ({ page, demo }) => {
   const crashes: string[] = [];
   page.on('pageerror', ({ message }) => crashes.push(message));
   for (const trous of ['null', 'absent'] as const) {
@@ -254,7 +255,7 @@ for (const secondes of [5, 40, 70]) {
   });
 }
 
-test('a newer address holds over the one that a reload has left on its way', async ({ page, demo }) => {
+it('a newer address holds over the one that a reload has left on its way', async ({ page, demo }) => {
   await open(page, 'coordonnees');
   await demo.fault({ path: '/api/individu/adresse', delay: 600_000, once: true });
   await move(page, demo, '1 rue lente');
@@ -566,7 +567,7 @@ for (const [flagRetraiteJustifiee, suite] of [
   [true, 'il est déjà pris en charge'],
   [false, 'Ce changement est annulé'],
 ] as const) {
-  test(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
+  it(`a retirement date that is gone: ${suite}`, async ({ page, demo }) => {
     const demandes: Demande[] = [{ id: 'R-1', statut: 'INIT', activites: [{ dateRetraite: {} }] }];
     await demo.putSaver(SOFIA, { demandes });
     await open(page, 'entreprises');
@@ -581,7 +582,7 @@ for (const [flagRetraiteJustifiee, suite] of [
   });
 }
 
-test('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
+it('papers that nothing demands are no matter where their list is missing; a date may be there twice', async ({
   page,
   demo,
 }) => {
@@ -608,7 +609,7 @@ test('papers that nothing demands are no matter where their list is missing; a d
   await expect(button(page, 'Continuer')).toBeDisabled();
 });
 
-test('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({
+it('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({
   page,
 }) => {
   await logInTo(page, '/profil', YANIS);
@@ -665,7 +666,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   expect(sentChoices).toEqual(['Y', 'Y', 'N']);
 });
 
-test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
+it('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({
   page,
   demo,
 }) => {
@@ -692,7 +693,7 @@ test('a subscription is stopped, a cookie choice outlives a reload, a second acc
   await expect(lien).toBeDisabled();
 });
 
-test('devices are renamed and removed; the password changes', async ({ page, demo }) => {
+it('devices are renamed and removed; the password changes', async ({ page, demo }) => {
   const { terminaux } = await (await page.request.get(`/demo/savers/${SOFIA}`)).json();
   const recent = { id: 'T-3', uuid: 'autre', navigateur: 'Opera', lastSuccessDate: new Date().toISOString() };
   await demo.putSaver(SOFIA, { terminaux: [...terminaux, recent] });
@@ -832,7 +833,7 @@ test('the phone opens the account with a finger once the saver says so', async (
   await expect(finger).not.toBeChecked();
 });
 
-test('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {
+it('an advisor who may confirm orders gives up no new account', async ({ page, demo }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuOperation.valider'] });
   await demo.putSaver(SOFIA, { demandes: [{ id: 'DS-1', statut: 'INIT', activites: [{ ibanPrelevement: {} }] }] });
   await logInFor(page, SOFIA);

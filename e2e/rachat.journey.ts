@@ -11,9 +11,10 @@ import {
   expectAccessible,
   expectReadable,
   goOn,
+  it,
   logIn,
-  logInTo,
   logInFor,
+  logInTo,
   logOut,
   read,
   reloadAndStay,
@@ -244,7 +245,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
 
 const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees(3))], { idDispositif: '9101' })];
 
-test('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
+it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
@@ -294,7 +295,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   expect((await saverOf(page)).plans[0].avoirs).toEqual([]);
 });
 
-test('a home is paid through a notary, whatever papers are added, removed and sent again on the way', async ({
+it('a home is paid through a notary, whatever papers are added, removed and sent again on the way', async ({
   page,
   demo,
 }) => {
@@ -409,7 +410,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   expect(await jours()).toBe(2);
 });
 
-test('who cancels the locked part of a home sends the account of the notary for the rest, or calls', async ({
+it('who cancels the locked part of a home sends the account of the notary for the rest, or calls', async ({
   page,
   demo,
 }) => {
@@ -467,7 +468,7 @@ async function expectAttente(page: Page, jour: string) {
   await expect(page.getByRole('dialog')).toContainText(phrase);
 }
 
-test('what was given for one event never serves another', async ({ page, demo }) => {
+it('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
@@ -488,7 +489,7 @@ test('what was given for one event never serves another', async ({ page, demo })
   await expectAttente(page, jourDansMois(6, jour(-20)));
 });
 
-test('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
+it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: 'CCB1', nbParts: 800 }], { idDispositif: '9101' })];
   await demo.putSaver(CAMILLE, { plans, individu: { ibanDto: [] } });
   await logIn(page);
@@ -604,7 +605,7 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await expect(page).toHaveURL(/recap$/);
 });
 
-test('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({
+it('a second regular withdrawal says what both make, and until when, and leads to stopping the first', async ({
   page,
   demo,
 }) => {
@@ -686,7 +687,7 @@ test.describe('with a finger', () => {
   });
 });
 
-test('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
+it('who takes out all that is available ends the regular withdrawals, and is told so', async ({ page, demo }) => {
   const { rachatsProgrammes } = await saverOf(page, LEO);
   const changement = { id: 'V', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] };
   await demo.putSaver(ODILE, { rachatsProgrammes, demandes: [changement] });
@@ -717,7 +718,7 @@ test('who takes out all that is available ends the regular withdrawals, and is t
   expect((await saverOf(page, ODILE)).rachatsProgrammes).toEqual([]);
 });
 
-test('money can be taken out once while nobody knows whether it can come back regularly', async ({ page, demo }) => {
+it('money can be taken out once while nobody knows whether it can come back regularly', async ({ page, demo }) => {
   await logIn(page, ODILE);
   await demo.fault({ path: 'positionEligibles', status: 500 });
   await page.goto('/#/rachat');
@@ -744,7 +745,7 @@ test('money can be taken out once while nobody knows whether it can come back re
   await expect(montant).toHaveValue('500,00');
 });
 
-test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
+it('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
   const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
   const [ailleurs] = (await saverOf(page, LEO)).rachatsProgrammes;
   const mensuel = { ...ailleurs, idEnt: '501', dateProchaineExecution: minuit(prochainDuMois(15)) };
@@ -792,7 +793,7 @@ test('every year, where that is possible, from a month that the saver chooses', 
   expect(Number(rachatsProgrammes.at(-1).dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
 });
 
-test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
+it('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
@@ -917,7 +918,7 @@ test('money for a first account that is not checked waits for that, and no day i
   await expectReadable(page);
 });
 
-test('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
+it('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
   await logInFor(page, BERNARD);
   await page.goto('/#/rachat');
   const reserve = page.getByText("seul l'épargnant peut l'envoyer");

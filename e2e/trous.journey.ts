@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, goOn, logIn, logInTo, read, test } from './support.ts';
+import { expect, expectAccessible, goOn, it, logIn, logInTo, read, test } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
@@ -59,7 +59,7 @@ for (const trous of ['null', 'absent'] as const) {
   });
 }
 
-test('optional calls that answer nothing at all take nothing else with them', async ({ page, demo }) => {
+it('optional calls that answer nothing at all take nothing else with them', async ({ page, demo }) => {
   const optional = 'projetsDivep|alertes|operations|abondement|salaries|logo|demandes|historique|devices';
   await demo.fault({ path: `/api/.*(${optional})`, status: 200, body: '' });
   await logIn(page);

@@ -11,6 +11,7 @@ import {
   expectReadable,
   expectSaid,
   goOn,
+  it,
   logIn,
   logInTo,
   openAgir,
@@ -223,7 +224,7 @@ for (const { nom, rythme, plan, journal } of [
   { nom: 'a regular payment', rythme: /^Régul/, plan: /^PER coll/, journal: /^Versement régulier de 600,00/ },
   { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: 'Nous attendons votre chèque' },
 ]) {
-  test(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
+  it(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
     await logIn(page, LUCIE);
     await ouvrir(page, RETRAITE, rythme);
     await goOn(page);
@@ -299,7 +300,7 @@ test('at the end of December, each means says for which year the payment counts'
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
 });
 
-test('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
+it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await logIn(page);
   await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
@@ -418,7 +419,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(offre).toHaveCount(0);
 });
 
-test('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {
+it('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {
   await demo.putSaver(LUCIE, {
     individu: { ibanDto: [] },
     entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
@@ -446,7 +447,7 @@ test('an employer that pays what comes back regularly: no account is asked for',
   await expect(page.getByRole('dialog')).not.toContainText(/prélev/i);
 });
 
-test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
+it('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, {
     parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500', PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '399' },
@@ -867,7 +868,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(await demo.sent(/uploadRib/)).toHaveLength(2);
 });
 
-test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
+it('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
   const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
   const mandater = (codeStatutMandat: string) =>
     demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat, libelleStatutMandat: '' } });
@@ -938,10 +939,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await expect(page.getByRole('dialog')).not.toContainText('Pour arrêter');
 });
 
-test('regularly into a contract that sets the day itself: no price is told, and how it stops', async ({
-  page,
-  demo,
-}) => {
+it('regularly into a contract that sets the day itself: no price is told, and how it stops', async ({ page, demo }) => {
   await page.route(/\/initVersement/, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), jourPrelevements: undefined } });
@@ -960,7 +958,7 @@ test('regularly into a contract that sets the day itself: no price is told, and 
   await expect.poll(() => read(page)).not.toMatch(/à tout moment|au prix du \d|après ce prix/);
 });
 
-test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
+it('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
   page,
   demo,
 }) => {
@@ -1057,7 +1055,7 @@ for (const refus of ['is gone', 'refuses']) {
   });
 }
 
-test('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
+it('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
   page,
   demo,
 }) => {
@@ -1080,7 +1078,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await expect(page.getByRole('status')).toContainText('Votre entreprise ajoute 18,06');
 });
 
-test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
+it('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
   page,
   demo,
 }) => {

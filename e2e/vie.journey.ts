@@ -17,7 +17,7 @@ import { contratRetraite, pee, pilote } from '../demo-backend/savers/plans.ts';
 import { type Saver } from '../demo-backend/savers/saver.ts';
 import { type Individu } from '../src/app/core/individu/individu.model.ts';
 import { type Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, enLettres, expect, expectReadable, logIn, logInTo, test } from './support.ts';
+import { type Demo, enLettres, expect, expectReadable, it, logIn, logInTo, test } from './support.ts';
 
 /** Has the employer's letters too. */
 const LEO = '92345678';
@@ -726,7 +726,7 @@ test('money that changes funds stays the saver’s on each page, and an event th
   await expectReadable(page);
 });
 
-test('events free locked money also while all of it changes funds: the next page says to wait, or that nobody knows', async ({
+it('events free locked money also while all of it changes funds: the next page says to wait, or that nobody knows', async ({
   page,
   demo,
 }) => {
@@ -777,7 +777,7 @@ test('events free locked money also while all of it changes funds: the next page
   await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
 });
 
-test('an event of one employer is not needed for what another holds available, or for what changes funds', async ({
+it('an event of one employer is not needed for what another holds available, or for what changes funds', async ({
   page,
   demo,
 }) => {
@@ -799,7 +799,7 @@ test('an event of one employer is not needed for what another holds available, o
   await expectReadable(page);
 });
 
-test('an event that was used frees no money that changes funds either: that is said beside it', async ({
+it('an event that was used frees no money that changes funds either: that is said beside it', async ({
   page,
   demo,
 }) => {
@@ -871,7 +871,7 @@ test('a regular withdrawal promises no day while all of its money waits for a pr
   await expectReadable(page);
 });
 
-test('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
+it('who moves all of it to another fund has not asked to take it out: an event leads to what can be done', async ({
   page,
   demo,
 }) => {

@@ -18,11 +18,9 @@ export const dessin = {
   transform(code: string, id: string): string | undefined {
     if (id.includes('node_modules') || !/^@(Component|Directive)\(/m.test(code)) return undefined;
     // An import, so that a changed template is read anew.
-    const [, page] = /templateUrl: '(.*?)'/.exec(code) ?? [];
-    const avecPage = page
-      ? `${code.replace(/templateUrl: '.*?'/, 'template: page')}\nimport page from '${page}?raw';`
-      : code;
-    const drawn = avecPage.replace(/styleUrl: '.*?',/, '');
+    const drawn = code
+      .replace(/templateUrl: '(.*?)'([^]*)/, "template: page$2\nimport page from '$1?raw';")
+      .replace(/styleUrl: '(.*?)'([^]*)/, "styles: style$2\nimport style from '$1?raw';");
     const source = ts.createSourceFile(id, drawn, ts.ScriptTarget.ES2022, true);
     let script: string | undefined;
     const host: ts.CompilerHost = {

@@ -1,4 +1,5 @@
 import { type Page, PAUSE } from './page.ts';
+import { isCache, lireVu } from './style.ts';
 
 export type Texte = string | RegExp;
 interface Nom {
@@ -8,13 +9,31 @@ interface Nom {
   includeHidden?: boolean;
 }
 
-export const lire = ({ textContent }: Node) => (textContent ?? '').replace(/\s+/g, ' ').trim();
+const serrer = (texte: string) =>
+  texte
+    .replace(/[\u200b\u00ad]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+export const lire = ({ textContent }: Node) => serrer(textContent ?? '');
 export const correspond = (lu: string, voulu: Texte, exact = false) =>
   voulu instanceof RegExp
     ? voulu.test(lu)
     : exact
-      ? lu === voulu
-      : lu.toLowerCase().includes(voulu.replace(/\s+/g, ' ').toLowerCase());
+      ? lu === serrer(voulu)
+      : lu.toLowerCase().includes(serrer(voulu).toLowerCase());
+
+interface Filtre {
+  hasText?: Texte;
+  hasNotText?: Texte;
+  visible?: boolean;
+  has?: Locator;
+}
+
+interface Fichier {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
 
 /** What has a role by itself. */
 const ROLES: Record<string, string> = {
@@ -22,24 +41,54 @@ const ROLES: Record<string, string> = {
   radio: '[type=radio]',
   checkbox: '[type=checkbox]',
   heading: 'h1, h2, h3, h4',
-  group: 'fieldset',
+  group: 'fieldset, details',
+  link: 'a[href]',
+  main: 'main',
+  list: 'ul, ol',
+  listitem: 'li',
+  navigation: 'nav',
+  progressbar: 'progress',
+  row: 'tr',
+  table: 'table',
+  textbox: 'textarea, [type=text], [type=email], [type=tel], input:not([type])',
+  searchbox: '[type=search]',
+  article: 'article',
+  img: 'img',
+  combobox: 'select',
+  // These are always named.
+  ...Object.fromEntries(['alert', 'dialog', 'radiogroup', 'status', 'switch'].map((role) => [role, `[role=${role}]`])),
 };
 
-export const isVu = (element: Element) =>
-  element.isConnected && !element.closest('[hidden], details:not([open]) > :not(summary)');
+export const isVu = (element: Element) => {
+  for (let un: Element | null = element; un; un = un.parentElement) if (isCache(un)) return false;
+  return element.isConnected;
+};
 
 /** What a screen reader calls it. */
 function nommer(element: Element): string {
   const ids = element.getAttribute('aria-labelledby')?.split(' ');
   const labels = ids?.map((id) => document.getElementById(id)!) ?? [...((element as HTMLInputElement).labels ?? [])];
   const noms = labels.length ? labels : [element.querySelector('legend') ?? element];
-  return element.getAttribute('aria-label') ?? noms.map(dire).join(' ').replace(/\s+/g, ' ').trim();
+  return (
+    element.getAttribute('aria-label') ??
+    noms
+      .map((nom) => lireVu(nom, dire))
+      .join(' ')
+      .replace(/\s+/g, ' ')
+      .trim()
+  );
 }
 
-function dire(node: Node): string {
-  if (!(node instanceof Element)) return node.nodeType === Node.TEXT_NODE ? node.textContent! : '';
-  if (node.matches('[aria-hidden=true], [hidden]')) return '';
-  return node.getAttribute('aria-label') ?? node.getAttribute('alt') ?? [...node.childNodes].map(dire).join('');
+const dire = (element: Element) =>
+  element.matches('[aria-hidden=true]')
+    ? ''
+    : (element.getAttribute('aria-label') ?? element.getAttribute('alt') ?? (element as HTMLElement).dataset['dit']);
+
+/** Runs in the page, unless it asks where something is drawn. */
+export function evaluer<T, A>(run: (quoi: A) => T, quoi: A): T {
+  if (/Rect|scroll|offset|client(Width|Height)|inner(Width|Height)|FromPoint/.test(`${run}`))
+    throw new Error(`${run} needs a browser`);
+  return run(quoi);
 }
 
 /** What was typed and not left yet. */
@@ -67,16 +116,18 @@ export class Locator {
     ]);
   }
 
-  readonly getByRole = (role: string, { name = '', exact, level, includeHidden }: Nom = {}) =>
-    this.chercher(
+  readonly getByRole = (role: string, { name = '', exact, level, includeHidden }: Nom = {}) => {
+    if (!ROLES[role]) throw new Error(`${role} needs a browser`);
+    return this.chercher(
       `${role} "${name}"`,
-      [`[role=${role}]`, ROLES[role] ?? []].flat().join(),
+      `[role=${role}], ${ROLES[role]}`,
       (element) =>
         (element.getAttribute('role') ?? role) === role &&
         (includeHidden || (isVu(element) && !element.closest('[aria-hidden=true]'))) &&
         (!level || element.matches(`h${level}`)) &&
         correspond(nommer(element), name, exact),
     );
+  };
 
   readonly getByLabel = (label: Texte, { exact }: Nom = {}) =>
     this.chercher(`"${label}"`, 'input, select, textarea, [aria-label], [aria-labelledby]', (element) =>
@@ -93,10 +144,14 @@ export class Locator {
       ? this.puis(css, (elements) => elements.flatMap(({ parentElement }) => parentElement ?? []))
       : this.chercher(css, css);
 
-  filter({ hasText = '', visible }: { hasText?: Texte; visible?: boolean }) {
+  filter({ hasText = '', hasNotText, visible, has }: Filtre) {
     return this.puis(`with "${hasText}"`, (elements) =>
       elements.filter(
-        (element) => correspond(lire(element), hasText) && (visible === undefined || isVu(element) === visible),
+        (element) =>
+          correspond(lire(element), hasText) &&
+          (hasNotText === undefined || !correspond(lire(element), hasNotText)) &&
+          (visible === undefined || isVu(element) === visible) &&
+          (!has || has.trouver().some((autre) => element.contains(autre))),
       ),
     );
   }
@@ -119,12 +174,29 @@ export class Locator {
     await this.page.calme();
     return this.trouver().map((_, n) => this.nth(n));
   }
+  async count() {
+    await this.page.calme();
+    return this.trouver().length;
+  }
+  async innerText() {
+    return lireVu(await this.attendre()).trim();
+  }
+  async inputValue() {
+    return ((await this.attendre()) as HTMLInputElement).value;
+  }
+  async getAttribute(nom: string) {
+    return (await this.attendre()).getAttribute(nom);
+  }
   async isVisible() {
     await this.page.calme();
     return this.trouver().some(isVu);
   }
   async evaluate<T>(run: (element: HTMLElement) => T) {
-    return run(await this.attendre());
+    return evaluer(run, await this.attendre());
+  }
+  async evaluateAll<T>(run: (elements: Element[]) => T) {
+    await this.page.calme();
+    return evaluer(run, this.trouver());
   }
   async waitFor() {
     await this.attendre(isVu);
@@ -153,6 +225,13 @@ export class Locator {
 
   readonly click = (options?: { timeout: number }) => this.agir((element) => element.click(), options);
   readonly check = () => this.agir((element) => element.matches(':checked') || element.click());
+  readonly focus = () => this.agir(() => undefined);
+  readonly blur = () =>
+    this.agir((element) => {
+      if (saisis.delete(element)) prevenir(element, 'change');
+      element.blur();
+    });
+  readonly uncheck = () => this.agir((element) => element.matches(':checked') && element.click());
   readonly fill = (valeur: string) =>
     this.agir((element) => {
       (element as HTMLInputElement).value = valeur;
@@ -167,9 +246,11 @@ export class Locator {
       if (liste.selectedIndex < 0) throw new Error(`${this} has no ${choix}`);
       prevenir(element, 'input', 'change');
     });
-  async setInputFiles({ name, mimeType: type, buffer }: { name: string; mimeType: string; buffer: Buffer }) {
+  async setInputFiles(fichiers: Fichier | Fichier[]) {
     const element = await this.attendre();
-    const value = [new File([new Uint8Array(buffer)], name, { type })];
+    const value = [fichiers]
+      .flat()
+      .map(({ name, mimeType: type, buffer }) => new File([new Uint8Array(buffer)], name, { type }));
     Object.defineProperty(element, 'files', { configurable: true, value });
     prevenir(element, 'change');
     await this.page.calme();

@@ -10,7 +10,10 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
   template: `
     @if (classe(); as classe) {
       <span class="classe">
-        <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'niveau_risque')" [interpolation]="valeurs()" />
+        <trad
+          [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'niveau_risque')"
+          [interpolation]="valeurs()"
+        /><span class="sr" data-dit=","></span>
       </span>
       @if (!sansEchelle()) {
         <span class="echelle" aria-hidden="true">
