@@ -77,6 +77,8 @@ async function confirmer(page: Page, demo: Demo) {
 }
 
 test('a bonus in six taps and one field, then changed', async ({ page, demo }) => {
+  // Nothing was added yet, as in a new year, in which the bonus may be placed.
+  await demo.putSaver(LEO, { abondement: { percu: 0, restant: 1000 } });
   await logIn(page, LEO);
   await expect(page.locator('app-en-cours').getByRole('heading')).toHaveText(['À vous de choisir', 'En cours']);
   await page.getByRole('link', { name: 'Intéressement' }).click();
@@ -101,7 +103,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   );
   await page.getByLabel('Je reçois').fill('1000');
   const perdu = page.getByText(
-    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 514,71",
+    "Vous ne placez rien : votre entreprise n'ajoute rien. Si vous placez tout, elle ajoute 677,25",
   );
   await expect(perdu).toBeVisible();
   await goOn(page);
@@ -119,15 +121,15 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(perdu).toHaveCount(0);
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText("À payer avec l'impôt sur vos revenus")).toContainText('environ 68,12');
-  await expect(page.getByText('+ 243,81')).toBeVisible();
-  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 643,81\s€ dans votre épargne, avec ce que/);
+  await expect(page.getByText('+ 361,20')).toBeVisible();
+  await expectSaid(page, /^Vous recevez 600,00\s€, et gardez 761,20\s€ dans votre épargne, avec ce que/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
-  await expect(page.getByText(/ajoute 243,81/)).toBeVisible();
+  await expect(page.getByText(/ajoute 361,20/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
   await expect(page.getByText('Cet argent est bloqué environ 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');

@@ -346,7 +346,8 @@ test('what is under way comes late, and moves neither the filter nor the list', 
 
 /** The journal with a filter, read some way down, and the details of a line open. */
 async function ouvrirDetails(page: Page, n: number) {
-  await logInTo(page, '/operations', JEANNE);
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
   const choix = page.getByRole('button', { name: 'Opérations', exact: true });
   await choix.click();
   const ligne = page.locator('app-liste-jours').getByRole('button').nth(n);
