@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, goOn, it, logIn, logInTo, read, test } from './support.ts';
+import { expect, expectAccessible, goOn, it, logIn, logInTo, read } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
