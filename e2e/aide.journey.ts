@@ -4,9 +4,10 @@ import {
   expectAccessible,
   expectReadable,
   getSsoToken,
+  it,
   logIn,
-  logInTo,
   logInAs,
+  logInTo,
   reloadAndStay,
   test,
 } from './support.ts';
@@ -96,7 +97,7 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await expect(page).toHaveURL(/customerService$/);
 });
 
-test('an entry with a hole takes no other with it', async ({ page, demo }) => {
+it('an entry with a hole takes no other with it', async ({ page, demo }) => {
   const message = { activityid: '7103', boite: 'SMB_VEK', subject: 'Une réponse', createdate: '2026-12-01 10:00:00' };
   const list = [{}, null, { emaildata: { subject: 'Sans identifiant' } }, { emaildata: message }];
   await demo.fault({ path: 'smb/messages', status: 200, body: { list } });
@@ -121,7 +122,7 @@ test('without answers in the language, help says so and leads to a person', asyn
   expect(await demo.requests(/egain\/kb/)).toEqual([]);
 });
 
-test('with the knowledge base down the page still helps', async ({ page, demo }) => {
+it('with the knowledge base down the page still helps', async ({ page, demo }) => {
   await demo.fault({ path: '/egain/kb/', status: 503 });
   await open(page, 'customerService');
   await expect(page.getByRole('alert').first()).toContainText("ne s'affichent pas");
@@ -287,7 +288,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await expect(button(page, 'Suivants')).toHaveCount(0);
 });
 
-test('the late answer to a message leaves the text of the next alone', async ({ page, demo }) => {
+it('the late answer to a message leaves the text of the next alone', async ({ page, demo }) => {
   const text = page.getByLabel('Votre message');
   await open(page, 'customerService/mailbox');
   await button(page, 'Écrire un message').click();
@@ -313,7 +314,7 @@ test('the late answer to a message leaves the text of the next alone', async ({ 
   await expect(button(page, 'Envoyer')).toBeEnabled();
 });
 
-test('a message arrives once, though the browser repeats it', async ({ page, demo }) => {
+it('a message arrives once, though the browser repeats it', async ({ page, demo }) => {
   await open(page, 'customerService/mailbox');
   await button(page, 'Écrire un message').click();
   await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
@@ -326,7 +327,7 @@ test('a message arrives once, though the browser repeats it', async ({ page, dem
   await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
 });
 
-test('a session that ends while the saver writes leads back to the mailbox, and leaves no text to the next person', async ({
+it('a session that ends while the saver writes leads back to the mailbox, and leaves no text to the next person', async ({
   page,
   demo,
   request,
@@ -494,7 +495,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
   });
 }
 
-test('where no half-day is free there is a number to call', async ({ page, demo }) => {
+it('where no half-day is free there is a number to call', async ({ page, demo }) => {
   const plein = [0, 1].map((numCreneau) => ({ dateRdv: '2026-06-05', numCreneau, nbRdvPossible: 2, nbRdvPris: 2 }));
   await demo.fault({ path: 'rdv/disponibilites', status: 200, body: plein });
   await open(page, 'rendez-vous/123');
@@ -578,7 +579,7 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(tab).toHaveURL(/#\/connexion$/);
 });
 
-test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
+it('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
   page,
 }) => {
   await open(page, 'info-utiles/reclamations', DEUX);
@@ -620,7 +621,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await expect(page.locator('app-help-tabs').getByText(/question/i)).toHaveCount(0);
 });
 
-test('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {
+it('help that the employer hides stays hidden on a page that is opened first', async ({ page }) => {
   await open(page, 'profil/donnees-fiscales', '35791246');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos impôts');
   await reloadAndStay(page);

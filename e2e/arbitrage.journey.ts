@@ -354,10 +354,7 @@ const UNKNOWN = [
   ...[500, 503, 520, 408].map((status) => ({ status, done: true })),
 ];
 for (const fault of UNKNOWN) {
-  test(`the submission meets ${JSON.stringify(fault)}: never two orders, and the truth told`, async ({
-    page,
-    demo,
-  }) => {
+  it(`the submission meets ${JSON.stringify(fault)}: never two orders, and the truth told`, async ({ page, demo }) => {
     await logIn(page);
     // An order of the same day is not taken for this one.
     await openFunds(page, /Monétaire/, '10');
@@ -388,7 +385,7 @@ for (const fault of UNKNOWN) {
   });
 }
 
-test('a refused order says why, and can be sent again', async ({ page, demo }) => {
+it('a refused order says why, and can be sent again', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
@@ -447,7 +444,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
   expect(await orders(demo)).toHaveLength(1);
 });
 
-test('the session ends while the code is being typed: the login opens, and no code is called wrong', async ({
+it('the session ends while the code is being typed: the login opens, and no code is called wrong', async ({
   page,
   demo,
 }) => {
@@ -477,7 +474,7 @@ test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
   expect(await orders(demo)).toHaveLength(1);
 });
 
-test('a reload does not send again an order on its way', async ({ page, demo }) => {
+it('a reload does not send again an order on its way', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
@@ -490,7 +487,7 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
 });
 
-test('the only plan is not asked for, however slow the network', async ({ page, demo }) => {
+it('the only plan is not asked for, however slow the network', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
   await logIn(page);
   await demo.fault({ path: '/avoirsEligibles', delay: 1500 });
@@ -547,7 +544,7 @@ test('a step back while the flow still loads opens that step', async ({ page, de
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('100,00');
 });
 
-test('one switch after the other; Back does not lose sight of an order on its way', async ({ page, demo }) => {
+it('one switch after the other; Back does not lose sight of an order on its way', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Fonds en euros|Monétaire|Obligations/, '100');
   await page.getByRole('textbox').first().fill('100');
@@ -586,12 +583,12 @@ test('one switch after the other; Back does not lose sight of an order on its wa
   await expect(page).toHaveURL(/synthese$/);
 });
 
-test('an account under opposition is told why', async ({ page }) => {
+it('an account under opposition is told why', async ({ page }) => {
   await logInTo(page, '/arbitrage', '56781234');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
-test('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
+it('a contract without anything to switch: no question, and what the account keeper says of it', async ({ page }) => {
   await logInTo(page, '/arbitrage', '54321687');
   await expect(page.getByRole('alert')).toContainText('Aucun de vos plans');
   await page.getByText('Votre contrat change de fonds').click();
@@ -599,7 +596,7 @@ test('a contract without anything to switch: no question, and what the account k
   await expectReadable(page);
 });
 
-test('a fund names the orders that hold some of its parts', async ({ page }) => {
+it('a fund names the orders that hold some of its parts', async ({ page }) => {
   await logInTo(page, '/arbitrage', '83456712');
   await page.getByRole('radio', { name: /PEE/ }).check();
   await goOn(page);
@@ -651,7 +648,7 @@ test('a plan that keeps its money is named, a fund says why, and another plan te
   await expectReadable(page);
 });
 
-test('a fund without a price each day says when its next one is, and a large switch whom to call', async ({
+it('a fund without a price each day says when its next one is, and a large switch whom to call', async ({
   page,
   demo,
 }) => {
@@ -675,13 +672,13 @@ test('a fund without a price each day says when its next one is, and a large swi
   await expectReadable(page);
 });
 
-test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
+it('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } } });
   await logInTo(page, '/arbitrage');
   await expect(page.getByRole('alert')).toContainText('États-Unis');
 });
 
-test('a message stands before the switch once, and one about a fund has to be accepted', async ({ page, demo }) => {
+it('a message stands before the switch once, and one about a fund has to be accepted', async ({ page, demo }) => {
   const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE' };
   await demo.putSaver(CAMILLE, {
     alertes: [
@@ -761,7 +758,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
 });
 
-test('the days whose prices count can be missing: the page says so, and the switch is possible', async ({
+it('the days whose prices count can be missing: the page says so, and the switch is possible', async ({
   page,
   demo,
 }) => {
@@ -779,7 +776,7 @@ test('the days whose prices count can be missing: the page says so, and the swit
   await expect(page.getByRole('main')).toContainText(/au prix du/);
 });
 
-test('a piloted plan alone changes no funds, and leads to the risk that can be changed', async ({ page, demo }) => {
+it('a piloted plan alone changes no funds, and leads to the risk that can be changed', async ({ page, demo }) => {
   const horizon = '2050-09-01T00:00:00.000+0100';
   const gestion = pilote('Équilibré', 'EQUILIBRE', horizon);
   const avoirs = [{ idFonds: '107', nbParts: 40 }];
@@ -832,7 +829,7 @@ test('what a switch holds is told beside the available money until it is sold; t
   await expect(page.getByRole('button', { name: 'Retirer cet argent' })).toBeVisible();
 });
 
-test('a switch is taken back where the next one begins: its money can be moved again', async ({ page, demo }) => {
+it('a switch is taken back where the next one begins: its money can be moved again', async ({ page, demo }) => {
   const avoirs = [
     { idFonds: '104', nbParts: 60 },
     { idFonds: '101', nbParts: 40 },
@@ -857,7 +854,7 @@ test('a switch is taken back where the next one begins: its money can be moved a
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue(/^5\s275,20$/);
 });
 
-test('what a switch changes about a regular withdrawal is told before it is signed, and the home tells what will come', async ({
+it('what a switch changes about a regular withdrawal is told before it is signed, and the home tells what will come', async ({
   page,
   demo,
 }) => {

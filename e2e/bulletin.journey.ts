@@ -1,9 +1,6 @@
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, it, logIn } from './support.ts';
 
-test('what it means to change a choice that was made, opened from a message, or to erase it', async ({
-  page,
-  demo,
-}) => {
+it('what it means to change a choice that was made, opened from a message, or to erase it', async ({ page, demo }) => {
   const operationCollective = {
     idEntreprise: '501',
     nomEntreprise: 'Ateliers du Lac',

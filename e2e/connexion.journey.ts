@@ -41,7 +41,7 @@ it('a saver logs in with the keypad and finds the own account', async ({ page, d
   expect(asked.at(-1)).toBe('/api/entreprise/501');
 });
 
-test('a link met before the login opens after it', async ({ page, demo }) => {
+it('a link met before the login opens after it', async ({ page, demo }) => {
   await page.goto('/#/alertes?x=1');
   await expect(page).toHaveURL(/#\/connexion$/);
   await page.getByLabel('Identifiant').fill('45678123');
@@ -67,7 +67,7 @@ for (const { fault, says } of [
   { fault: { status: 500 }, says: 'Le service ne répond pas' },
   { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },
 ]) {
-  test(`the login says what happened and can be used again: ${JSON.stringify(fault)}`, async ({ page, demo }) => {
+  it(`the login says what happened and can be used again: ${JSON.stringify(fault)}`, async ({ page, demo }) => {
     await openPassword(page);
     await demo.fault({ path: LOGIN, ...fault });
     await typeOnKeypad(page, demo, '049527');
@@ -91,7 +91,7 @@ test('a slow login leaves once, however often the button is pressed', async ({ p
   expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
 });
 
-test('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
+it('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
   await openPassword(page);
   const dialog = page.getByRole('dialog');
   for (const suite of ['Il vous reste 2 essais', 'Il vous reste 1 essai', 'votre accès est bloqué']) {
@@ -112,7 +112,7 @@ test('three wrong passwords block the access, and no fourth one leaves', async (
   await expect(page).toHaveURL(/pwd-recovery/);
 });
 
-test('of a deceased saver the login says whom to call, and nothing else, whoever asks', async ({ page, demo }) => {
+it('of a deceased saver the login says whom to call, and nothing else, whoever asks', async ({ page, demo }) => {
   const dialog = page.getByRole('dialog');
   const expectAlone = async () => {
     await expect(dialog).toHaveCount(1);
@@ -139,7 +139,7 @@ test('of a deceased saver the login says whom to call, and nothing else, whoever
   await expectAlone();
 });
 
-test('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
+it('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
   await logInAs(page, demo);
   const dialog = page.getByRole('dialog');
@@ -161,7 +161,7 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-test('three wrong codes block the access, as three wrong passwords do', async ({ page, demo }) => {
+it('three wrong codes block the access, as three wrong passwords do', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
   await logInAs(page, demo);
   const dialog = page.getByRole('dialog');
@@ -206,7 +206,7 @@ test('the state of the service stands on both login pages, in the language of th
   await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
 });
 
-test('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
+it('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel("Identifiant de l'épargnant").fill('00000000');
@@ -261,7 +261,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await expect(page.getByRole('status')).toContainText("l'adresse e-mail de votre compte");
 });
 
-test('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {
+it('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {
   await openPassword(page);
   await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
   await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
@@ -310,7 +310,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
 });
 
 for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
-  test(`the lost password and the code by SMS survive ${JSON.stringify(fault)}`, async ({ page, demo }) => {
+  it(`the lost password and the code by SMS survive ${JSON.stringify(fault)}`, async ({ page, demo }) => {
     await page.goto('/#/connexion/pwd-recovery');
     await page.getByLabel('Identifiant').fill(CAMILLE);
     await demo.fault({ path: '/public/passwordPerdu', ...fault });

@@ -5,6 +5,7 @@ import { enregistrerVersement } from '../demo-backend/versements.ts';
 import {
   expect,
   expectAccessible,
+  it,
   logIn,
   logInAs,
   logInTo,
@@ -41,10 +42,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
-test('a payment that is taken back leaves its top-up to be had, and the home says so at once', async ({
-  page,
-  demo,
-}) => {
+it('a payment that is taken back leaves its top-up to be had, and the home says so at once', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const saver = structuredClone(SAVERS[CAMILLE]);
   const instructions = [{ idDispositif: '9101', idFonds: '101', valeur: 200 }];
@@ -67,7 +65,7 @@ test('with a phone held sideways a long dialog is read from its beginning', asyn
   await expect(dialog.getByRole('heading', { name: 'Disponible le' })).toBeInViewport();
 });
 
-test('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
+it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');
   await expect(lignes).toHaveCount(3);
@@ -120,7 +118,7 @@ test('what comes late moves nothing that is there; what could not come can be as
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
 });
 
-test('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
+it('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
   await demo.fault({ path: '/api/demandes', delay: 60_000 });
   await logIn(page, '83456712');
   const enCours = page.locator('app-en-cours');
@@ -178,7 +176,7 @@ test('the action button takes the place of the three that have scrolled away', a
   await expect(entrees).toHaveCount(0);
 });
 
-test('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
+it('a home that is left before it is drawn ends without an error', async ({ page, demo }) => {
   await logIn(page);
   const errors: string[] = [];
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
@@ -207,7 +205,7 @@ test('the way back leads to where the saver was on the home', async ({ page }) =
   }
 });
 
-test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
+it('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);
   await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
@@ -285,7 +283,7 @@ test.describe('far from Paris', () => {
     await expectAccessible(page);
   });
 
-  test('the warning about the clock is open where there is room', async ({ page }) => {
+  it('the warning about the clock is open where there is room', async ({ page }) => {
     await page.setViewportSize({ width: 1280, height: 800 });
     await logIn(page);
     const fuseau = page.locator('app-bandeau-alertes').getByText('America/Martinique');
@@ -328,7 +326,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await expect(message).toBeHidden();
 });
 
-test('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
+it('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { estVisionAgregeeActiveeEnt: true } });
   await logIn(page);
   await page.getByRole('button', { name: 'Relier mon compte' }).click();
@@ -366,7 +364,7 @@ test('a tap is heard while the next page is not there yet', async ({ page }) => 
   await expect(page.getByRole('progressbar')).toBeHidden();
 });
 
-test('a plan that an insurer keeps is named, also where it is the only one', async ({ page, demo }) => {
+it('a plan that an insurer keeps is named, also where it is the only one', async ({ page, demo }) => {
   const assure = { idDispositif: '8801', typeGestionnaire: 'ASSURANCE' };
   await demo.putSaver(CAMILLE, { plans: [perCol('501', [avoir('109', 1250.5)], assure)] });
   await logIn(page);
@@ -374,7 +372,7 @@ test('a plan that an insurer keeps is named, also where it is the only one', asy
   await expect(page.getByText("Vous n'avez pas de plan")).toBeHidden();
 });
 
-test('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
+it('who can pay in nowhere is not told what the employer would add to payments', async ({ page }) => {
   await logIn(page, '57246813');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir ce qui reste possible' })).toHaveCount(0);

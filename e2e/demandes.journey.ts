@@ -11,9 +11,10 @@ import {
   expect,
   expectReadable,
   goOn,
+  it,
   logIn,
-  logInTo,
   logInFor,
+  logInTo,
   read,
   reloadAndStay,
   test,
@@ -48,7 +49,7 @@ test.describe('the papers of a pending request', () => {
   };
   const etatCivil = { activites: [{ etatCivil: {}, piecesJustif: [piece('1')] }] };
 
-  test('of a transfer leave from an advisor too, others do not', async ({ page, demo }) => {
+  it('of a transfer leave from an advisor too, others do not', async ({ page, demo }) => {
     const transfert = { codeSousMotif: 'GED_TRSF_VEK_ES', piecesJustif: piecesAttendues('GED_TRSF_VEK_ES') };
     await demo.putSaver(CAMILLE, {
       demandes: [
@@ -103,7 +104,7 @@ test.describe('the papers of a pending request', () => {
     ['another account', false, true],
     ['accounts that do not answer', true, false],
   ] as const)
-    test(`the papers of a new account arrive, also for the other use: ${comptes}`, async ({ page, demo }) => {
+    it(`the papers of a new account arrive, also for the other use: ${comptes}`, async ({ page, demo }) => {
       const [iban, autre] = ['FR7630006000011234567890189', 'FR7630004000031234567890143'];
       const compte = { codeBic: 'AGRIFRPP', statut: 'Actif' };
       const ibanDto = [
@@ -130,7 +131,7 @@ test.describe('the papers of a pending request', () => {
       else await expect(champs).toHaveCount(2);
     });
 
-  test('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {
+  it('a lost answer is looked up: nothing has to be sent again', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     for (const i of [0, 1])
       await page
@@ -161,7 +162,7 @@ test.describe('the papers of a pending request', () => {
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
   });
 
-  test('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {
+  it('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     for (const i of [0, 1]) {
       await page
@@ -242,7 +243,7 @@ test.describe('the papers of a pending request', () => {
   });
 });
 
-test('a withdrawal is given up with its request, though the browser repeats it', async ({ page, demo }) => {
+it('a withdrawal is given up with its request, though the browser repeats it', async ({ page, demo }) => {
   await logInTo(page, '/upload?reference=J-DS-1', JEANNE);
   await demo.fault({ path: '/api/operation/J-RACH-JUSTIF$', method: 'DELETE', cut: 'after', once: true });
   await button(page, 'Annuler ma demande').click();
@@ -252,7 +253,7 @@ test('a withdrawal is given up with its request, though the browser repeats it',
   expect(demandes.map(({ id }: { id: string }) => id)).toEqual(['J-DS-2']);
 });
 
-test('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({
+it('a large withdrawal is taken back where its papers are asked for, as long as nothing is sold', async ({
   page,
   demo,
 }) => {
@@ -371,7 +372,7 @@ test('several changes leave in one bundle; only what came back is asked for agai
 
 for (const isActivee of [true, false]) {
   const cas = isActivee ? 'replaces what was sent before' : 'is sent by itself';
-  test(`one signed certificate stands for the papers of a withdrawal, and ${cas}`, async ({ page, demo }) => {
+  it(`one signed certificate stands for the papers of a withdrawal, and ${cas}`, async ({ page, demo }) => {
     if (!isActivee) await demo.fault({ path: 'ATTESTATION-SIMPLIFIEE', status: 200, body: { parametres: [] } });
     await logIn(page);
     const { idSousMotif, listePacks } = await packs(page, demo, 'MARIAGE', 'deblocages');
@@ -397,7 +398,7 @@ for (const isActivee of [true, false]) {
   });
 }
 
-test('a home paid to a notary asks for that account beside the certificate, wherever that is sent by itself', async ({
+it('a home paid to a notary asks for that account beside the certificate, wherever that is sent by itself', async ({
   page,
   demo,
 }) => {
@@ -563,7 +564,7 @@ for (const { flagDeployePacte, texte } of [
   { flagDeployePacte: false, texte: 'Ce contrat est versé en rente, pas en une fois.' },
   { flagDeployePacte: true, texte: '5 000,00 € de votre contrat peuvent aussi être versés en une fois.' },
 ]) {
-  test(`before an annuity, at its beginning and its end: ${texte}`, async ({ page, demo }) => {
+  it(`before an annuity, at its beginning and its end: ${texte}`, async ({ page, demo }) => {
     const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
     await demo.putSaver(BERNARD, { plans: plans.map((plan) => ({ ...plan, flagDeployePacte })) });
     await logInTo(page, '/demande-rente', BERNARD);
@@ -575,7 +576,7 @@ for (const { flagDeployePacte, texte } of [
   });
 }
 
-test('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
+it('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
   await versPapiersRente(page, 'MERU');
   await goOn(page);
   await goOn(page);

@@ -1,6 +1,6 @@
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { enLettres, expect, expectAccessible, logIn, logInTo, logOut, read, test } from './support.ts';
+import { enLettres, expect, expectAccessible, it, logIn, logInTo, logOut, read, test } from './support.ts';
 
 /** Holds a retirement contract alone. */
 const MARC = '54321687';
@@ -12,7 +12,7 @@ const histories = (requests: { url: string }[]) =>
     .filter(({ url }) => url.includes('/historique'))
     .map(({ url }) => new URL(url, 'http://x').searchParams.get('duree'));
 
-test('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
+it('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
   await logIn(page);
   await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
@@ -46,7 +46,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
-test('the plan on an earlier day', async ({ page, demo }) => {
+it('the plan on an earlier day', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });
   await page.getByLabel('Au', { exact: true }).fill('2020-03-01');
@@ -99,7 +99,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
 });
 
-test('on a phone each figure of a fund says what it is', async ({ page }) => {
+it('on a phone each figure of a fund says what it is', async ({ page }) => {
   await logInTo(page, '/dispositif/PEE501');
   const fonds = page.locator('app-support-list li').filter({ hasText: 'Actions Monde' });
   await expect.poll(() => read(fonds)).toContain('Montant 13 375,47 € Sur 1 an + 14,20 %');
@@ -110,7 +110,7 @@ test('on a phone each figure of a fund says what it is', async ({ page }) => {
   await expectAccessible(page);
 });
 
-test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
+it('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await page.getByRole('link', { name: 'Monétaire' }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);
@@ -163,7 +163,7 @@ test('a price alert is saved in front of a flow: nothing is asked on the way out
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('the sheet of a fund in a retirement contract: the money comes as an annuity', async ({ page }) => {
+it('the sheet of a fund in a retirement contract: the money comes as an annuity', async ({ page }) => {
   await logIn(page, MARC);
   await page.getByRole('link', { name: /Contrat de retraite/ }).click();
   await page.getByRole('link', { name: 'Fonds en euros' }).click();
@@ -171,7 +171,7 @@ test('the sheet of a fund in a retirement contract: the money comes as an annuit
   await expect(page.getByText('En rente, dès la retraite')).toBeVisible();
 });
 
-test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
+it('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PERCO501');
   await page.getByRole('link', { name: /Gestion pilotée/ }).click();
   await expect(page).toHaveURL(/pilotee/);
@@ -220,7 +220,7 @@ test('where the money comes from, with every call late', async ({ page, demo }) 
   expect(x + width).toBeLessThan(1160);
 });
 
-test('a plan managed in rare ways shows what is true of it', async ({ page }) => {
+it('a plan managed in rare ways shows what is true of it', async ({ page }) => {
   await logIn(page, '35791246');
   const ouvrir = async (adresse: string, titre: string) => {
     await page.goto(`/#/dispositif/${adresse}`);
@@ -243,7 +243,7 @@ test('a plan managed in rare ways shows what is true of it', async ({ page }) =>
   await expectAccessible(page);
 });
 
-test('from one plan straight to another, each has its own other funds', async ({ page }) => {
+it('from one plan straight to another, each has its own other funds', async ({ page }) => {
   await logInTo(page, '/dispositif/PERCO501');
   await expect(page.getByText('Horizon Croissance')).toBeVisible();
   await page.goto('/#/dispositif/PEE501');
@@ -252,7 +252,7 @@ test('from one plan straight to another, each has its own other funds', async ({
   await expect(page.getByText('Horizon Croissance')).toHaveCount(0);
 });
 
-test('the plan of an employer that the saver has left says who pays its fees', async ({ page }) => {
+it('the plan of an employer that the saver has left says who pays its fees', async ({ page }) => {
   const parti = page.getByText('Vous ne travaillez plus dans cette entreprise');
   await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByText('Votre entreprise ajoute à vos versements')).toBeVisible();
@@ -264,12 +264,12 @@ test('the plan of an employer that the saver has left says who pays its fees', a
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Les frais de vos plans');
 });
 
-test('a plan that the saver does not have', async ({ page }) => {
+it('a plan that the saver does not have', async ({ page }) => {
   await logInTo(page, '/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('ne contient rien');
 });
 
-test('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
+it('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
   await logInTo(page, '/dispositif/PEE501');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await demo.fault({ path: '/getArticle', status: 500 });
@@ -282,7 +282,7 @@ test('the questions of a plan come when they are opened, and say when they fail'
   await expectAccessible(page);
 });
 
-test('in English the profile of a piloted plan has its English name, and calls know it by its own', async ({
+it('in English the profile of a piloted plan has its English name, and calls know it by its own', async ({
   page,
   demo,
 }) => {
@@ -298,7 +298,7 @@ test('in English the profile of a piloted plan has its English name, and calls k
   await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
 });
 
-test('a new risk reaches each pocket that is shown, and the page names those that keep their own', async ({
+it('a new risk reaches each pocket that is shown, and the page names those that keep their own', async ({
   page,
   demo,
 }) => {
@@ -333,7 +333,7 @@ test('a new risk reaches each pocket that is shown, and the page names those tha
   await expect(page.locator('main')).not.toContainText('Versé');
 });
 
-test('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page, demo }) => {
+it('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page, demo }) => {
   await logIn(page, NINA);
   // The last page alone waits for the documents, also where the holdings were asked for again meanwhile.
   await demo.fault({ path: 'avoirsEligibles', status: 503, once: true });

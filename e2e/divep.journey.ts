@@ -9,6 +9,7 @@ import {
   expect,
   expectReadable,
   goOn,
+  it,
   logIn,
   logInTo,
   reloadAndStay,
@@ -121,7 +122,7 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
   await expect(page).not.toHaveURL(/risque/);
 });
 
-test('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
+it('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { nbPcoMifDateDuJour: 5 } });
   await logInTo(page, '/profil/epargnant/risque/gains');
   await expect(page).toHaveURL(/profil\/epargnant$/);
@@ -269,7 +270,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expectReadable(page);
 });
 
-test('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
+it('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
   const regulier = {
     ...{ id: 'R', statut: 'VALIDE', idEnt: '501', frequence: 'Mensuelle' as const, natureFiscale: 'COURT_TERME' },
     ...{ montant: 6000, montantRestant: 10_700, nombreRachatsGeneres: 0 },
@@ -384,7 +385,7 @@ test('a more cautious profile takes back the riskier choice', async ({ page, dem
   await expect(page).toHaveURL(/divep$/);
 });
 
-test('a link opens a project, and leads those it is not for to the start', async ({ page, demo }) => {
+it('a link opens a project, and leads those it is not for to the start', async ({ page, demo }) => {
   const echeance = `${jourDansMois(30).slice(0, 7)}-15`;
   const { projetsDivep } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
   projetsDivep[1].dtEcheanceProjet = minuit(echeance);
@@ -421,7 +422,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   await expectReadable(page);
 });
 
-test('a saver without a confirmed address is told so, also on the way', async ({ page, demo }) => {
+it('a saver without a confirmed address is told so, also on the way', async ({ page, demo }) => {
   await logIn(page, ADELE);
   await versProfil(page);
   await demo.putSaver(ADELE, { individu: { individuProfilDto: { statutEmail: 'A_INTEG' } } });
@@ -435,7 +436,7 @@ test('a saver without a confirmed address is told so, also on the way', async ({
   await expect(page.getByRole('button', { name: 'Modifier mon projet' })).toBeDisabled();
 });
 
-test('a profile that is no longer valid is worked out anew first', async ({ page, demo }) => {
+it('a profile that is no longer valid is worked out anew first', async ({ page, demo }) => {
   const expire = { questionnaires: [{ id: '1', statut: 'A_REVALIDER' }] };
   await demo.putSaver(ADELE, expire);
   await logIn(page, ADELE);

@@ -733,15 +733,15 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
       lastPage = await getPlace(page);
     };
 
+    const sansNavigateur = EN_NAVIGATEUR.includes(kind) ? {} : { tag: '@jsdom' };
     for (const [loss, send] of Object.entries(LOSSES)) {
       if (isSeen && loss === 'two tabs') continue;
-      const isNavigateur = !SANS_NAVIGATEUR.includes(loss) || EN_NAVIGATEUR.includes(kind);
-      const details = isNavigateur ? {} : { tag: '@jsdom' };
+      const details = SANS_NAVIGATEUR.includes(loss) ? sansNavigateur : {};
       test(`${loss}: one or none is held, and the truth is told`, details, async ({ page, demo }) => {
         const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
         // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
         if (loss === '20 s late') await page.clock.install();
-        await openLastPage(page, demo, loss === 'Back' || !isNavigateur);
+        await openLastPage(page, demo, loss === 'Back' || 'tag' in details);
         const before = await getHeld();
         const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
         const isHeld = loss !== 'cut before';
@@ -808,7 +808,8 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
     }
 
     if (autre) {
-      test('lost while another one is given by phone: that one is not taken for it', async ({ page, demo }) => {
+      const titre = 'lost while another one is given by phone: that one is not taken for it';
+      test(titre, sansNavigateur, async ({ page, demo }) => {
         const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${login}`)).json();
         const donnee = { idOpeInd: 'AUTRE', idEnt: '501', statut: 'FIN_SAISIE', dateDeLaDemande: jour(), ...autre };
         await openLastPage(page, demo);

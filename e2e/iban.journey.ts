@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { confirmByCode, expect, expectAccessible, logInTo, read, test, typeOnKeypad } from './support.ts';
+import { confirmByCode, expect, expectAccessible, it, logInTo, read, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const JEANNE = '83456712';
@@ -116,7 +116,7 @@ test('a document that is refused once it was sent has to be replaced, not sent a
   await expect(dialog.getByText('Réessayez')).toHaveCount(0);
 });
 
-test('an account for which no paper is asked', async ({ page, demo }) => {
+it('an account for which no paper is asked', async ({ page, demo }) => {
   await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
   await open(page);
   await received(page).getByRole('button', { name: 'Ajouter un compte' }).click();
@@ -128,7 +128,7 @@ test('an account for which no paper is asked', async ({ page, demo }) => {
   await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
 });
 
-test('an account whose answer is lost after the code is found', async ({ page, demo }) => {
+it('an account whose answer is lost after the code is found', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
   await open(page);
   await received(page).getByRole('button', { name: 'Changer de compte' }).click();
@@ -149,7 +149,7 @@ test('an account whose answer is lost after the code is found', async ({ page, d
 
 for (const operationAnnulable of [true, false]) {
   const suite = operationAnnulable ? ', and can still be stopped' : '';
-  test(`money that is on its way still arrives on the former account${suite}`, async ({ page, demo }) => {
+  it(`money that is on its way still arrives on the former account${suite}`, async ({ page, demo }) => {
     const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === 'J-RACH-1')!;
     await demo.putSaver(JEANNE, { operations: [{ ...retrait, operationAnnulable }] });
@@ -167,7 +167,7 @@ for (const operationAnnulable of [true, false]) {
   });
 }
 
-test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
+it('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
   page,
   demo,
 }) => {
@@ -211,10 +211,7 @@ test('the way back loses nothing of a new account, and its documents leave once,
   expect(await demo.sent(/telecharger/)).toHaveLength(2);
 });
 
-test('the account that receives money is used for payments too, and its mandate is withdrawn', async ({
-  page,
-  demo,
-}) => {
+it('the account that receives money is used for payments too, and its mandate is withdrawn', async ({ page, demo }) => {
   // Its own paper is still due.
   const piece = { packId: '1', pieceId: '1', codePiece: 'RIB', statut: 'Attendu' };
   const demande = { id: 'V', statut: 'INIT' as const, activites: [{ ibanVirement: {}, piecesJustif: [piece] }] };

@@ -823,7 +823,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toHaveCount(0);
 });
 
-test('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
+it('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Je place').fill('5');
@@ -869,7 +869,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await expect(page.getByText('Votre choix est enregistré')).toHaveCount(0);
 });
 
-test('an account added on the way leads on to the plans', async ({ page, demo }) => {
+it('an account added on the way leads on to the plans', async ({ page, demo }) => {
   await changerEmployeur(page, demo, DEUX_PLANS);
   await demo.putSaver(LEO, { individu: { ibanDto: [] } });
   await logIn(page, LEO);
@@ -933,7 +933,7 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await expect(page.getByText(/sur 600,00/)).toBeVisible();
 });
 
-test('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
+it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, {
     operations: operations.map(({ specifiqueEcheanceLegale: offre, ...operation }) => ({
@@ -1026,7 +1026,7 @@ test('days pass: what nobody answered follows its default, and what is paid out 
   await expect(suivi('Participation')).toHaveCount(0);
 });
 
-test('letters of one name say from whom they are and about which fund; a cheque may cost something', async ({
+it('letters of one name say from whom they are and about which fund; a cheque may cost something', async ({
   page,
   demo,
 }) => {

@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, logIn, logInTo, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, it, logIn, logInTo, read, test } from './support.ts';
 
 const JEANNE = '83456712';
 
@@ -104,7 +104,7 @@ test.describe('a withdrawal', () => {
     ],
   };
 
-  test('tells when the money arrives', async ({ page, demo }) => {
+  it('tells when the money arrives', async ({ page, demo }) => {
     const text = await open(page, demo, { individu: compte });
     expect(text).toContain('Vous recevez 1 200,00 €');
     expect(text).toContain('Paiement envoyé Prévu le 27 mars 2093');
@@ -114,7 +114,7 @@ test.describe('a withdrawal', () => {
     );
   });
 
-  test('stays among the orders on their way once it is booked, until it is paid', async ({ page, demo }) => {
+  it('stays among the orders on their way once it is booked, until it is paid', async ({ page, demo }) => {
     const texte = await open(page, demo, { individu: compte, operations: [{ ...retrait, statut: 'CPTA' }] });
     expect(texte).toContain('Demande acceptée');
     await page.goto('/#/dashboard');
@@ -131,7 +131,7 @@ test.describe('a withdrawal', () => {
     { pourquoi: 'nobody knows', changes: { individu: compte, emplois }, isMuet: true, dit: 'Paiement envoyé' },
     { pourquoi: 'no account is known', changes: { individu: { ibanDto: [] } }, dit: 'ajoutez votre compte bancaire' },
   ]) {
-    test(`promises no day while ${pourquoi}`, async ({ page, demo }) => {
+    it(`promises no day while ${pourquoi}`, async ({ page, demo }) => {
       if (isMuet) await demo.fault({ path: '/parametres', status: 500 });
       const text = await open(page, demo, changes);
       expect(text).toContain(dit);
@@ -210,7 +210,7 @@ const dans = (phrase: string) =>
       .join('.*'),
   );
 
-test('the details of each kind of record say who pays, who receives, how much and when', async ({ page }) => {
+it('the details of each kind of record say who pays, who receives, how much and when', async ({ page }) => {
   test.slow();
   await logIn(page, JEANNE);
   const dialog = page.getByRole('dialog');
@@ -230,7 +230,7 @@ test('the details of each kind of record say who pays, who receives, how much an
   }
 });
 
-test('who has operations and no news of them is led to them', async ({ page, demo }) => {
+it('who has operations and no news of them is led to them', async ({ page, demo }) => {
   await demo.putSaver('12345678', { operations: [versement], evenements: [] });
   await logInTo(page, '/operations');
   await expect(page.getByText('Rien de récent')).toBeVisible();
@@ -238,7 +238,7 @@ test('who has operations and no news of them is led to them', async ({ page, dem
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
 });
 
-test('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
+it('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
   const { idEnt, dateDeLaDemande } = versement;
   const arbitrage = { type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' } as const;
   await demo.putSaver('12345678', {
@@ -257,14 +257,14 @@ test('what is not known is not shown as nothing, and what is over can not be tak
   await expect(page.getByRole('button', { name: 'Annuler cette opération' })).toHaveCount(0);
 });
 
-test('a long detail without anything to press scrolls by keyboard', async ({ page }) => {
+it('a long detail without anything to press scrolls by keyboard', async ({ page }) => {
   await page.setViewportSize({ width: 320, height: 500 });
   await logInTo(page, '/operations?opeIndId=J-ECH', JEANNE);
   await expect(page.getByRole('dialog').getByText('dont bloquées à nouveau')).toBeVisible();
   await expectAccessible(page);
 });
 
-test('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
+it('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   const ligne = page.getByRole('button', { name: 'Changement de fonds' });
@@ -404,7 +404,7 @@ test('who leaves the details by a link finds the journal as it was, whichever wa
   await expect(page).toHaveURL(/upload/);
 });
 
-test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
+it('a regular payment leads to its page while it exists', async ({ page, demo }) => {
   await logInTo(page, '/operations', JEANNE);
   const ligne = page.getByRole('listitem').filter({ hasText: 'Versement régulier' });
   await ligne.getByRole('button', { name: 'Voir le détail' }).click();
@@ -523,7 +523,7 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await expect(retraits).toHaveCount(3);
 });
 
-test('withdrawals from two employers say whose savings they are, in their list and in full', async ({ page, demo }) => {
+it('withdrawals from two employers say whose savings they are, in their list and in full', async ({ page, demo }) => {
   const operations = ['501', '502'].map((idEnt) => ({ ...retrait, idOpeInd: `R-${idEnt}`, idEnt }));
   await demo.putSaver('12345678', { operations });
   await logInTo(page, '/operation-en-cours/remboursement');

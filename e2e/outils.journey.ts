@@ -6,9 +6,10 @@ import {
   enLettres,
   expect,
   expectReadable,
+  it,
   logIn,
-  logInTo,
   logInAs,
+  logInTo,
   openAgir,
   reloadAndStay,
   test,
@@ -124,7 +125,7 @@ test('an analysis that the employer pays begins once, also when the way to it fa
   await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
 });
 
-test('without the employer there is no simulator', async ({ page, demo }) => {
+it('without the employer there is no simulator', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(entreprise/501|individu/entreprises)', status: 500 });
   await logInTo(page, '/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);
@@ -409,7 +410,7 @@ test('a link to a verification passes through a new login, and opens once', asyn
   expect((envoi.body as { renteCapital: number }).renteCapital).toBeGreaterThan(0);
 });
 
-test('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {
+it('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {
   await logIn(page, '80123456');
   for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {
     await page.goto(lienVers(elsewhere));
@@ -488,13 +489,13 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
-test('an address that says paid proves nothing', async ({ page }) => {
+it('an address that says paid proves nothing', async ({ page }) => {
   await logInTo(page, '/simuler-retraite/optimisation-er?status=success', '80123456');
   await expect(button(page, /Payer 49,50/)).toBeVisible();
   await expect(page.getByText('Votre vérification est payée')).toBeHidden();
 });
 
-test('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {
+it('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {
   await logIn(page);
   await demo.fault({ path: '/api/entreprise/501', status: 500 });
   await page.goto('/#/mes-outils/offres-partenaires');

@@ -951,7 +951,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expectReadable(page);
 });
 
-test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
+it('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
   page,
   demo,
 }) => {
@@ -995,7 +995,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expectReadable(page);
 });
 
-test('an event that frees nothing says so at once', async ({ page, demo }) => {
+it('an event that frees nothing says so at once', async ({ page, demo }) => {
   // Fewer events free money that is kept for retirement.
   await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
   await openCase(page, /me marie/);
@@ -1007,7 +1007,7 @@ test('an event that frees nothing says so at once', async ({ page, demo }) => {
   await expectReadable(page);
 });
 
-test('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
+it('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
   page,
   demo,
 }) => {
@@ -1040,7 +1040,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
 });
 
-test('all is taken back, and what is available does not answer: nothing is said of it until it does', async ({
+it('all is taken back, and what is available does not answer: nothing is said of it until it does', async ({
   page,
   demo,
 }) => {
@@ -1063,7 +1063,7 @@ test('all is taken back, and what is available does not answer: nothing is said 
   await expect.poll(() => read(page)).toContain('1 000,00 €');
 });
 
-test('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {
+it('an event counts once: who cancels a part of what it frees reads that it stays locked', async ({ page, demo }) => {
   const avoirs = [avoir('103', 500, dansAnnees(3)), avoir('104', 2000, dansAnnees(3))];
   await start(page, demo, [pee('501', avoirs, { idDispositif: '9101' })]);
   await openCase(page, /me marie/);
@@ -1097,7 +1097,7 @@ test('an event counts once: who cancels a part of what it frees reads that it st
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
 });
 
-test('an event is not spent for money that is available anyway, and the way to that money is there', async ({
+it('an event is not spent for money that is available anyway, and the way to that money is there', async ({
   page,
   demo,
 }) => {
@@ -1156,7 +1156,7 @@ test('an event is not spent for money that is available anyway, and the way to t
   expect(deblocages ?? []).toEqual([]);
 });
 
-test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
+it('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
   const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
   await start(page, demo);
@@ -1217,7 +1217,7 @@ test('two employers make two requests for the same event: each has its papers, a
   }
 });
 
-test('an employer pays a part itself: the account gets the rest, as the order then says', async ({ page, demo }) => {
+it('an employer pays a part itself: the account gets the rest, as the order then says', async ({ page, demo }) => {
   await start(page, demo, [
     pee(
       '501',
@@ -1247,7 +1247,7 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Cette demande est annulée');
 });
 
-test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
+it('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
   await start(page, demo);
   await openRecap(page);
@@ -1276,7 +1276,7 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await expect(page.getByRole('article')).toContainText('49,31');
 });
 
-test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
+it('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
   // A day that the last page could not tell is no change of the order once it is known.
@@ -1299,10 +1299,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   expect((await saverOf(page)).plans[0].avoirs[0].nbParts).toBe(37.0096);
 });
 
-test('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({
-  page,
-  demo,
-}) => {
+it('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
   await send(page);
@@ -1317,7 +1314,7 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
-test('money that moves meanwhile: nothing leaves, and the order goes on with what is left', async ({ page, demo }) => {
+it('money that moves meanwhile: nothing leaves, and the order goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 2 }], { idDispositif: '9101' })] });
@@ -1334,7 +1331,7 @@ test('money that moves meanwhile: nothing leaves, and the order goes on with wha
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
-test('the account is another one by now: it is named before anything leaves; a blocked one asks nothing more', async ({
+it('the account is another one by now: it is named before anything leaves; a blocked one asks nothing more', async ({
   page,
   demo,
 }) => {
@@ -1364,7 +1361,7 @@ test('the account is another one by now: it is named before anything leaves; a b
   await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
 });
 
-test('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
+it('no account any more, and an employer that sends no cheques: nothing leaves', async ({ page, demo }) => {
   await demo.fault({ path: 'optionsPaiement', status: 200, body: { cheque: false } });
   await start(page, demo);
   await openRecap(page);
@@ -1387,7 +1384,7 @@ test('with large letters, what is confirmed is read before the code is typed', a
   await expect(dialog.getByText('Vous retirez')).toBeInViewport({ ratio: 1 });
 });
 
-test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
+it('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(
       '501',
@@ -1417,7 +1414,7 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
   expect((await saverOf(page)).operations ?? []).toEqual([]);
 });
 
-test('a part that waits for its price is told until the end as still to come, with the fee of its own cheque', async ({
+it('a part that waits for its price is told until the end as still to come, with the fee of its own cheque', async ({
   page,
   demo,
 }) => {
@@ -1473,7 +1470,7 @@ test('nothing held is said first, then what the employer allows, then an opposit
   await expect(page.getByRole('alert')).toContainText("Vous n'avez pas d'épargne à retirer");
 });
 
-test('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
+it('a contract that has sold all to change its funds is not taken for one that holds nothing', async ({
   page,
   demo,
 }) => {
@@ -1507,7 +1504,7 @@ test('a contract that has sold all to change its funds is not taken for one that
   await expectReadable(page);
 });
 
-test('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
+it('where no event frees locked money online, the page says why, and whom to call', async ({ page, demo }) => {
   await logInTo(page, '/rachat', MARC);
   const epargne = page.locator('section').filter({ hasText: '6 600,00 € sont bloqués' });
   await expect(epargne).toContainText('votre entreprise doit tamponner votre demande');
@@ -1519,7 +1516,7 @@ test('where no event frees locked money online, the page says why, and whom to c
   await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
-test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
+it('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/rachat');
   await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
@@ -1548,7 +1545,7 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
-test('available money goes to a notary without papers of the event, but with those of the notary', async ({
+it('available money goes to a notary without papers of the event, but with those of the notary', async ({
   page,
   demo,
 }) => {
@@ -1591,7 +1588,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await expect(page.getByText('Retraits anticipés en cours')).toHaveCount(0);
 });
 
-test('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
+it('each pocket of a plan stands for itself, and what is held back says until when', async ({ page, demo }) => {
   await logInTo(page, '/rachat', MARTHE);
   const expectBloque = async (pourquoi: RegExp) => {
     await expect(page.getByRole('dialog')).toContainText(pourquoi);
@@ -1641,7 +1638,7 @@ test('each pocket of a plan stands for itself, and what is held back says until 
     .toEqual(['102', '105']);
 });
 
-test('deducted payments that were available before an accident of life are taxed, those that it releases are not', async ({
+it('deducted payments that were available before an accident of life are taxed, those that it releases are not', async ({
   page,
   demo,
 }) => {
@@ -1661,7 +1658,7 @@ test('deducted payments that were available before an accident of life are taxed
   await expect.poll(() => read(page)).toContain('déduits des impôts 900,00 € possibles Sans impôt sur le revenu');
 });
 
-test('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
+it('a certificate that does not replace all papers says so, above those that come with it', async ({ page }) => {
   await logInTo(page, '/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   const texte = page.getByText("Joignez-y une pièce d'identité");
@@ -1671,7 +1668,7 @@ test('a certificate that does not replace all papers says so, above those that c
   await expect(page.getByRole('heading', { name: /^Carte d'identité/ })).toBeVisible();
 });
 
-test('too little for a regular withdrawal: that is said where it is chosen, with the least that it takes', async ({
+it('too little for a regular withdrawal: that is said where it is chosen, with the least that it takes', async ({
   page,
   demo,
 }) => {
@@ -1685,7 +1682,7 @@ test('too little for a regular withdrawal: that is said where it is chosen, with
   await expect(page).toHaveURL(/saisie|avoirs-eligibles/);
 });
 
-test('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
+it('who retires finds beside the locked money how it comes free: by telling us, or as an annuity', async ({
   page,
   demo,
 }) => {

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, goOn, it, logIn, logInTo, read, test } from './support.ts';
+import { expect, expectAccessible, goOn, it, logIn, logInTo, read } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
@@ -9,7 +9,7 @@ const LUCIE = '80123456';
 const LEO = '92345678';
 
 for (const trous of ['null', 'absent'] as const) {
-  test(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
+  it(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
     page,
     demo,
   }) => {
@@ -180,7 +180,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
 ];
 
 for (const { adresse, login, montre, appels } of TIENNENT) {
-  test(`${adresse} stands without ${Object.keys(appels)[0]}`, async ({ page, demo }) => {
+  it(`${adresse} stands without ${Object.keys(appels)[0]}`, async ({ page, demo }) => {
     await logInTo(page, `/${adresse}`, login);
     const reessayer = page.getByRole('button', { name: 'Réessayer' });
     for (const [path, places] of Object.entries(appels)) {
@@ -201,7 +201,7 @@ for (const [adresse, login, path, montre] of [
   ['operation-en-cours/remboursement', JEANNE, 'api/demandes$', /Retrait environ 1 165,60 € Demande acceptée/],
   ['operation-en-cours/remboursement', JEANNE, 'api/salaries', /Retrait environ 1 165,60 € Demande acceptée/],
 ] as const) {
-  test(`${adresse} waits some seconds for ${path}, not for a minute`, async ({ page, demo }) => {
+  it(`${adresse} waits some seconds for ${path}, not for a minute`, async ({ page, demo }) => {
     await logIn(page, login);
     await page.goto('about:blank');
     await demo.fault({ path, delay: 60_000 });
@@ -219,7 +219,7 @@ for (const [adresse, login, path, montre] of [
   });
 }
 
-test('who asks again for what is missing around an operation keeps the operation', async ({ page, demo }) => {
+it('who asks again for what is missing around an operation keeps the operation', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await demo.fault({ path: 'api/demandes$', status: 500 });
   await page.goto('/#/operations?opeIndId=J-VERS-CHQ');
@@ -262,7 +262,7 @@ for (const [adresse, login, appel, membre, montre] of [
   ['customerService/mailbox', CAMILLE, /smb\/messages/, 'pagesize', /Votre relevé annuel/],
   ['dispositif/PERCO501', CAMILLE, /dispositifs\/historique/, 'montant', /Évolution de votre épargne .* Vos fonds/],
 ] as const) {
-  test(`${adresse} stands without ${membre}`, async ({ page }) => {
+  it(`${adresse} stands without ${membre}`, async ({ page }) => {
     await oublier(page, appel, membre);
     await logInTo(page, `/${adresse}`, login);
     await expect.poll(() => read(page.locator('body'))).toMatch(montre);
@@ -270,7 +270,7 @@ for (const [adresse, login, appel, membre, montre] of [
   });
 }
 
-test('a fund that leads nowhere, or into one without a name, keeps no money from being moved', async ({ page }) => {
+it('a fund that leads nowhere, or into one without a name, keeps no money from being moved', async ({ page }) => {
   await oublier(page, /dispositifsEligibles/, 'dispositifsCible', 'libelle');
   await logInTo(page, '/arbitrage', CAMILLE);
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
@@ -284,7 +284,7 @@ test('a fund that leads nowhere, or into one without a name, keeps no money from
   await expect.poll(() => read(page)).not.toMatch(INVENTE);
 });
 
-test('a regular payment whose rhythm is not told can be seen and stopped', async ({ page }) => {
+it('a regular payment whose rhythm is not told can be seen and stopped', async ({ page }) => {
   await page.route('**/versementsVolontairesProgrammes*', async (route) => {
     const response = await route.fetch();
     const json = await response.json();
@@ -296,7 +296,7 @@ test('a regular payment whose rhythm is not told can be seen and stopped', async
   await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
 });
 
-test('a payment and a letter open before it is known what is under way', async ({ page }) => {
+it('a payment and a letter open before it is known what is under way', async ({ page }) => {
   await page.route('**/api/individu/operations?*', () => undefined);
   await logIn(page, LEO);
   for (const [adresse, titre] of [

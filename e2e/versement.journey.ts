@@ -1115,7 +1115,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
 });
 
-test('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
+it('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, {
     plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })),
@@ -1139,14 +1139,14 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
 
-test('a payment for retirement that lowers no taxes says so before it has an amount', async ({ page }) => {
+it('a payment for retirement that lowers no taxes says so before it has an amount', async ({ page }) => {
   await logInTo(page, '/versement', '12345678');
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
 });
 
-test('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
+it('where other payments for retirement lower taxes, the plan itself says that those into it do not', async ({
   page,
 }) => {
   await logInTo(page, '/versement', '83456712');
@@ -1159,7 +1159,7 @@ test('where other payments for retirement lower taxes, the plan itself says that
   await expect(page.getByText('Ces versements ne baissent pas vos impôts.')).toBeVisible();
 });
 
-test('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
+it('once only, for retirement: the tax figures are a step aside, and the way back keeps what was typed', async ({
   page,
 }) => {
   await logInTo(page, '/versement', MARC);
@@ -1175,7 +1175,7 @@ test('once only, for retirement: the tax figures are a step aside, and the way b
   await expect(page.getByRole('button', { name: 'Choisir le risque' })).toBeVisible();
 });
 
-test('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
+it('a contract whose account can not be proved says so, and takes another payment', async ({ page, demo }) => {
   await logInTo(page, '/versement', MARC);
   await page.getByRole('radio', { name: RETRAITE }).check();
   await goOn(page);
@@ -1200,7 +1200,7 @@ for (const [cas, naturePoche] of [
   ['with a pocket for payments', 'VVDF'],
   ['without pockets', undefined],
 ]) {
-  test(`an insured plan, ${cas}: its fee, and its own split, are those of the order`, async ({ page, demo }) => {
+  it(`an insured plan, ${cas}: its fee, and its own split, are those of the order`, async ({ page, demo }) => {
     const { plans } = await saver(page);
     const assure = { naturePoche, typeGestionnaire: 'ASSURANCE', idContratPER: '7002', numeroAffilieRetraite: 'A-552' };
     await demo.putSaver(LUCIE, {
@@ -1234,7 +1234,7 @@ for (const [cas, naturePoche] of [
   });
 }
 
-test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
+it("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await logInTo(page, '/versement/abondement/PEE501', LUCIE);
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
@@ -1267,7 +1267,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
-test('the payment that earns most takes the place of what was typed for its plan, and no other', async ({
+it('the payment that earns most takes the place of what was typed for its plan, and no other', async ({
   page,
   demo,
 }) => {
@@ -1300,7 +1300,7 @@ test('the payment that earns most takes the place of what was typed for its plan
     .toContain('Votre entreprise ajoute 577,92 € : 1 767,92 € arrivent dans vos plans');
 });
 
-test('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
+it('the top-up of who can pay nothing for now, and of who can earn nothing more', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/versement/abondement', LUCIE);
@@ -1332,7 +1332,7 @@ test('a payment for the top-up is shared out over the funds that earn it', async
   await goOn(page);
 });
 
-test("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
+it("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
@@ -1350,7 +1350,7 @@ test("another employer's top-up: the payment is for that one, also after a reloa
   await expect(page.getByText('Votre entreprise ajoute 577,92')).toBeVisible();
 });
 
-test('who has left an employer reads what it has added, and is promised nothing more', async ({ page, demo }) => {
+it('who has left an employer reads what it has added, and is promised nothing more', async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, { emplois: emplois.map((emploi) => ({ ...emploi, statut: 'SORTI' })) });
   await logIn(page, LUCIE);
@@ -1368,7 +1368,7 @@ test('who has left an employer reads what it has added, and is promised nothing 
   expect((await saver(page)).operations![0].montantNetAbondement ?? 0).toBe(0);
 });
 
-test('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
+it('a plan of which a part is piloted says which is which', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const [plan] = (await saver(page)).plans;
   const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
@@ -1388,7 +1388,7 @@ test('a plan of which a part is piloted says which is which', async ({ page, dem
   await expect.poll(() => read(page)).toContain('Gestion pilotée : Équilibré');
 });
 
-test('what is under way is told before another payment; one that goes into an empty plan is no first one', async ({
+it('what is under way is told before another payment; one that goes into an empty plan is no first one', async ({
   page,
   demo,
 }) => {
@@ -1419,7 +1419,7 @@ test('what is under way is told before another payment; one that goes into an em
   await expect(page.getByRole('button', { name: /^Versement.*50,00.*enregistrée/ })).toBeVisible();
 });
 
-test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
+it('who may not pay yet is told why, and until when', async ({ page, demo }) => {
   const { emplois } = await saver(page);
   await demo.putSaver(LUCIE, {
     emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2099-02-01T00:00:00.000+0100' })),
@@ -1510,7 +1510,7 @@ test('of two employers, the chosen one says which plans are paid into', async ({
   }
 });
 
-test('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {
+it('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {
   await demo.putSaver('12345678', {
     plans: [
       perCol('501', [avoir('107', 1000, '2100-01-01')], { idDispositif: '9102' }),
