@@ -42,7 +42,10 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
-it('a payment that is taken back leaves its top-up to be had, and the home says so at once', async ({ page, demo }) => {
+test('a payment that is taken back leaves its top-up to be had, and the home says so at once', async ({
+  page,
+  demo,
+}) => {
   await resterDansLAnnee(demo);
   const saver = structuredClone(SAVERS[CAMILLE]);
   const instructions = [{ idDispositif: '9101', idFonds: '101', valeur: 200 }];

@@ -747,6 +747,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
+  const fin = `mai ${getAnnee() + 1}`;
   // The next payment is asked for, and the one after it stands in the list.
   await demo.jour({ jours: 10 });
   await open(page, 'operations?type=versement');
@@ -791,7 +792,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await page.goto('/#/profil/operations?type=retrait');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
   const retrait = section(page, 'Retrait de votre PEE');
-  await expect(retrait).toContainText(`mai ${getAnnee() + 1}`);
+  await expect(retrait).toContainText(fin);
   await retrait.getByRole('link').click();
   await expect(retrait).toContainText("Demandé le 15 du mois, l'argent arrive une à deux semaines après.");
   const arreter = async () => {

@@ -498,6 +498,7 @@ const CARTES: { nom: string; parametres: Record<string, string> }[] = [
 for (const { nom, parametres } of CARTES) {
   test.describe(`by card, with ${nom}`, () => {
     test.beforeEach(async ({ page, demo }) => {
+      await resterDansLAnnee(demo);
       await demo.putSaver(LUCIE, { parametres });
       await logIn(page, LUCIE);
       await verserPee(page, '50');

@@ -47,6 +47,7 @@ test.each([
   ['', '/dashboard'],
   ['not Base64!', '/dashboard'],
   [btoa('/operations?x=1'), '/operations?x=1'],
+  [btoa('/profil/'), '/profil'],
   [btoa('/connexion/password'), '/dashboard'],
   // "+" arrives as a space.
   ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],

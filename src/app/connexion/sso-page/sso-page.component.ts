@@ -144,7 +144,7 @@ export class SsoPageComponent {
  */
 function decodeRoute(callbackUrl: string): string {
   try {
-    const route = atob(callbackUrl.replaceAll(' ', '+'));
+    const route = Location.stripTrailingSlash(atob(callbackUrl.replaceAll(' ', '+')));
     return route && !isOnTheWay(route) ? route : '/dashboard';
   } catch {
     return '/dashboard';

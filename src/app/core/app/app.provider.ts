@@ -16,6 +16,7 @@ import {
 } from './app.actions';
 import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
+import { isPremierePage } from './numero-page';
 import { commeQuittee } from './page-quittee';
 
 /** The page frame, for every screen. Each business domain has a slice of its own. */
@@ -51,7 +52,7 @@ export class AppProvider {
   back(commands?: string[], queryParams?: Params) {
     const url = commands ? this.router.createUrlTree(commands, { queryParams }).toString() : this.previousUrl;
     if (url) void this.router.navigateByUrl(url, commeQuittee(url));
-    else if (window.navigation?.canGoBack ?? history.length > 1) this.navigationService.back();
+    else if (!isPremierePage()) this.navigationService.back();
     else void this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }
 
