@@ -77,7 +77,6 @@ test('what is on its way when another risk is chosen follows it too', () => {
   choisir(saver, 'Prudent');
   attendre(saver, apport, 'CPTA');
   expect(partRisquee(saver)).toBe(60);
-  if (saver.operations![0] === apport) passer(saver);
   attendre(saver, saver.operations![0], 'CPTA');
   expect(partRisquee(saver)).toBe(30);
 });
