@@ -31,6 +31,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   dateRente?: string;
   /** Until the end of this day its interest is paid. */
   interetsAu?: string;
+  /** Of a piloted plan: some of its money was under way when its risk or its date changed. */
+  isPilotageAttendu?: boolean;
 }
 
 export interface GestionPer {
@@ -156,6 +158,7 @@ export function toDispositif({
   gestion,
   dateRente: _dateRente,
   interetsAu: _interetsAu,
+  isPilotageAttendu: _isPilotageAttendu,
   ...plan
 }: Plan): Dispositif {
   const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];

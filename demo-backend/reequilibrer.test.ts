@@ -1,11 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
 import { conseil } from './divep.ts';
 import { setAvance } from './jours.ts';
-import { annuler, planOf } from './ordres.ts';
+import { annuler, Ordre, planOf } from './ordres.ts';
 import { avoir, somme, valeurOf } from './portefeuille.ts';
 import { piloter, reequilibrer } from './reequilibrer.ts';
 import { SAVERS } from './savers/index.ts';
-import { perCol, pilote } from './savers/plans.ts';
+import { pee, perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { attendre, passer } from './vie.testing.ts';
 
@@ -62,6 +62,21 @@ test('the last choice counts, whenever it is made; to cancel its switch is to go
   expect(saver.operations![0]).toBe(parti);
   attendre(saver, parti, 'CPTA');
   expect(planOf(saver, 'P').profilePilotageDto!.profilDeRisque).toBe('Prudent');
+  attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(30);
+});
+
+test('what is on its way when another risk is chosen follows it too', () => {
+  const saver = tenir();
+  const plan = planOf(saver, 'P');
+  saver.plans.push(pee('501', [avoir('101', 1000)], { idDispositif: 'E' }));
+  plan.avoirs = [];
+  const ordre = new Ordre(saver);
+  ordre.replacer('P', ordre.vendre({ idDispositif: 'E', idFonds: '101', nbParts: 10 }), { '108': 1 });
+  const apport = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
+  choisir(saver, 'Prudent');
+  attendre(saver, apport, 'CPTA');
+  expect(partRisquee(saver)).toBe(60);
   attendre(saver, saver.operations![0], 'CPTA');
   expect(partRisquee(saver)).toBe(30);
 });

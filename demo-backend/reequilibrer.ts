@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
-import { annuler, avoirsLibres, Ordre, planOf } from './ordres.ts';
+import { annuler, avoirsLibres, isEnMouvement, Ordre, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
 import { fondsOuverts, partager, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import type { Execution, Saver } from './savers/saver.ts';
@@ -55,12 +55,28 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   if (enCours?.operationAnnulable) annuler(saver, enCours);
   const avant = plan.profilePilotageDto;
   plan.profilePilotageDto = apres;
+  plan.isPilotageAttendu = isEnMouvement(saver, [plan]);
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
+  suivrePilotage(saver, plan, avant, apres);
+}
+
+/** A switch brings the plan to the shares of its risk and its date. */
+function suivrePilotage(saver: Saver, plan: Plan, avant: ProfilPilotage | undefined, apres: ProfilPilotage) {
+  const { idDispositif } = plan;
   const ordre = reequilibrer(saver, idDispositif, getCibles(plan));
   // Next to nothing stays where it is.
   if (!ordre.mouvements.length || ordre.mouvements.some(({ nbParts }) => !nbParts)) return;
   const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
   saver.ordres![idOpeInd].pilotage = { idDispositif, avant, apres };
+}
+
+/** What was under way when the risk or the date was chosen follows once it is there, or back. */
+export function finirPilotages(saver: Saver) {
+  for (const plan of saver.plans.filter(({ isPilotageAttendu }) => isPilotageAttendu)) {
+    if (isEnMouvement(saver, [plan])) continue;
+    plan.isPilotageAttendu = false;
+    suivrePilotage(saver, plan, plan.profilePilotageDto, plan.profilePilotageDto!);
+  }
 }
 
 /** The switch that followed a choice is done: another one may have been made meanwhile. */

@@ -38,7 +38,7 @@ import {
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
-import { repiloter } from './reequilibrer.ts';
+import { finirPilotages, repiloter } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
@@ -72,6 +72,7 @@ export function vivre(saver: Saver) {
   lancerProgrammes(saver);
   for (const operation of saver.operations ?? []) suivre(saver, operation);
   for (const operation of saver.operationsPer ?? []) suivreContrat(saver, operation);
+  finirPilotages(saver);
 }
 
 /** What the journal tells of a change of the saver's record, whoever has asked for it. */
