@@ -1,4 +1,9 @@
-import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type {
+  Dispositif,
+  Echeance,
+  PositionFonds,
+  ProfilPilotage,
+} from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { getArrondis, getRepartition as partager, getSomme as somme } from '../libs/common/arrondis.ts';
 import { EN_EUROS, FONDS, fondsOf, getDernierPrix, prixDu } from './fonds.ts';
 import { getAnnee, getOrigine, jour, minuit } from './jours.ts';
@@ -31,8 +36,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   dateRente?: string;
   /** Until the end of this day its interest is paid. */
   interetsAu?: string;
-  /** Of a piloted plan: some of its money was under way when its risk or its date changed. */
-  isPilotageAttendu?: boolean;
+  /** Of a piloted plan: what its funds still follow, since money was under way when its risk or its date changed. */
+  pilotageSuivi?: ProfilPilotage;
 }
 
 export interface GestionPer {
@@ -158,7 +163,7 @@ export function toDispositif({
   gestion,
   dateRente: _dateRente,
   interetsAu: _interetsAu,
-  isPilotageAttendu: _isPilotageAttendu,
+  pilotageSuivi: _pilotageSuivi,
   ...plan
 }: Plan): Dispositif {
   const ids = [...new Set(avoirs.map(({ idFonds }) => idFonds))];

@@ -4,7 +4,7 @@ import { fondsOf } from './fonds.ts';
 import { annuler, avoirsLibres, isEnMouvement, Ordre, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
 import { fondsOuverts, partager, type Plan, round, somme, valeurOf } from './portefeuille.ts';
-import type { Execution, Saver } from './savers/saver.ts';
+import type { Saver } from './savers/saver.ts';
 
 /**
  * Sells what a plan holds too much of, and buys what it lacks, less a price that is taken from the sales. Money keeps its due
@@ -55,34 +55,27 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   if (enCours?.operationAnnulable) annuler(saver, enCours);
   const avant = plan.profilePilotageDto;
   plan.profilePilotageDto = apres;
-  plan.isPilotageAttendu = isEnMouvement(saver, [plan]);
+  if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
-  suivrePilotage(saver, plan, avant, apres);
+  suivrePilotage(saver, plan, avant);
 }
 
 /** A switch brings the plan to the shares of its risk and its date. */
-function suivrePilotage(saver: Saver, plan: Plan, avant: ProfilPilotage | undefined, apres: ProfilPilotage) {
+function suivrePilotage(saver: Saver, plan: Plan, avant?: ProfilPilotage) {
   const { idDispositif } = plan;
   const ordre = reequilibrer(saver, idDispositif, getCibles(plan));
   // Next to nothing stays where it is.
   if (!ordre.mouvements.length || ordre.mouvements.some(({ nbParts }) => !nbParts)) return;
   const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' });
-  saver.ordres![idOpeInd].pilotage = { idDispositif, avant, apres };
+  saver.ordres![idOpeInd].pilotage = { idDispositif, avant };
 }
 
 /** What was under way when the risk or the date was chosen follows once it is there, or back. */
 export function finirPilotages(saver: Saver) {
-  for (const plan of saver.plans.filter(({ isPilotageAttendu }) => isPilotageAttendu)) {
-    if (isEnMouvement(saver, [plan])) continue;
-    plan.isPilotageAttendu = false;
-    suivrePilotage(saver, plan, plan.profilePilotageDto, plan.profilePilotageDto!);
+  for (const plan of saver.plans) {
+    const { pilotageSuivi: avant, profilePilotageDto: apres } = plan;
+    if (!avant || isEnMouvement(saver, [plan])) continue;
+    plan.pilotageSuivi = undefined;
+    if (!isDeepStrictEqual(avant, apres)) suivrePilotage(saver, plan, avant);
   }
-}
-
-/** The switch that followed a choice is done: another one may have been made meanwhile. */
-export function repiloter(saver: Saver, { idDispositif, apres }: NonNullable<Execution['pilotage']>) {
-  const plan = planOf(saver, idDispositif);
-  const voulu = plan.profilePilotageDto!;
-  plan.profilePilotageDto = apres;
-  piloter(saver, plan, voulu);
 }

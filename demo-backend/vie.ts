@@ -38,7 +38,7 @@ import {
 import { montantsOf, partager, round, somme, valeurOf } from './portefeuille.ts';
 import { lancerProgrammes } from './programmes.ts';
 import { compteConfirmeOf, isRetenu } from './rachats.ts';
-import { finirPilotages, repiloter } from './reequilibrer.ts';
+import { finirPilotages } from './reequilibrer.ts';
 import { envoyerReleves } from './releves.ts';
 import { appliquerDefaut } from './reponses-bulletins.ts';
 import { debloquerContrat, pochesOf, verserRente } from './sorties-per.ts';
@@ -304,12 +304,11 @@ function comptabiliser(saver: Saver, operation: Operation) {
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
   }
   compterPrime(saver, operation);
-  const { projet: ancien, pilotage } = saver.ordres?.[idOpeInd] ?? {};
+  const { projet: ancien } = saver.ordres?.[idOpeInd] ?? {};
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];
   modifier(operation, { statut: 'CPTA', operationAnnulable: false, dateComptabilisation: minuit(jour()) });
-  if (pilotage) repiloter(saver, pilotage);
   for (const instruction of vivantes) instruction.statut = 'CPTA';
   // A withdrawal is told once its money has left: of less than a cent there is none.
   if (!type.startsWith('RACH') || !operation.reglements?.length) noter(saver, operation, 'COMPTA');

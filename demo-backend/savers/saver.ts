@@ -154,8 +154,8 @@ export interface Execution {
   gestion?: GestionPer;
   /** The project as it was before an advised order. */
   projet?: ProjetDivep;
-  /** The risk and the date of a piloted plan that its funds follow, and those before. */
-  pilotage?: { idDispositif: string; avant?: ProfilPilotage; apres: ProfilPilotage };
+  /** The funds of a piloted plan follow another risk or date: those before. */
+  pilotage?: { idDispositif: string; avant?: ProfilPilotage };
 }
 
 /** A request with what the record said before: that comes back when it is cancelled. */
