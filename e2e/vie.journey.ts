@@ -786,7 +786,13 @@ it("what moves from a former employer's plan is told on each of its days, and is
     pee('502', [avoir('102', 700), avoir('104', 900, dansAnnees(2))], { idDispositif: '9103' }),
   ];
   const type = 'GED_TRSF_VEK_INTRA_TC';
-  const demande = { id: 'T', type, statut: 'INIT', activites: [{ codeSousMotif: type }], completeLe: jour(-20) };
+  const demande = {
+    id: 'T',
+    type,
+    statut: 'INIT' as const,
+    activites: [{ codeSousMotif: type }],
+    completeLe: jour(-20),
+  };
   await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [], demandes: [demande] });
   await demo.jour({ jours: 1 });
   await logIn(page, LEO);
