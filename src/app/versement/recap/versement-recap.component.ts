@@ -82,11 +82,8 @@ export class VersementRecapComponent {
   });
   /** The year for which it counts, where that may be another one. */
   protected readonly avisAnnee = computed(() => {
-    const isProgramme = this.rythme?.frequence === 'programme';
-    // The employer adds to payments that are made once: the year of others matters for taxes alone.
-    if (isProgramme && !this.provider.reponses().montants?.some(({ deductible }) => deductible)) return undefined;
-    const mode = isProgramme ? 'programme' : this.reglement?.mode;
-    return mode && getAvisAnnee(mode, this.prevision()?.placement, this.format);
+    const mode = this.rythme?.frequence === 'programme' ? 'programme' : this.reglement?.mode;
+    return mode && getAvisAnnee(mode, this.prevision()?.placement, this.provider.enjeuAnnee(), this.format);
   });
   /** The fees that the saver has read, where they have changed since. */
   protected readonly fraisLus = computed(() => {
