@@ -205,7 +205,7 @@ describe('a payment counts for the year in which it is placed', () => {
     const programme = lire('programme');
     expect(programme.effet.impots).toMatch(/deduit_inconnu$/);
     if (mode === 'PRELEV') {
-      expect(getAvis('programme', programme.placement)).toBe(attendu?.replace(mode, 'programme'));
+      expect(getAvis('programme', programme.placement)).toBe(attendu?.replace(`${mode}_impots`, 'programme'));
     }
   });
 

@@ -54,7 +54,9 @@ export function getAvisAnnee(
   const annee = placement?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
   const date = format.transform(placement, 'date', 'jour');
-  return { key: `${REGLEMENT}annee_${mode}_${enjeu}`, interpolation: { annee, date } };
+  // The employer adds to payments that are made once.
+  const cas = mode === 'programme' ? mode : (`${mode}_${enjeu}` as const);
+  return { key: `${REGLEMENT}annee_${cas}`, interpolation: { annee, date } };
 }
 
 /** The payment in whole sentences. */
