@@ -55,7 +55,7 @@ export const FONDS_NOMBREUX = new Map(
 );
 
 /** Dear and cheap parts, cut finely or not: for plans that name their funds. */
-const FONDS_DIVERS = new Map(
+export const FONDS_DIVERS = new Map(
   [
     fonds('201', bilingue('Pierre et Patrimoine', 'Property'), 200, 2, 4, [4.1, 2.2]),
     fonds('202', bilingue('Forêts', 'Forests'), 1543.27, 3, 6, [8.2, 7.1], 'hebdomadaire'),

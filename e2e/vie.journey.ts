@@ -777,6 +777,39 @@ it('events free locked money also while all of it changes funds: the next page s
   await expect(enMouvement).toContainText("Cet événement ne sert qu'une fois : attendez ce jour");
 });
 
+it("what moves from a former employer's plan is told on each of its days, and is never taken for nothing", async ({
+  page,
+  demo,
+}) => {
+  const plans = [
+    pee('501', [], { idDispositif: '9101' }),
+    pee('502', [avoir('102', 700), avoir('104', 900, dansAnnees(2))], { idDispositif: '9103' }),
+  ];
+  const type = 'GED_TRSF_VEK_INTRA_TC';
+  const demande = {
+    id: 'T',
+    type,
+    statut: 'INIT' as const,
+    activites: [{ codeSousMotif: type }],
+    completeLe: jour(-20),
+  };
+  await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [], demandes: [demande] });
+  await demo.jour({ jours: 1 });
+  await logIn(page, LEO);
+  const ligne = page.getByRole('listitem').filter({ hasText: "Transfert d'épargne" });
+  await expect(ligne).toContainText('Vente de vos parts au prix du');
+  await expect(page.getByText(/dont 700,00\s€ déjà demandés/).first()).toBeVisible();
+  await page.goto('/#/rachat');
+  await expect(page.getByText(/^700,00\s€ sont en cours de placement jusqu'au/)).toBeVisible();
+
+  await demo.jour({ jour: joursOuvresApres(jour(), 3) });
+  await logIn(page, LEO);
+  await expect(ligne).toContainText('Achat des nouveaux fonds au prix du');
+  await page.goto('/#/rachat');
+  await expect(page.getByText('Votre argent est en cours de placement.')).toBeVisible();
+  await expectReadable(page);
+});
+
 it('an event of one employer is not needed for what another holds available, or for what changes funds', async ({
   page,
   demo,

@@ -1,6 +1,7 @@
 import { isPaiementAttendu } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 import { vi } from 'vitest';
+import { FONDS, FONDS_DIVERS, fondsOf } from '../../demo-backend/fonds.ts';
 import { getOrigine, jour, setOrigine } from '../../demo-backend/jours.ts';
 import type { Saver } from '../../demo-backend/savers/saver.ts';
 import { vivre } from '../../demo-backend/vie.ts';
@@ -18,23 +19,36 @@ export interface RetraitsAVenir {
   fois: Readonly<Record<string, number>>;
 }
 
+/** From now on prices are those of today; answers what lets them move again. */
+function figerPrix(): () => void {
+  const origine = getOrigine();
+  const fonds = [...FONDS.values(), ...FONDS_DIVERS.values()];
+  const [avant, actuels] = [fonds.map(({ vl }) => vl), fonds.map(({ id }) => fondsOf(id).vl)];
+  const fixer = (prix: readonly number[], depuis: string) => {
+    fonds.forEach((un, i) => (un.vl = prix[i]));
+    setOrigine(depuis);
+  };
+  fixer(actuels, '9999-12-31');
+  return () => fixer(avant, origine);
+}
+
 /**
  * Where the saver orders nothing more, nor pays what is awaited, prices stay, and no year brings interest or fees; nothing
  * where they go on for more than ten years.
  */
 export function compterRetraits(saver: Saver): RetraitsAVenir | undefined {
-  const [maintenant, origine] = [Date.now(), getOrigine()];
+  const maintenant = Date.now();
   const futur = structuredClone(saver);
   futur.operations = futur.operations?.filter((operation) => !isPaiementAttendu(operation));
   // One that ends leaves the record.
   const programmes = [...(futur.rachatsProgrammes ?? [])];
-  setOrigine('9999-12-31');
+  const liberer = figerPrix();
   for (let n = 1; n < LOIN && futur.rachatsProgrammes?.length; n += n < PROCHE ? 1 : 5) {
     vi.setSystemTime(maintenant + n * JOUR);
     futur.vecuLe = jour();
     vivre(futur);
   }
-  setOrigine(origine);
+  liberer();
   vi.setSystemTime(maintenant);
   if (futur.rachatsProgrammes?.length) return undefined;
   const payes = (futur.operations ?? []).filter(({ codeLibelleComm }) => codeLibelleComm === 'RACH_PROG');

@@ -102,7 +102,7 @@ export interface Vecu {
 interface RetraitsDits {
   lu: string;
   prochains: readonly { jour: string; montant: number }[];
-  /** A payment that has not come yet may leave more to them. */
+  /** Payments that have not come yet may leave more to them. */
   isSelonVersement: boolean;
 }
 
@@ -230,7 +230,13 @@ async function lireRetraits(): Promise<RetraitsDits[]> {
       ? { jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
       : [],
   );
-  return [{ lu: jour(), prochains, isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement) }];
+  return [
+    {
+      lu: jour(),
+      prochains,
+      isSelonVersement: programmes.some(({ retrait }) => retrait?.isSelonVersement || retrait?.isVerse),
+    },
+  ];
 }
 
 /** What the end of a year has brought to their plans since, or taken: nobody knows it before. */

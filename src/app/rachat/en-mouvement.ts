@@ -21,8 +21,8 @@ export interface EnMouvement {
   tenu: number;
   /** From then on it can be taken out; nobody knows while the order waits for a price. */
   jour?: string;
-  /** It fell due, and is placed again: no switch. */
-  isEchue: boolean;
+  /** A switch: else it is placed again, since it fell due or goes to another employer's plan. */
+  isChangement: boolean;
   /**
    * What the saver can do to take it out by the same event, or that it needs none. Without the orders, nobody knows whether
    * there is any.
@@ -45,7 +45,7 @@ export function getEnMouvement(
   aujourdhui: Date,
   evenement?: Evenement,
 ): EnMouvement[] {
-  if (!operations) return evenement ? [{ montant: 0, tenu: 0, isEchue: false, suite: 'inconnu' }] : [];
+  if (!operations) return evenement ? [{ montant: 0, tenu: 0, isChangement: true, suite: 'inconnu' }] : [];
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {
@@ -58,7 +58,7 @@ export function getEnMouvement(
         montant: getSomme([evenement ? getReste(getMontantEnRoute(enRoute), [disponible]) : disponible, tenu]),
         tenu,
         jour: operation.datePrevComptaFCP,
-        isEchue: getGenre(operation).lettre === 'echeance',
+        isChangement: getGenre(operation).ordre === 'arbitrage',
         ...(evenement && getSuite(operation, evenement)),
       };
     })

@@ -5,15 +5,7 @@ import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import {
-  getGenre,
-  getTypes,
-  isArgentNeuf,
-  type Operation,
-  OperationPerService,
-  OperationService,
-  STATUTS_EN_COURS,
-} from '@app/core/operation';
+import { getGenre, isArgentNeuf, type Operation, OperationPerService, OperationService } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { CENTS_PERDUS, getEnRoute, getMontantEnCours, getMontantEnRoute } from '@app/core/operation/parts-demandees';
@@ -23,11 +15,6 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
 
-const EN_COURS = {
-  typeOI: `${getTypes('retrait')},${getTypes('arbitrage')},${getTypes('versement')},ECHLEG`,
-  statut: STATUTS_EN_COURS,
-  offset: 0,
-};
 const PARAMETRES = [
   'ACTIVATION-ATTESTATION-SIMPLIFIEE',
   'ACTIVATION-PAIEMENT-NOTAIRE',
@@ -41,9 +28,9 @@ export class SituationRachat {
   private readonly operationService = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
 
-  /** What regular withdrawals count on: payments too. Absent when it can't be had. */
+  /** All that is under way: regular withdrawals count on payments too. Absent when it can't be had. */
   readonly enCours = signal<Operation[] | undefined>(undefined);
-  /** Of this, withdrawals, switches, and letters about savings that fall due. */
+  /** Of this, what takes money that is there, or moves it. */
   readonly mouvements = computed(() => this.enCours()?.filter((operation) => !isArgentNeuf(operation)));
   /** Of these, what the saver has ordered. */
   readonly operations = computed(() => (this.mouvements() ?? []).filter((operation) => getGenre(operation).ordre));
@@ -72,7 +59,7 @@ export class SituationRachat {
 
   /** A contract has orders of its own. */
   private getEnCours(): Observable<Operation[]> {
-    return this.store.selectSnapshot(IndividuState.isMono83) ? of([]) : this.operationService.getOperations(EN_COURS);
+    return this.store.selectSnapshot(IndividuState.isMono83) ? of([]) : this.operationService.getEnCours();
   }
 
   /** What can't be loaded is not known, whoever was here before. */

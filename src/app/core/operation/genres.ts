@@ -66,7 +66,7 @@ const TYPES: Record<TypeOperation, Genre> = {
   },
   OST: { ...MOUVEMENT, montant: 'net', parts: 'nommees' },
   ECHLEG: { ...MOUVEMENT, ...ECHEANCE },
-  TRSF: { ...MOUVEMENT, isTransfert: true },
+  TRSF: { ...MOUVEMENT, etapes: 'arbitrage', isTransfert: true },
   autre: MOUVEMENT,
 };
 
@@ -93,9 +93,9 @@ const CAS: Record<CasDeGestion, Partial<Genre>> = {
   TR_ECHUE: SUIVI,
   DIVEP: {},
   ECHLEG: ECHEANCE,
-  GAG_CASH: { de: 'ailleurs', montant: 'net' },
-  GAG_TITR: {},
-  PER_CASH: { vers: 'ailleurs' },
+  GAG_CASH: { de: 'ailleurs', montant: 'net', etapes: undefined },
+  GAG_TITR: { etapes: undefined },
+  PER_CASH: { vers: 'ailleurs', etapes: undefined },
   SECURIS: {},
   REAJUS: { parts: 'recomptees' },
 };
@@ -105,6 +105,12 @@ export const getGenre = ({ type, casDeGestion }: Pick<Operation, 'type' | 'casDe
   ...(TYPES[type] ?? TYPES.autre),
   ...(casDeGestion && CAS[casDeGestion]),
 });
+
+/** It sells what plans hold, to pay it out or to place it elsewhere. */
+export function isVente(operation: Pick<Operation, 'type' | 'casDeGestion'>): boolean {
+  const { de, ordre, isTransfert } = getGenre(operation);
+  return de === 'epargne' && !!(ordre || isTransfert);
+}
 
 /** The type, as the texts name it. */
 export const getNomType = (type: string) => (type in TYPES ? type : 'autre');

@@ -8,7 +8,7 @@ import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
-import { getGenre } from './genres';
+import { getGenre, isVente } from './genres';
 import { getJourDepart } from './lettres';
 import { type EcheanceLegale, type Instruction, type Operation } from './operation.model';
 import { getFraisSansTaxes, getMontantInstruction, getPartsInstruction, getRetenues } from './reglements';
@@ -64,8 +64,9 @@ export function getDisponibleDemande(
 ): number {
   const isDemande = (id?: string) => plans.some(({ idDispositif }) => idDispositif === id);
   const attendues = operations.filter(({ statut }) => statut !== 'CPTA');
-  const ordres = attendues.filter((operation) => ['retrait', 'arbitrage'].includes(getGenre(operation).ordre ?? ''));
-  const instructions = getInstructionsDisponibles(ordres, today).filter(({ idDispositif }) => isDemande(idDispositif));
+  const instructions = getInstructionsDisponibles(attendues.filter(isVente), today).filter(({ idDispositif }) =>
+    isDemande(idDispositif),
+  );
   const echues = attendues.filter((operation) => getGenre(operation).lettre === 'echeance');
   return getSomme([
     getMontantEnCours([{ instructions }], plans),

@@ -3,7 +3,7 @@ import { getDisponibilites } from '../dispositifs/echeances';
 import { getFamille } from '../dispositifs/types';
 import { isComptabilisee } from '../operation/chronologie';
 import { attendReponse } from '../operation/etat';
-import { getGenre } from '../operation/genres';
+import { getGenre, isVente } from '../operation/genres';
 import { type Instruction, type Operation } from '../operation/operation.model';
 import { getEchuDemande, getMontantEnCours } from '../operation/parts-demandees';
 import { getFraisSansTaxes, getMontantInstruction, getRetenues, isArgentNeuf } from '../operation/reglements';
@@ -51,10 +51,9 @@ export interface Lot {
 
 /** What an operation does to them. Nothing while a letter has no answer, nor once all has its price. */
 export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouvement | undefined {
-  const { ordre, lettre } = getGenre(operation);
-  const isEcheance = lettre === 'echeance';
+  const isEcheance = getGenre(operation).lettre === 'echeance';
   const isNeuf = isArgentNeuf(operation) && !!operation.datePrevComptaFCP;
-  if (!(isEcheance || isNeuf || ordre === 'retrait' || ordre === 'arbitrage')) return undefined;
+  if (!(isEcheance || isNeuf || isVente(operation))) return undefined;
   if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
   const lignes = getRetenues(operation);
   const { datePrevComptaFCP: dernier } = operation;

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { type Plan } from '../dispositifs';
 import { type Operation } from '../operation/operation.model';
+import { type VersementProgramme } from '../versement/versement.service';
 import { type RachatProgramme } from './rachat.model';
-import { getNatureProgramme, isPartage, limiterProgrammes } from './reste-programme';
+import { getNatureProgramme, isPartage, isVerse, limiterProgrammes } from './reste-programme';
 
 const tenu = (nom: string, idEntreprise: string, mtBrut: number) =>
   ({
@@ -51,6 +52,13 @@ test.each([
   ['what is available by now', '1', 130, [], 130],
   ['nothing', '1', 0, [], 0],
   ['nothing of what is asked for already', '1', 130, [retrait], 0],
+  [
+    "nothing of what moves to another employer's plan",
+    '1',
+    130,
+    [{ ...arbitrage(ligne('Source'), ligne('Cible', { idDispositif: 'PER2' })), type: 'TRSF' as const }],
+    0,
+  ],
   ['nothing but what rounding leaves', '1', 130.03, [retrait], 0],
   ['what is to change funds there', '1', 130, [arbitrage(ligne('Source'), ligne('Cible'))], 130],
   [
@@ -179,6 +187,15 @@ test.each([
     false,
     isCommune,
   ]);
+});
+
+test.each([
+  ['the plan', { idDispositif: 'PER1' }, true],
+  ['another plan', { idDispositif: 'PEE1' }, false],
+  ['both', { idDispositif: 'PEE1', vvpInstruction: [{ idDispositif: 'PEE1' }, { idDispositif: 'PER1' }] }, true],
+])('a regular withdrawal will draw on regular payments into %s: %s', (_, versement, isPris) => {
+  const plans = [tenu('PER', '1', 0), tenu('PEE', '1', 100)];
+  expect(isVerse(programme, plans, [versement as VersementProgramme])).toBe(isPris);
 });
 
 test('until nothing is left takes all that can be withdrawn by now, and what comes on the same day finds the rest', () => {

@@ -7,6 +7,7 @@ import { CENTS_PERDUS } from '../operation/parts-demandees';
 import { isPaiementAttendu } from '../operation/reglements';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
+import { type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
 import { getEpargneRetirable, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
 import { type ProgrammeLimite, type RachatProgramme } from './rachat.model';
@@ -39,6 +40,14 @@ function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans
 /** An insured one, which an annuity may empty. */
 export const isContratTire = (programme: Tirage, plans: readonly Plan[]) =>
   getTires(programme, plans).some(({ idContratPER }) => idContratPER);
+
+/** Payments that come back regularly, into what it draws on. */
+export const isVerse = (programme: Tirage, plans: readonly Plan[], versements: readonly VersementProgramme[]) =>
+  getTires(programme, plans).some((plan) =>
+    versements
+      .flatMap((versement) => [versement, ...(versement.vvpInstruction ?? [])])
+      .some(({ idDispositif }) => idDispositif === plan.idDispositif),
+  );
 
 /** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
 const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>

@@ -84,9 +84,12 @@ import { type OperationProgrammee } from './programmes';
         }
       }
     </ul>
-    @if (isFini()) {
+    @if (op.retrait?.isVerse) {
+      <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.versements" /></p>
+    } @else if (isFini()) {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
-    } @else if (op.retrait?.isPartage) {
+    }
+    @if (!isFini() && op.retrait?.isPartage) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.partage" /></p>
     }
     @if (op.retrait?.isSelonVersement) {

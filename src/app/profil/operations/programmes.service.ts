@@ -4,7 +4,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { OperationService } from '@app/core/operation';
-import { isContratTire, isPartage, limiterProgrammes, RachatService } from '@app/core/rachat';
+import { isContratTire, isPartage, isVerse, limiterProgrammes, RachatService } from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -32,13 +32,15 @@ export class ProgrammesService {
     const ordres$ = optionnel(this.operations.getEnCours());
     // Whether the account that they are paid to is checked, and whether an annuity is to come.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
-    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, entreprises$, demandes$]).pipe(
-      map(([programmes, plans, ordres]) => {
+    const versements$ = optionnel(this.versements.getVVP());
+    return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
+      map(([programmes, plans, ordres, versements = []]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const isRente = this.store.selectSnapshot(DemandesState.getDemandes).some(isPourRente);
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
           toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
+            isVerse: isVerse(programmes[i], plans ?? [], versements),
             isRenteDemandee: isRente && isContratTire(programmes[i], plans ?? []),
           }),
         );

@@ -35,6 +35,8 @@ export interface SuiteRetrait {
   isSelonVersement?: boolean;
   /** Another regular withdrawal draws on the same money. */
   isPartage?: boolean;
+  /** It will draw on what regular payments bring, too. */
+  isVerse?: boolean;
   /** An annuity is asked for, and may take all of it. */
   isRenteDemandee?: boolean;
   /** The last instalment, as far as it is known. */
@@ -51,7 +53,7 @@ export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: Operat
 export function toRetrait(
   programme: ProgrammeLimite,
   nomEntreprise?: string,
-  autres: Pick<SuiteRetrait, 'isPartage' | 'isRenteDemandee'> = {},
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'isRenteDemandee'> = {},
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;
@@ -70,7 +72,7 @@ export function toRetrait(
       isSelonVersement: programme.isSelonVersement,
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       ...autres,
-      finEstimee: autres.isPartage ? undefined : programme.dernier,
+      finEstimee: autres.isPartage || autres.isVerse ? undefined : programme.dernier,
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },
