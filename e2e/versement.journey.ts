@@ -272,14 +272,14 @@ test('at the end of December, each means says for which year the payment counts'
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
   const means = (name: string) => page.getByRole('radio', { name });
-  const parCarte = `Ce versement sera placé en janvier : il peut compter pour ${annee + 1}.`;
+  const parCarte = `Placé en janvier, ce versement peut être déduit de vos revenus de ${annee + 1}.`;
   await expect(means('Par chèque')).toHaveAccessibleName(
-    /Si ce versement est placé en janvier, il compte pour l'année prochaine/,
+    /Si ce versement est placé en janvier, il est déduit de vos revenus de l'année prochaine/,
   );
   await expect(means('Par prélèvement')).toHaveAccessibleName(
-    new RegExp(`Ce versement compte pour ${annee + 1}.: il sera placé le \\d janvier\\.$`),
+    new RegExp(`Placé le \\d janvier, ce versement est déduit de vos revenus de ${annee + 1}\\.$`),
   );
-  await expect(means('Par carte')).toHaveAccessibleName(new RegExp(parCarte.replace(' :', '.:')));
+  await expect(means('Par carte')).toHaveAccessibleName(new RegExp(parCarte));
   await means('Par carte').check();
   await goOn(page);
   await expect.poll(() => read(page)).toContain(`Déduit de vos revenus de ${annee + 1}`);
@@ -296,7 +296,7 @@ test('at the end of December, each means says for which year the payment counts'
   await goOn(page);
   await expect
     .poll(() => read(page.getByRole('contentinfo')))
-    .toMatch(new RegExp(`Le premier versement compte pour ${annee + 1} : il sera placé le \\d janvier\\.`));
+    .toMatch(new RegExp(`Placé le \\d janvier, le premier versement est déduit de vos revenus de ${annee + 1}\\.`));
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
 });
 
@@ -1557,7 +1557,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
   await logIn(page, LUCIE);
   await verserPee(page, '100');
-  await expect(page.getByText("Si ce versement est placé en janvier, il compte pour l'année prochaine.")).toBeVisible();
+  await expect(page.getByText(/il compte pour ce que votre entreprise ajoute l'année prochaine/)).toBeVisible();
 
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   const dialog = page.getByRole('dialog');

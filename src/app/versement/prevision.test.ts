@@ -165,12 +165,12 @@ describe('a payment counts for the year in which it is placed', () => {
   // Friday 1 January 2027 is closed, as is the weekend that follows.
   test.each<[jour: string, prix: Record<string, string>, mode: ModeReglement, annee: string, avis?: string]>([
     ['2026-12-29', { A: '2026-12-30' }, 'PRELEV', '2026'],
-    ['2026-12-30', { A: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV 4 janvier'],
+    ['2026-12-30', { A: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV_impots 4 janvier'],
     // One fund has its price later.
-    ['2026-12-23', { A: '2026-12-24', B: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV 4 janvier'],
-    ['2026-12-30', { A: '2026-12-31' }, 'CBQIN', '2027', 'annee_CBQIN 4 janvier'],
+    ['2026-12-23', { A: '2026-12-24', B: '2026-12-31' }, 'PRELEV', '2027', 'annee_PRELEV_impots 4 janvier'],
+    ['2026-12-30', { A: '2026-12-31' }, 'CBQIN', '2027', 'annee_CBQIN_impots 4 janvier'],
     ['2027-01-02', { A: '2027-01-04' }, 'CBQIN', '2027'],
-    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'decembre'],
+    ['2026-12-01', {}, 'CHQIN', 'inconnu', 'decembre_impots'],
     ['2026-11-30', {}, 'CHQIN', 'inconnu'],
     ['2026-12-30', { A: '2026-12-31', B: '' }, 'PRELEV', 'inconnu'],
   ])('on %s, %j, %s: %s', (jour, prix, mode, annee, attendu) => {
@@ -195,7 +195,7 @@ describe('a payment counts for the year in which it is placed', () => {
       isConnu ? ['deduit', annee] : ['deduit_inconnu', undefined],
     );
     const getAvis = (...[de, jour]: [Parameters<typeof getAvisAnnee>[0], string | undefined]) => {
-      const avis = getAvisAnnee(de, jour, FRANCE as FormatPipe);
+      const avis = getAvisAnnee(de, jour, 'impots', FRANCE as FormatPipe);
       return avis && [avis.key.split('.').at(-1), avis.interpolation?.['date']].filter(Boolean).join(' ');
     };
     expect(getAvis(mode, placement)).toBe(attendu);
@@ -205,7 +205,7 @@ describe('a payment counts for the year in which it is placed', () => {
     const programme = lire('programme');
     expect(programme.effet.impots).toMatch(/deduit_inconnu$/);
     if (mode === 'PRELEV') {
-      expect(getAvis('programme', programme.placement)).toBe(attendu?.replace(mode, 'programme'));
+      expect(getAvis('programme', programme.placement)).toBe(attendu?.replace(`${mode}_impots`, 'programme'));
     }
   });
 

@@ -35,22 +35,28 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
 export const getSuiteReglement = (mode?: ModeReglement) =>
   mode && !isPreleve(mode) ? `${REGLEMENT}suite_${mode}` : undefined;
 
+/** What the year of a payment matters for: the income that it is deducted from, else what the employer adds. */
+export type EnjeuAnnee = 'impots' | 'ajout';
+
 /**
- * Said of a means of payment, or of regular payments, where these may count for another year than this one, for taxes and for
- * the top-up.
+ * Said of a means of payment, or of regular payments, where these may count for another year than this one.
  * `placement`: the day on which it would be placed, given today.
  */
 export function getAvisAnnee(
   mode: ModeReglement | 'programme',
   placement: string | undefined,
+  enjeu: EnjeuAnnee | undefined,
   format: FormatPipe,
 ): Texte | undefined {
   const aujourdhui = getAujourdhui();
-  if (isLent(mode)) return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}decembre` } : undefined;
+  if (!enjeu) return undefined;
+  if (isLent(mode)) return aujourdhui.getUTCMonth() === 11 ? { key: `${REGLEMENT}decembre_${enjeu}` } : undefined;
   const annee = placement?.slice(0, 4);
   if (!annee || annee === getJour(aujourdhui).slice(0, 4)) return undefined;
   const date = format.transform(placement, 'date', 'jour');
-  return { key: `${REGLEMENT}annee_${mode}`, interpolation: { annee, date } };
+  // The employer adds to payments that are made once.
+  const cas = mode === 'programme' ? mode : (`${mode}_${enjeu}` as const);
+  return { key: `${REGLEMENT}annee_${cas}`, interpolation: { annee, date } };
 }
 
 /** The payment in whole sentences. */

@@ -38,7 +38,7 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { OffreVersement } from './offre-versement.service';
 import { getChoisis, getSupportsPlan, isPasse, isVersementReparti, type PlanChoisi } from './prevision';
-import { toRecu, type VersementSigne } from './versement-recu';
+import { type EnjeuAnnee, toRecu, type VersementSigne } from './versement-recu';
 
 const PLACES = {
   bandeau: Categorie.VERSEMENT_ACCUEIL_ALERTE,
@@ -295,6 +295,13 @@ export class VersementProvider {
     const entreprise = this.offre.entreprise(rythme?.idEntreprise);
     const isRegulier = rythme?.frequence === 'programme' && !this.contrat();
     return isRegulier && isEntreprisePayeuse(entreprise) ? entreprise : undefined;
+  });
+
+  readonly enjeuAnnee = computed((): EnjeuAnnee | undefined => {
+    const { montants, rythme } = this.reponses();
+    if (montants?.some(({ deductible }) => deductible)) return 'impots';
+    const isAbonde = rythme && this.offre.getAbondement(rythme.idEntreprise, rythme.frequence) !== 'aucun';
+    return isAbonde ? 'ajout' : undefined;
   });
 
   /** What a debit still needs. */

@@ -83,7 +83,7 @@ export class VersementRecapComponent {
   /** The year for which it counts, where that may be another one. */
   protected readonly avisAnnee = computed(() => {
     const mode = this.rythme?.frequence === 'programme' ? 'programme' : this.reglement?.mode;
-    return mode && getAvisAnnee(mode, this.prevision()?.placement, this.format);
+    return mode && getAvisAnnee(mode, this.prevision()?.placement, this.provider.enjeuAnnee(), this.format);
   });
   /** The fees that the saver has read, where they have changed since. */
   protected readonly fraisLus = computed(() => {

@@ -81,7 +81,9 @@ export class VersementReglementComponent {
         return { valeur: mode, text: `${REGLEMENT}employeur`, detail: `${REGLEMENT}employeur_detail`, valeurs };
       }
       const placement = this.placement.hasValue() ? this.placement.value() : undefined;
-      const avis = this.isProgramme ? undefined : getAvisAnnee(mode, placement, this.format);
+      const avis = this.isProgramme
+        ? undefined
+        : getAvisAnnee(mode, placement, this.provider.enjeuAnnee(), this.format);
       return { valeur: mode, ...CHOIX[mode], detail: avis?.key, valeurs: avis?.interpolation };
     }),
   );
