@@ -68,14 +68,16 @@ test('with a phone held sideways a long dialog is read from its beginning', asyn
   await expect(dialog.getByRole('heading', { name: 'Disponible le' })).toBeInViewport();
 });
 
-it('only who has locked money reads when and why it is locked', async ({ page }) => {
-  const bloque = page.getByText('Une partie de votre épargne est bloquée');
-  await logInTo(page, '/dashboard/echeances');
-  await expect(bloque).toBeVisible();
-  await logInTo(page, '/dashboard/echeances', '81234567');
-  await expect(page.getByRole('button', { name: /Maintenant/ })).toBeVisible();
-  await expect(bloque).toHaveCount(0);
-});
+for (const [epargnant, lignes] of [
+  [CAMILLE, 1],
+  ['81234567', 0],
+] as const) {
+  it(`only who has locked money reads that some is: ${epargnant}`, async ({ page }) => {
+    await logInTo(page, '/dashboard/echeances', epargnant);
+    await expect(page.getByRole('button', { name: /Maintenant/ })).toBeVisible();
+    await expect(page.getByText('Une partie de votre épargne est bloquée')).toHaveCount(lignes);
+  });
+}
 
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
