@@ -41,8 +41,10 @@ export default defineConfig({
     ...(isFirefox && { browserName: 'firefox', channel: 'moz-firefox' }),
     launchOptions: {
       executablePath,
-      // A page that a journey has changed may still call this machine.
-      args: isFirefox ? [] : ['--disable-features=LocalNetworkAccessChecks'],
+      // A page that a journey has changed may still call this machine. None lives long enough to be worth a compiler.
+      args: isFirefox
+        ? []
+        : ['--disable-features=LocalNetworkAccessChecks', '--js-flags=--no-opt,--no-maglev,--max-lazy'],
       // What Playwright does not ask of Firefox: `reducedMotion`, and that Back loads another document anew.
       firefoxUserPrefs: { 'ui.prefersReducedMotion': 1, 'browser.sessionhistory.max_total_viewers': 0 },
     },

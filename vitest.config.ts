@@ -19,7 +19,8 @@ const sansDessin = {
 const ici = (file: string) => join(import.meta.dirname, 'e2e/jsdom', file);
 
 const sansNavigateur = globSync('e2e/*.journey.ts', { cwd: import.meta.dirname }).filter(
-  (file) => process.env.TOUT || /^ *it\(|@jsdom/m.test(readFileSync(join(import.meta.dirname, file), 'utf8')),
+  (file) =>
+    process.env.TOUT || /^ *it\(|^perdreReponses|@jsdom/m.test(readFileSync(join(import.meta.dirname, file), 'utf8')),
 );
 
 /** The day on which journeys begin. */

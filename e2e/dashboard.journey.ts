@@ -68,6 +68,17 @@ test('with a phone held sideways a long dialog is read from its beginning', asyn
   await expect(dialog.getByRole('heading', { name: 'Disponible le' })).toBeInViewport();
 });
 
+for (const [epargnant, lignes] of [
+  [CAMILLE, 1],
+  ['81234567', 0],
+] as const) {
+  it(`only who has locked money reads that some is: ${epargnant}`, async ({ page }) => {
+    await logInTo(page, '/dashboard/echeances', epargnant);
+    await expect(page.getByRole('button', { name: /Maintenant/ })).toBeVisible();
+    await expect(page.getByText('Une partie de votre épargne est bloquée')).toHaveCount(lignes);
+  });
+}
+
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');

@@ -71,6 +71,8 @@ export const SANS_NAVIGATEUR = [
   '500 after it was done',
   '502 after it was done',
   '20 s late',
+  'reload',
+  'Back',
 ];
 
 /** Where a tab stands, and what it and its browser know. */

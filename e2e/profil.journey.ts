@@ -749,7 +749,7 @@ it('devices are renamed and removed; the password changes', async ({ page, demo 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   const fin = `mai ${getAnnee() + 1}`;
   // The next payment is asked for, and the one after it stands in the list.
-  await demo.jour({ jours: 10 });
+  await demo.jour({ jours: 11 });
   await open(page, 'operations?type=versement');
   await expect(section(page, 'Versement dans « PEE » et « PER collectif »')).toContainText('150,00');
   // Those into a contract are in no list.

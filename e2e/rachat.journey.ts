@@ -793,6 +793,24 @@ it('every year, where that is possible, from a month that the saver chooses', as
   expect(Number(rachatsProgrammes.at(-1).dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
 });
 
+it('a regular withdrawal of which one amount is possible names that one, and what would allow more', async ({
+  page,
+}) => {
+  await logInTo(page, '/rachat', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('textbox').fill('1800');
+  await goOn(page);
+  await expect(page.getByText('Seul montant possible : 150,00 €')).toBeVisible();
+  await expect(page.getByLabel('Choisir avec le curseur')).toHaveCount(0);
+  await page.getByRole('textbox').fill('300');
+  await page.getByRole('button', { name: 'Retirer 3 600,00 € en tout' }).click();
+  await expect(page.getByText('Entre 150,00 € et 300,00 €')).toBeVisible();
+  await expect(page.getByLabel('Choisir avec le curseur')).toBeVisible();
+});
+
 it('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();

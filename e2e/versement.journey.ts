@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
-import { perCol, pilote } from '../demo-backend/savers/plans.ts';
+import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import {
   type Demo,
@@ -1108,12 +1108,41 @@ it('shared out as the money that is there: notices are asked for, what can take 
   // What would be its share is left to the saver.
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('33,33');
   const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans Monétaire' });
-  await expect(message).toContainText('Choisissez où va le reste.');
+  await expect(message).toContainText("vous n'avez pas accepté son avertissement. Choisissez où va le reste.");
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(message).not.toContainText('Choisissez');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+});
+
+it('each fund that takes nothing of a payment shared out as the money that is there says why', async ({
+  page,
+  demo,
+}) => {
+  const avoirs = [avoir('101', 1000), avoir('102', 1000), avoir('103', 50), avoir('104', 1000)];
+  const popin = {
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'VERSEMENT_FONDS_POPIN',
+    title: 'Avant de verser',
+  };
+  await demo.putSaver(LUCIE, {
+    alertes: [{ ...popin, listeFonds: ['101'], body: '<p>Ce fonds baisse.</p>' }],
+    plans: [pee('501', avoirs, { idDispositif: '9301', offre: ['101', '102', '103'], seuilSouscriptionParFonds: 30 })],
+  });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await goOn(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await goOn(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  const message = page.getByRole('status').filter({ hasText: 'Rien ne peut aller dans' });
+  await expect(message).toContainText("dans Monétaire : vous n'avez pas accepté son avertissement.");
+  await expect(message).toContainText('dans Solidaire Équilibre : sa part de votre versement serait trop petite.');
+  await expect(message).toContainText('dans Actions Monde : ce fonds est fermé aux versements.');
+  await expect(message).not.toContainText('dans Obligations Europe');
 });
 
 it('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {

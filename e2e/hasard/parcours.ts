@@ -69,8 +69,7 @@ export async function parcourir(
     ...(projetsDivep?.length ? ['/divep'] : []),
     ...(plans.some(({ codeRegroupement }) => codeRegroupement === 'RC') ? ['/demande-rente'] : []),
     ...r.quelques(pilotes, 1),
-    // A transfer may end regular withdrawals: nobody tells that yet.
-    ...(r.parfois(30) && !saver().rachatsProgrammes?.length ? ['/demande-transfert-entrant'] : []),
+    ...(r.parfois(30) ? ['/demande-transfert-entrant'] : []),
   ];
   const ouverts = ordres.filter((ordre) => voulus.includes(ordre));
   const depart = ouverts.length

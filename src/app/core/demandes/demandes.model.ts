@@ -61,6 +61,9 @@ export const isPourCompte = ({ activites }: Pick<Demande, 'activites'>) =>
 /** It turns a retirement contract into an annuity. */
 export const isPourRente = ({ type }: Pick<Demande, 'type'>) => type === 'GED_PER_RENTE';
 
+/** It empties the plans of a former employer into those of the main one. */
+export const isPourTransfertIci = ({ type }: Pick<Demande, 'type'>) => type === 'GED_TRSF_VEK_INTRA_TC';
+
 /** It takes the money out of a retirement contract: as an annuity, or early. A withdrawal of savings has an operation. */
 export const isSortieContrat = ({ type, activites }: Demande) =>
   isPourRente({ type }) || activites.some(({ rachat }) => !!rachat && !rachat.idOi);

@@ -10,10 +10,11 @@ import {
   isSeuilAttendu,
   TIMELINE,
 } from './chronologie';
+import { getGenre } from './genres';
 import { type Instruction, type Operation } from './operation.model';
 import { getPartsInstruction } from './reglements';
 
-/** The timeline of a switch: parts are sold first; once that is settled, the new funds are bought. */
+/** The timeline of a switch, or of a transfer between plans: parts are sold first; once that is settled, the new funds are bought. */
 export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondVl[] = []): EtapeOperation[] {
   const { instructions = [], dateComptabilisation } = operation;
   const seuil = getOrdreSeuil(operation);
@@ -67,7 +68,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
       atteinte: isAchete,
     },
     {
-      titre: { key: `${TIMELINE}comptabilisation` },
+      titre: { key: `${TIMELINE}comptabilisation${getGenre(operation).isTransfert ? '_transfert' : ''}` },
       lignes: isFini && dateComptabilisation ? [{ key: `${TIMELINE}date`, date: dateComptabilisation }] : [],
       atteinte: isFini,
     },

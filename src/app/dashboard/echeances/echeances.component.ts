@@ -54,6 +54,7 @@ export class EcheancesComponent {
     const cartes = this.choisies();
     return cartes && getDisponibilites(cartes);
   });
+  protected readonly isBloque = computed(() => !!this.disponibilites()?.some(({ quand }) => quand !== 'maintenant'));
   private readonly ordres = inject(EnCoursProvider);
   protected readonly demande = computed(() => this.ordres.getDemande(this.choisies() ?? []));
   protected readonly enRoute = computed(() => this.ordres.getVers(this.choisies() ?? []));

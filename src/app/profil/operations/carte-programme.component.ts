@@ -95,8 +95,8 @@ import { type OperationProgrammee } from './programmes';
     @if (op.retrait?.isSelonVersement) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.versement" /></p>
     }
-    @if (op.retrait?.isRenteDemandee) {
-      <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.rente" /></p>
+    @if (op.retrait?.sortieDemandee; as sortie) {
+      <p class="message message--info"><trad [key]="'profil#ui.page.profil.operations_programmes.' + sortie" /></p>
     }
     @if (op.retrait?.isIncertain) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.incertain" /></p>

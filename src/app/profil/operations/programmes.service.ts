@@ -1,10 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { DemandesRequest, DemandesState, isPourRente } from '@app/core/demandes';
+import { DemandesRequest, DemandesState, isPourRente, isPourTransfertIci } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
+import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { isContratTire, isPartage, isVerse, limiterProgrammes, RachatService } from '@app/core/rachat';
+import {
+  isContratTire,
+  isPartage,
+  isVerse,
+  limiterProgrammes,
+  type RachatProgramme,
+  RachatService,
+} from '@app/core/rachat';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { VersementService } from '@app/core/versement/versement.service';
@@ -30,18 +38,24 @@ export class ProgrammesService {
     }
     const entreprises$ = optionnel(this.store.dispatch(new GetALLEntrepriseRequest()));
     const ordres$ = optionnel(this.operations.getEnCours());
-    // Whether the account that they are paid to is checked, and whether an annuity is to come.
+    // Whether the account that they are paid to is checked, and what is asked for that may empty their plans.
     const demandes$ = optionnel(this.store.dispatch(new DemandesRequest()));
     const versements$ = optionnel(this.versements.getVVP());
     return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
       map(([programmes, plans, ordres, versements = []]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
-        const isRente = this.store.selectSnapshot(DemandesState.getDemandes).some(isPourRente);
+        const demandes = this.store.selectSnapshot(DemandesState.getDemandes);
+        const [isRente, isTransfert] = [isPourRente, isPourTransfertIci].map((isPour) => demandes.some(isPour));
+        const principale = this.store.selectSnapshot(IndividuState.individu)?.idEntreprise;
+        const getSortie = (programme: RachatProgramme) => {
+          if (isRente && isContratTire(programme, plans ?? [])) return 'rente';
+          return isTransfert && programme.idEnt !== principale ? 'transfert' : undefined;
+        };
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
           toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
             isVerse: isVerse(programmes[i], plans ?? [], versements),
-            isRenteDemandee: isRente && isContratTire(programmes[i], plans ?? []),
+            sortieDemandee: getSortie(programmes[i]),
           }),
         );
       }),

@@ -37,8 +37,8 @@ export interface SuiteRetrait {
   isPartage?: boolean;
   /** It will draw on what regular payments bring, too. */
   isVerse?: boolean;
-  /** An annuity is asked for, and may take all of it. */
-  isRenteDemandee?: boolean;
+  /** Asked for already, and may take all of it. */
+  sortieDemandee?: 'rente' | 'transfert';
   /** The last instalment, as far as it is known. */
   finEstimee?: string;
   /** Absent: until nothing is left. */
@@ -53,7 +53,7 @@ export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: Operat
 export function toRetrait(
   programme: ProgrammeLimite,
   nomEntreprise?: string,
-  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'isRenteDemandee'> = {},
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'sortieDemandee'> = {},
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;

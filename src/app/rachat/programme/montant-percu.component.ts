@@ -47,7 +47,7 @@ import { RachatProvider } from '../rachat.provider';
         } @else {
           <span id="bornes" class="doux petit">
             <trad
-              key="rachat#ui.page.rachat.montant-periode.bornes"
+              [key]="'rachat#ui.page.rachat.montant-periode.' + (isUnique() ? 'seul' : 'bornes')"
               [interpolation]="{ min: min() | format: 'amount', max: max() | format: 'amount' }"
             /><br />
             <trad
@@ -57,15 +57,17 @@ import { RachatProvider } from '../rachat.provider';
           </span>
         }
       </div>
-      <app-input-slider
-        name="montant"
-        [text]="'rachat#ui.page.rachat.montant-percu.curseur' | translate"
-        [min]="min()"
-        [max]="max()"
-        [value]="curseur()"
-        [valeur]="(curseur() | format: 'amount') + ' €'"
-        (valueChange)="montant.set($event)"
-      />
+      @if (!isUnique()) {
+        <app-input-slider
+          name="montant"
+          [text]="'rachat#ui.page.rachat.montant-percu.curseur' | translate"
+          [min]="min()"
+          [max]="max()"
+          [value]="curseur()"
+          [valeur]="(curseur() | format: 'amount') + ' €'"
+          (valueChange)="montant.set($event)"
+        />
+      }
       <app-bilan-programme role="status" [compte]="compte()" />
     </section>
   </app-etape>`,
@@ -83,6 +85,8 @@ export class RachatMontantPercuComponent {
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly min = computed(() => this.provider.programme.bornes()[0]);
   protected readonly max = computed(() => this.provider.programme.bornes()[1]);
+  /** Another one needs another frame. */
+  protected readonly isUnique = computed(() => this.min() === this.max());
   /** Their number, where the last month was chosen. */
   protected readonly echeances = computed(() => {
     const cadre = this.provider.programme.cadre();

@@ -24,20 +24,24 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
           @if (autres().length || isRegulier() || enCours()?.isIncomplet) {
             <h2><trad key="suivi#titre" /></h2>
           }
-          <ul class="lignes" #liste>
-            @for (suivi of visibles(); track suivi.id) {
-              <li><app-ligne-suivi [suivi]="suivi" /></li>
+          @if (visibles().length || isRegulier()) {
+            <ul class="lignes" #liste>
+              @for (suivi of visibles(); track suivi.id) {
+                <li><app-ligne-suivi [suivi]="suivi" /></li>
+              }
+              @if (isRegulier()) {
+                <li>
+                  <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
+                    <trad key="suivi#retraits_reguliers" />
+                  </a>
+                </li>
+              }
+            </ul>
+            @if (caches(); as count) {
+              <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
+                <trad key="suivi#autres" [interpolation]="{ count }" />
+              </button>
             }
-          </ul>
-          @if (caches(); as count) {
-            <button type="button" class="bouton bouton--lien" (click)="montrerTout(liste)">
-              <trad key="suivi#autres" [interpolation]="{ count }" />
-            </button>
-          }
-          @if (isRegulier()) {
-            <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
-              <trad key="suivi#retraits_reguliers" />
-            </a>
           }
           @if (enCours()?.isIncomplet) {
             <p class="doux petit"><trad key="suivi#incomplet" /></p>

@@ -23,6 +23,12 @@ import { NOTICES } from '../versement.provider';
 import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
 import { VersementProvider } from '../versement.provider';
 
+/** A fund that is held and takes nothing of the payment, with the reason. */
+interface SansPart {
+  fonds: string;
+  raison: 'ferme' | 'petit' | 'refuse';
+}
+
 /** The fourth step, once for each plan that leaves a choice: into which funds? */
 @Component({
   selector: 'app-versement-supports',
@@ -53,12 +59,17 @@ import { VersementProvider } from '../versement.provider';
           <trad key="versement#ui.page.versement.supports.comme_avoirs" />
         </button>
       }
-      @if (propose().sans; as fonds) {
+      @if (propose().sans.length) {
         <p class="message message--info" role="status">
           <span>
-            <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+            @for (un of propose().sans; track un.fonds) {
+              <trad
+                [key]="'versement#ui.page.versement.supports.comme_avoirs_' + un.raison"
+                [interpolation]="{ fonds: un.fonds }"
+              />&ngsp;
+            }
             @if (hasReste()) {
-              &ngsp;<trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
+              <trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
             }
           </span>
         </p>
@@ -116,10 +127,10 @@ export class VersementSupportsComponent {
     const hasAvoirs = fonds.some((f) => f.mtBrut && this.sert(f));
     return !pilote && fonds.length > 1 && hasAvoirs && this.provider.tenue.isConnue(fonds);
   });
-  /** The proposed split, and the names of the funds that are held and take nothing. */
-  protected readonly propose = linkedSignal<{ repartition: Repartition; sans: string }>(() => {
+  /** The proposed split, and the funds that are held and take nothing. */
+  protected readonly propose = linkedSignal<{ repartition: Repartition; sans: SansPart[] }>(() => {
     this.params();
-    return { repartition: RIEN_REPARTI, sans: '' };
+    return { repartition: RIEN_REPARTI, sans: [] };
   });
   /** Some of the payment is shared out, and some is not. */
   protected readonly hasReste = computed(
@@ -133,7 +144,7 @@ export class VersementSupportsComponent {
       const lignes = repartirSelonMinimum(montant, possibles, this.getTenusHors(possibles));
       const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
       if (refuse) refuses.push(refuse.idFonds);
-      else return this.proposer(montant, lignes);
+      else return this.proposer(montant, lignes, refuses);
     }
   }
 
@@ -158,12 +169,17 @@ export class VersementSupportsComponent {
       );
   }
 
-  private proposer(montant: number, euros: Record<string, number>) {
+  private proposer(montant: number, euros: Record<string, number>, refuses: readonly string[]) {
     const preneurs = this.supports().fonds.filter((fonds) => euros[getCleFonds(fonds)]);
-    const noms = this.getTenusHors(preneurs)
-      .filter((tenu) => !preneurs.some(({ idFonds }) => idFonds === tenu.idFonds))
-      .map(({ libelleFonds }) => libelleFonds);
-    const sans = [...new Set(noms)].join(', ');
+    const exclus = this.getTenusHors(preneurs).filter(
+      (tenu) => !preneurs.some(({ idFonds }) => idFonds === tenu.idFonds),
+    );
+    const getRaison = (idFonds: string): SansPart['raison'] => {
+      if (refuses.includes(idFonds)) return 'refuse';
+      return this.supports().fonds.some((offert) => offert.idFonds === idFonds) ? 'petit' : 'ferme';
+    };
+    const raisons = new Map(exclus.map(({ idFonds, libelleFonds }) => [libelleFonds, getRaison(idFonds)]));
+    const sans = [...raisons].map(([fonds, raison]) => ({ fonds, raison }));
     const repartition: Repartition = { unite: 'euros', lignes: euros };
     if (Object.keys(euros).length) {
       const isEnEuros = this.repartition().unite === 'euros';

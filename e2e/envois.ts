@@ -1,0 +1,290 @@
+import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import { getPlace, LOSSES, SANS_NAVIGATEUR, openPlace, type Place, type Submission } from './losses.ts';
+import { type Demo, expect, logIn, test } from './support.ts';
+
+/** Savers who send. */
+export const CAMILLE = '12345678';
+export const SOFIA = '71234568';
+export const LUCIE = '80123456';
+export const JEANNE = '83456712';
+export const LEO = '92345678';
+
+export type Envois = Record<string, Envoi>;
+
+export interface Envoi extends Pick<Submission, 'path' | 'method'> {
+  login: string;
+  /** Up to the last page, which is there at the end. */
+  open(page: Page): Promise<void>;
+  /** From there to the button that sends; with a code, that of `typeCode`. */
+  prepare(tab: Page, demo: Demo): Promise<Locator>;
+  /** How many of them the back end holds: orders, if nothing else is said. */
+  count?(saver: Saver): number;
+  /** A second tab sees that it is done, and offers nothing to send. */
+  isSeen?: boolean;
+  /** The tab tells the truth: in the title, if nothing else is said. */
+  expectTold?(tab: Page, isHeld: boolean): Promise<void>;
+  /** An order of the same kind, given by phone. */
+  autre?: Partial<Operation>;
+  /** It leaves from the last page of a flow. Back leads home after it, or to what can still be changed or done. */
+  after?: 'home' | 'change';
+  /** The bank's page needs a browser; one whole row shows there that the others are right without. */
+  isInBrowser?: boolean;
+}
+
+export const countOrders = ({ operations = [], operationsPer = [] }: Saver) => operations.length + operationsPer.length;
+
+export const expectTitle = (tab: Page, isHeld: boolean) =>
+  expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+    isHeld ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
+  );
+
+/** The code that has just been sent, up to the button that sends it back. */
+export async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByLabel('Code envoyé').waitFor();
+  await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
+  return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
+}
+
+export const countDemandes = ({ demandes = [] }: Saver) => demandes.length;
+
+/** Chooses one file for each document, up to the button that sends them. */
+export async function choosePapers(tab: Page, papers: number, name: string): Promise<Locator> {
+  const champs = tab.locator('input[type=file]');
+  for (let i = 0; i < papers; i++) {
+    await champs.nth(i).setInputFiles({ name: `${i}.pdf`, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  }
+  return tab.getByRole('button', { name });
+}
+
+/** Ticks the box, up to the button that sends. */
+export async function sign(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+}
+
+export const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click();
+
+/** Events of a letter or an order in the journal: each time that it is recorded, or taken back, makes one. */
+export const countEvents =
+  (code: string) =>
+  ({ evenements = [] }: Saver) =>
+    evenements.filter(({ codeProduit }) => codeProduit === `EVT-OPE-${code}`).length;
+
+/** Sells one part of a fund, and buys another where there is one. */
+export const vend = (...fonds: string[]) =>
+  fonds.map((idFonds, i) => ({
+    idDispositif: '1',
+    idFonds,
+    nombreDeParts: 1,
+    ...(fonds.length > 1 && { indicateurArbitrage: i ? 'Cible' : 'Source' }),
+  })) as Instruction[];
+
+/** A phone, and a laptop whose page is low. */
+const SIZES = [
+  { width: 390, height: 844 },
+  { width: 1366, height: 650 },
+];
+
+/** Each way to lose the answer, for each kind of sending. */
+export function perdreReponses(envois: Envois) {
+  for (const [kind, envoi] of Object.entries(envois)) {
+    const {
+      login,
+      open,
+      prepare,
+      count = countOrders,
+      isSeen,
+      expectTold = expectTitle,
+      autre,
+      after,
+      isInBrowser,
+    } = envoi;
+    test.describe(kind, () => {
+      // The tests run in their order: the first walks to the last page, the others open it as it was then.
+      test.describe.configure({ mode: 'default' });
+      let lastPage: Place | undefined;
+      /** Only who has walked can go back. */
+      const openLastPage = async (page: Page, demo: Demo, isWalked = false) => {
+        if (lastPage && !isWalked) {
+          await demo.restore();
+          return openPlace(page, lastPage);
+        }
+        await logIn(page, login);
+        await open(page);
+        await demo.keep();
+        lastPage = await getPlace(page);
+      };
+
+      const sansNavigateur = isInBrowser ? {} : { tag: '@jsdom' };
+      for (const [loss, send] of Object.entries(LOSSES)) {
+        if (isSeen && loss === 'two tabs') continue;
+        const details = SANS_NAVIGATEUR.includes(loss) ? sansNavigateur : {};
+        test(`${loss}: one or none is held, and the truth is told`, details, async ({ page, demo }) => {
+          const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+          // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
+          if (loss === '20 s late') await page.clock.install();
+          await openLastPage(page, demo, loss === 'Back' || 'tag' in details);
+          const before = await getHeld();
+          const tab = await send({ page, demo, ...envoi, prepare: (tab) => prepare(tab, demo) });
+          const isHeld = loss !== 'cut before';
+          await expectTold(tab, isHeld);
+          expect(await getHeld()).toBe(before + Number(isHeld));
+        });
+      }
+
+      if (after) {
+        test('refused: the reason is in sight, on a phone and on a laptop', async ({ page, demo }) => {
+          await openLastPage(page, demo);
+          const path = envoi.path.source;
+          await demo.fault({
+            path,
+            method: envoi.method ?? 'POST',
+            status: 422,
+            body: { message: 'Ce plan est fermé.' },
+          });
+          for (const size of SIZES) {
+            await page.setViewportSize(size);
+            await (await prepare(page, demo)).click();
+            const raison = page.getByRole('alert').filter({ hasText: 'Ce plan est fermé.' });
+            await expect(raison).toBeInViewport({ ratio: 1 });
+            await expect(page.locator('[aria-busy]')).toHaveCount(0);
+            await expect(raison).toBeInViewport({ ratio: 1 });
+            await expect(raison.getByRole('link')).toBeVisible();
+          }
+        });
+      }
+
+      if (after === 'home') {
+        test('Back and Forward after it lead home, also after a reload, and past the next one: no page begins another', async ({
+          page,
+          demo,
+        }) => {
+          await openLastPage(page, demo, true);
+          await (await prepare(page, demo)).click();
+          await expect(page.getByRole('heading', { level: 1 })).toHaveText(/enregistré/);
+          const accueil = /#\/dashboard$/;
+          const premierePage = page.url().replace(/(#\/[^/]+).*/, '$1');
+          await page.goBack();
+          await expect(page).toHaveURL(accueil);
+          await page.goForward();
+          await expect(page).toHaveURL(accueil);
+          await page.reload();
+          await expect(page.getByRole('heading', { level: 1 })).toContainText('Bonjour');
+
+          const suivante = page.getByRole('heading', { level: 1 }).filter({ hasNotText: 'Bonjour' });
+          // As after another site.
+          await page.goto('about:blank');
+          await page.goto(premierePage);
+          await suivante.waitFor();
+          await page.reload();
+          await suivante.waitFor();
+          await page.goBack();
+          await page.goForward();
+          await suivante.waitFor();
+          // Some begin just after the login.
+          for (let i = 0; i < 4; i++) {
+            await page.goBack();
+            await expect(page).toHaveURL(/#\/dashboard$|^about:blank$/);
+          }
+        });
+      }
+
+      if (autre) {
+        const titre = 'lost while another one is given by phone: that one is not taken for it';
+        test(titre, sansNavigateur, async ({ page, demo }) => {
+          const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${login}`)).json();
+          const donnee = { idOpeInd: 'AUTRE', idEnt: '501', statut: 'FIN_SAISIE', dateDeLaDemande: jour(), ...autre };
+          await openLastPage(page, demo);
+          const button = await prepare(page, demo);
+          await demo.fault({ path: envoi.path.source, method: 'POST', cut: 'before', delay: 2_000 });
+          await button.click();
+          await expect.poll(async () => (await demo.sent(envoi.path)).length).toBeGreaterThan(0);
+          await demo.putSaver(login, { operations: [donnee as Operation, ...operations] });
+          await expectTitle(page, false);
+          await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
+        });
+      }
+    });
+  }
+}
+
+/** Each amount that a place tells, once. */
+async function readAmounts(place: Locator) {
+  const amounts = (await place.innerText()).match(/\d[\d \u00a0\u202f]*,\d\d(?=\s€)/g);
+  return [...new Set(amounts)].sort();
+}
+
+const moins =
+  (part: number) =>
+  ({ plans }: Saver) => ({
+    plans: plans.map((plan) => ({
+      ...plan,
+      avoirs: plan.avoirs.map((avoir) => ({ ...avoir, nbParts: Math.round(avoir.nbParts * part * 10_000) / 10_000 })),
+    })),
+  });
+
+/** Changes between the last page and the code. */
+const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
+  nothing: () => ({}),
+  'a little was sold': moins(0.97),
+  'almost all was sold': moins(0.01),
+  'another account': ({ individu }) => ({
+    individu: { ...individu, ibanDto: individu.ibanDto?.map((c) => ({ ...c, iban: 'FR1420041010050500013M02606' })) },
+  }),
+  'the top-up is almost used up': () => ({ abondement: { percu: 990, restant: 10 } }),
+  'a debt, and advice has another price': () => ({
+    dettes: [{ nomCreancier: 'Trésor public', montant: 12.34 }],
+    tarifDivep: '99',
+  }),
+};
+
+/** What a saver signs is what leaves. */
+export function changerEntreTemps(envois: Envois, kinds: string[]) {
+  for (const kind of kinds) {
+    test(`${kind}, whatever changes before the code is typed: nothing leaves, or just what was signed`, async ({
+      page,
+      demo,
+    }) => {
+      test.slow();
+      const { login, open, prepare, count = countOrders } = envois[kind];
+      const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${login}`)).json();
+      await logIn(page, login);
+      await open(page);
+      await demo.keep();
+      const lastPage = await getPlace(page);
+      const effet = page.locator('app-effet-ordre > .carte').first();
+      for (const [i, [change, changer]] of Object.entries(CHANGES).entries()) {
+        await test.step(change, async () => {
+          await page.setViewportSize(SIZES[i % 2]);
+          await demo.restore();
+          // Nothing has left from there yet.
+          await page.goto('/offline.html');
+          await page.evaluate(() => indexedDB.deleteDatabase('partage'));
+          await openPlace(page, lastPage);
+          const button = await prepare(page, demo);
+          const signes = await readAmounts(effet);
+          expect(signes).not.toEqual([]);
+          const frais = await effet.getByText('Frais', { exact: true }).count();
+          const avant = await getSaver();
+          await demo.putSaver(login, changer(avant));
+          const relue = page.waitForResponse(/\/operations?\/[\w-]+(\?|$)/).catch(() => undefined);
+          await button.click();
+          const rien = page.getByText(/[Rr]ien n'(est parti|a été envoyé|a été enregistré)|épargne a changé/).first();
+          await expect(rien.or(page.getByRole('heading', { name: /est enregistré/ })).first()).toBeVisible();
+          const isParti = !(await rien.isVisible());
+          expect(count(await getSaver())).toBe(count(avant) + Number(isParti));
+          if (change === 'nothing') expect(isParti).toBe(true);
+          if (!isParti) return expect(rien).toBeInViewport({ ratio: 1 });
+          // Most confirmations read the operation itself.
+          if (!/withdrawal|release/.test(kind)) await relue;
+          await expect.poll(() => readAmounts(effet)).toEqual(signes);
+          await expect(effet.getByText('Frais', { exact: true })).toHaveCount(frais);
+        });
+      }
+    });
+  }
+}
