@@ -53,6 +53,18 @@ test('an order that is cancelled takes its project back, one that is booked star
   }
 });
 
+test('the journal names no amount of advice that moves nothing', () => {
+  const saver = adele();
+  const operation = reequilibrer(saver, PLAN, conseil('DIVEP-EQUILIBRE', 8), 1e6).enregistrer({
+    type: 'ARB',
+    codeLibelleComm: 'ARB',
+    casDeGestion: 'DIVEP',
+  });
+  attendre(saver, operation, 'CPTA');
+  const codes = saver.evenements!.slice(0, 2).map(({ codeProduit }) => codeProduit);
+  expect(codes).toEqual(['EVT-OPE-ARB-COMPTA-RIEN', 'EVT-OPE-ARB-DEMANDE-RIEN']);
+});
+
 test('advice waits until what a switch has sold is placed', () => {
   const saver = adele();
   const ordre = new Ordre(saver);

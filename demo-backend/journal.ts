@@ -30,6 +30,8 @@ export function clore(saver: Saver, { idOpeInd }: Operation) {
 /** Tells the journal what became of an operation. */
 export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   const { idOpeInd, montantNet, montantNetEstime, casDeGestion = '', operationAnnulable, reglements = [] } = operation;
+  // Advice that is followed already moves nothing.
+  const isSansMouvement = operation.type === 'ARB' && !operation.instructions?.length;
   const net = montantNet ?? montantNetEstime;
   const dettes = somme(reglements.map(({ type, montant = 0 }) => (type === 'CREANCE' ? montant : 0)));
   // What pays debts does not arrive: where that is all, it is told as such.
@@ -37,7 +39,7 @@ export function noter(saver: Saver, operation: Operation, quoi: Etape) {
   const isPourDettes = dettes > 0 && !recu;
   // Only the last answer can be changed.
   clore(saver, operation);
-  const code = getCodeEvenement(operation, quoi) + (isPourDettes ? '-DETTE' : '');
+  const code = getCodeEvenement(operation, quoi) + (isPourDettes ? '-DETTE' : isSansMouvement ? '-RIEN' : '');
   raconter(saver, code, isPourDettes ? dettes : recu, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,

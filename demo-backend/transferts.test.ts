@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { jour, setAvance } from './jours.ts';
+import { Ordre } from './ordres.ts';
 import { valeurOf } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
@@ -41,6 +42,20 @@ test.each([
   const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
   expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);
   for (const echeance of echeances) expect(recu.avoirs.map((avoir) => avoir.echeance)).toContain(echeance);
+});
+
+test('a switch that waits for its price keeps nothing back', () => {
+  const saver = demander('12345678');
+  const { idDispositif, avoirs } = saver.plans.find(({ idEntreprise }) => idEntreprise === '502')!;
+  const [{ idFonds }] = avoirs;
+  const ordre = new Ordre(saver);
+  ordre.replacer(idDispositif, ordre.vendre({ idDispositif, idFonds, nbParts: 10 }), { '101': 1 });
+  const seuil = { seuil: 1e6, sensPlancher: true, idInstrumentDeclenchement: '', type: 'VPP' };
+  const { idOpeInd } = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }, { seuil });
+  passer(saver, 20);
+  expect(valeurChez(saver, '502')).toBe(0);
+  expect(saver.operations!.find((une) => une.idOpeInd === idOpeInd)!.statut).toBe('ANNULE');
+  expect(saver.evenements!.map(({ codeProduit }) => codeProduit)).toContain('EVT-OPE-ARB-ANNULATION');
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { jour, joursOuvresApres } from './jours.ts';
 import { bilingue } from './langue.ts';
 import { annoncer, ecrire } from './nouvelles.ts';
-import { avoirsLibres, essayer, Ordre } from './ordres.ts';
+import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { Refus } from './refus.ts';
@@ -69,10 +69,20 @@ function deplacerPlans(saver: Saver, plans: Plan[]): boolean {
   }
 }
 
+/** A switch there that still waits for its price ends: its money moves too. */
+function annulerAttentes(saver: Saver, { idDispositif }: Plan) {
+  for (const operation of saver.operations ?? []) {
+    const { mouvements = [] } = saver.ordres?.[operation.idOpeInd] ?? {};
+    const isLa = mouvements.some((mouvement) => mouvement.idDispositif === idDispositif);
+    if (operation.type === 'ARB' && operation.operationAnnulable && isLa) annuler(saver, operation);
+  }
+}
+
 /** Each fund stays what it is where the new plan has it. A company's own shares, and what is lent to it, can't leave. */
 function vider(saver: Saver, ordre: Ordre, plan: Plan) {
   const cible = cibleDe(saver, plan);
   if (!cible) return;
+  annulerAttentes(saver, plan);
   const ouverts = fondsOuverts(cible);
   const libres = avoirsLibres(saver, plan.idDispositif).filter(
     ({ idFonds }) =>

@@ -82,6 +82,7 @@ test.each([true, false])(
     const avant = valeurOf(plan.avoirs);
     attendre(saver, operation, 'CPTA');
     expect([saver.individu.flagRetraiteJustifiee, saver.demandes]).toEqual([true, []]);
+    expect(saver.evenements?.map(({ codeProduit }) => codeProduit)).toContain('EVT-IND-MAJ-RETRAITE');
     expect(plan.avoirs.map((tenu) => [tenu.idFonds, tenu.echeance])).toEqual([
       [idFonds, undefined],
       ['101', undefined],

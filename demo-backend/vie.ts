@@ -94,7 +94,10 @@ function repondre(saver: Saver, demande: DemandeTenue) {
   // All of a contract is paid out, and all that a former employer holds moves: what only changes funds belongs to it.
   const vides = idContrat ? pochesOf(saver, idContrat) : plansQuittes(saver, demande);
   if (isEtudiee && isEnMouvement(saver, vides)) return;
-  if (isEtudiee && isRetraite) libererRetraite(saver);
+  if (isEtudiee && isRetraite) {
+    libererRetraite(saver);
+    raconter(saver, 'EVT-IND-MAJ-RETRAITE', undefined, { categoriePortail: 'MISE_A_JOUR' });
+  }
   if (isEtudiee && idContrat) {
     if (activites.some(({ rachat }) => rachat)) debloquerContrat(saver, demande);
     else verserRente(saver, demande);

@@ -136,7 +136,10 @@ export class Page {
     await this.battre(PAUSE);
     this.application = undefined;
     oublierEcoutes();
+    const maintenant = Date.now();
     vi.clearAllTimers();
+    // The clock would go back with them.
+    vi.setSystemTime(maintenant);
     vi.resetModules();
     document.head.replaceChildren();
     document.body.replaceWith(document.createElement('body'));

@@ -17,6 +17,8 @@ export interface PrevisionConseil extends Prevision {
   proposition: Proposition;
   /** Bought funds. */
   achetes: PlacementConseil[];
+  /** It would move no more than its price: all stays as it is. */
+  isTropPeu: boolean;
   tarif: Tarif;
 }
 
@@ -63,6 +65,7 @@ export function getPrevisionConseil(
     montant,
     proposition,
     achetes: achats.map(({ fonds }) => fonds),
+    isTropPeu: !ventes.length && getMouvementsConseil(proposee.placements).ventes.length > 0,
     tarif,
     raison: raison || (montant ? '' : 'divep#ui.page.divep.accueil.sans_montant_explication'),
     // An advice that moves nothing names no plan.

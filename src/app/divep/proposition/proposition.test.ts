@@ -102,9 +102,11 @@ test.each([
 ] as const)('an advice %s', (_, tarif, frais, achete) => {
   const placements = getPlacementsConseil([position('A', 100, 10)], [cible('A', 40), cible('B', 60)], []);
   const proposition = { montant: 100, placements } as unknown as Proposition;
-  const { effet, tarif: dit } = getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, tarif, '');
+  const prevision = getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, tarif, '');
+  const { effet, tarif: dit, isTropPeu } = prevision;
   expect([effet.frais, effet.arrivees?.[0].montant ?? 0]).toEqual([frais, achete]);
   expect(dit.tarif).toBe(frais ?? 0);
+  expect(isTropPeu).toBe(!achete);
 });
 
 test('what funds do not tell makes the shares whole', () => {
