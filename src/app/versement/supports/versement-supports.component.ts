@@ -66,7 +66,7 @@ interface SansPart {
               <trad
                 [key]="'versement#ui.page.versement.supports.comme_avoirs_' + un.raison"
                 [interpolation]="{ fonds: un.fonds }"
-              />&ngsp;
+              />&ngsp;<br />
             }
             @if (hasReste()) {
               <trad key="versement#ui.page.versement.supports.comme_avoirs_reste" />
