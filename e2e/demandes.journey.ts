@@ -658,6 +658,25 @@ test('an advisor sends savings into the contract that was chosen, once', async (
   expect(demandes).toHaveLength(1);
 });
 
+it('a transfer says that it ends the regular withdrawals from what it takes along', async ({ page, demo }) => {
+  const leo: Saver = await (await page.request.get('/demo/savers/92345678')).json();
+  const suite = page.getByText(/retraits réguliers s'arrêteront/);
+  for (const [programmes, texte] of [
+    [['502'], 'Vos retraits réguliers'],
+    [['501', '502'], 'Certains de vos retraits'],
+    [['501'], ''],
+  ] as const) {
+    await demo.putSaver(CAMILLE, {
+      rachatsProgrammes: programmes.map((idEnt) => ({ ...leo.rachatsProgrammes![0], idEnt })),
+    });
+    await logInTo(page, '/demande-transfert-entrant', CAMILLE);
+    await page.getByRole('radio', { name: /ancien employeur/ }).check();
+    await goOn(page);
+    if (texte) await expect(suite).toContainText(texte);
+    else await expect(suite).toHaveCount(0);
+  }
+});
+
 test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {
   await logInTo(page, '/demande-transfert-entrant');
   await expect(button(page, 'Continuer')).toBeDisabled();

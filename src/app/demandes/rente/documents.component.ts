@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, map, of } from 'rxjs';
@@ -14,7 +15,14 @@ import { tagRente } from './tag';
 /** Recap of the annuity, its documents, and the request itself. */
 @Component({
   selector: 'app-demande-rente-documents',
-  imports: [AccordComponent, AvantRenteComponent, ContratRenteComponent, EnvoiPapiersComponent, TradComponent],
+  imports: [
+    AccordComponent,
+    AvantRenteComponent,
+    ContratRenteComponent,
+    EffetSortieComponent,
+    EnvoiPapiersComponent,
+    TradComponent,
+  ],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-rente/synthese"
@@ -60,6 +68,7 @@ import { tagRente } from './tag';
       </app-contrat-rente>
     </section>
     <app-avant-rente />
+    <app-effet-sortie [plans]="provider.getPlans(provider.contrat())" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulable'" /></p>
       <app-accord [texte]="page + 'compris' + suffixe" [valeurs]="{ montant }" [(donne)]="compris" />

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { FormulaireASignerComponent } from '../formulaire-a-signer.component';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
@@ -10,7 +11,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 /** The form to sign, the other papers, and the request itself. */
 @Component({
   selector: 'app-demande-transfert-upload-files',
-  imports: [EnvoiPapiersComponent, FormulaireASignerComponent, TradComponent],
+  imports: [EffetSortieComponent, EnvoiPapiersComponent, FormulaireASignerComponent, TradComponent],
   template: `<app-envoi-papiers
     [chemin]="provider.chemin"
     suite="/demande-transfert-entrant/synthese"
@@ -33,6 +34,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     <p class="message message--attention">
       <trad [key]="page + (provider.motif()?.aide === 'intra_tc' ? 'avertissement_ici' : 'avertissement')" />
     </p>
+    <app-effet-sortie [plans]="provider.quittes()" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       <app-formulaire-a-signer [motif]="provider.reponses().choix?.code" />

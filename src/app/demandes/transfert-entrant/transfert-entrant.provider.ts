@@ -52,6 +52,12 @@ export class TransfertEntrantProvider {
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
+  /** The plans here that the transfer empties: those of a former employer. */
+  readonly quittes = computed(() =>
+    this.motif()?.aide === 'intra_tc'
+      ? (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise !== this.individu()!.idEntreprise)
+      : [],
+  );
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { DispositifsState } from '@app/core/dispositifs';
+import { DispositifsState, type Plan } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { type Operation, OperationService } from '@app/core/operation';
@@ -55,5 +55,16 @@ export class EffetProgrammesService {
       return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
     });
     return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format);
+  }
+
+  /** What is left to them once these plans are emptied. */
+  getEffetSortie(plans: readonly Plan[]): Texte[] {
+    // What is available, and what is not.
+    const ventes = [false, true].flatMap((isLibere) =>
+      plans.flatMap(({ idDispositif, positionsSalarieFondsDto: fonds }) =>
+        fonds.map(({ idFonds, mtBrut: montant }) => ({ idDispositif, idFonds, montant, isLibere })),
+      ),
+    );
+    return this.getEffet({ ventes, achats: [] });
   }
 }
