@@ -584,7 +584,7 @@ function enChiffres(date: string) {
 async function lire(page: Page): Promise<string[]> {
   const autres = page.getByRole('button', { name: /^Voir (l'autre|les \d+ autres) demande/ });
   if (await autres.isVisible()) await autres.click();
-  const lignes = await page.locator('app-en-cours li').evaluateAll((lignes) =>
+  const lignes = await page.locator('app-en-cours app-ligne-suivi').evaluateAll((lignes) =>
     lignes.map((ligne) => {
       const lieu = ligne.querySelector<HTMLElement>('.nom .doux')?.innerText ?? '';
       return (ligne as HTMLElement).innerText.replace(lieu, '');
