@@ -219,6 +219,16 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
   expect(ech.reglements).toMatchObject([{ type: 'VIROUT', dateEmission: expect.any(String) }]);
 });
 
+test('a bonus that nobody answered is paid out where no plan takes it any more', () => {
+  for (const plan of saver.plans) plan.flagDispositifSousAutorise = false;
+  passer(saver, 150);
+  for (const id of ['L-INT', 'L-RSP']) {
+    const { statut, montantNet: montant, reglements } = operationOf(saver, id);
+    expect(statut).toBe('CPTA');
+    expect(reglements).toMatchObject([{ type: 'VIROUT', montant, dateEmission: expect.any(String) }]);
+  }
+});
+
 test('a letter about money that falls due is about what is left of it, and closed once nothing is', () => {
   saver.rachatsProgrammes = [];
   const lire = () => lireBulletin(saver, operationOf(saver, 'L-ECH'));

@@ -53,7 +53,8 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
   if (somme([investi, reglement?.montant ?? 0]) !== montantNet || (reglement && !(reglement.montant > 0))) {
     throw new Refus(422, 'Les montants ne font pas la prime.');
   }
-  const taux = casDeGestion === 'RSP' ? (operationCollective?.tauxInvestissementMinimumRSP ?? 0) : 0;
+  const isPlacable = casDeGestion === 'RSP' && !!defautOf(saver.plans, bulletin.idEnt, 'RSP');
+  const taux = isPlacable ? (operationCollective?.tauxInvestissementMinimumRSP ?? 0) : 0;
   if (investi < round((montantNet * taux) / 100))
     throw new Refus(422, `Au moins ${taux} % doivent être placés.`, `At least ${taux}% must be invested.`);
 
@@ -233,8 +234,12 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
       pourcentageDefaut: 0,
     });
   } else {
-    const defaut = defautOf(saver.plans, idEnt, casDeGestion === 'RSP' ? 'RSP' : 'INT')!;
-    placerPrime(saver, bulletin, { instructions: [{ ...defaut, valeur: montantNet }] });
+    const defaut = defautOf(saver.plans, idEnt, casDeGestion === 'RSP' ? 'RSP' : 'INT');
+    // An annuity may have closed the only plan that took it.
+    const choix: ChoixPrime = defaut
+      ? { instructions: [{ ...defaut, valeur: montantNet }] }
+      : { instructions: [], reglement: { type: compteOf(saver) ? 'VIROUT' : 'CHQOUT', montant: montantNet } };
+    placerPrime(saver, bulletin, choix);
   }
   partir(saver, bulletin);
 }

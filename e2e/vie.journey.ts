@@ -794,7 +794,7 @@ it("what moves from a former employer's plan is told on each of its days, and is
     completeLe: jour(-20),
   };
   await demo.putSaver(LEO, { ...getSaver(), plans, operations: [], dettes: [], demandes: [demande] });
-  await demo.jour({ jours: 1 });
+  await demo.jour({ jour: joursOuvresApres(jour(), 1) });
   await logIn(page, LEO);
   const ligne = page.getByRole('listitem').filter({ hasText: "Transfert d'épargne" });
   await expect(ligne).toContainText('Vente de vos parts au prix du');
