@@ -356,7 +356,7 @@ export const QUESTIONS: Article[] = [
     id: 'frais',
     theme: 'frais',
     name: 'Quels frais vais-je payer ?',
-    content: `<p><strong>Tenue de compte :</strong> votre entreprise la paie tant que vous y travaillez. Après votre départ, ces frais sont pris sur votre épargne, une fois par an.</p><p><strong>Versements et retraits :</strong> certains ont des frais. Ils sont écrits en euros avant que vous confirmiez.</p><p><strong>Fonds :</strong> leurs frais sont déjà déduits du prix d'une part.</p>${lien('profil/guide-tarifaire', 'Voir les frais de mes plans')}`,
+    content: `<p><strong>Tenue de compte :</strong> votre entreprise la paie tant que vous y travaillez. Après votre départ, ces frais sont pris sur votre épargne, une fois par an.</p><p><strong>Versements et retraits :</strong> certains ont des frais. Ils sont écrits en euros avant que vous confirmiez.</p><p><strong>Changements de fonds :</strong> certains plans les font payer.</p><p><strong>Fonds :</strong> leurs frais sont déjà déduits du prix d'une part.</p>${lien('profil/guide-tarifaire', 'Voir les frais de mes plans')}`,
     mots: 'tarif coût coûte prix payer commission tenue de compte gestion chèque annuel',
     voirAussi: ['depart'],
   },

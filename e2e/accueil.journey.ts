@@ -403,7 +403,7 @@ it('an advisor confirms the address together with the saver, or leaves it', asyn
   await act();
   await message.getByRole('button', { name: 'Rester ici' }).click();
   await press(page, /^Continuer$/);
-  await expect(page.getByText("Demandez-lui le code qu'il a reçu.")).toBeVisible();
+  await expect(page.getByText('Demandez-lui le code reçu.')).toBeVisible();
   await typeCode(page, demo, 'mail');
   await expect(page).toHaveURL(/#\/accueil\/mobile$/);
   await expect(message).toBeHidden();

@@ -167,7 +167,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(choix).toContainText('Sera placé dans « PEE »');
   await expect.poll(() => read(choix)).toContain('600,00 €');
   await expect(choix).toContainText(/Bloqué jusqu.au 1er juin/);
-  await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
+  await expect(page.getByText('Si vous ne répondez pas')).toHaveCount(0);
   await reloadAndStay(page);
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toBeVisible();
   // So does the home.

@@ -886,7 +886,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   await expect(page.getByText('Ce compte est enregistré')).toBeVisible();
   // Its documents can wait: who left for them would lose the order.
   const papiers = page.getByRole('button', { name: 'Envoyer un justificatif' });
-  await expect(page.getByText("Continuez d'abord : vous l'enverrez à la fin.")).toBeVisible();
+  await expect(page.getByText("Continuez d'abord : vous les enverrez à la fin.")).toBeVisible();
   await expect(papiers).toHaveCount(0);
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();

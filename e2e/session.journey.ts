@@ -316,7 +316,7 @@ test("an advisor reads for whom he acts, and is never asked for the saver's pass
   await dialog.getByRole('button').click();
   await demo.putSaver(CAMILLE, { securisation: 'sms' });
   await envoyer.click();
-  await expect(page.getByRole('dialog').getByText("Demandez-lui le code qu'il a reçu.")).toBeVisible();
+  await expect(page.getByRole('dialog').getByText('Demandez-lui le code reçu.')).toBeVisible();
   await expect(page.getByRole('dialog').filter({ has: pour })).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();

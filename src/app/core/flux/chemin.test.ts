@@ -64,3 +64,14 @@ test('an answer that spares pages changes neither the number of steps nor the pl
   await flux.chemin.avancer();
   expect(lire(flux)).toEqual([4, 4, '/flux/fonds/PEE']);
 });
+
+test('a page that makes its own answer known keeps its place while it is open', async () => {
+  plans.set(['PEE', 'PER é']);
+  const flux = await ouvrir('/flux/compte');
+  expect(lire(flux)).toEqual([3, 4, '/flux/fonds/PER é']);
+  plans.set(['PEE']);
+  expect(lire(flux)).toEqual([3, 4, '/flux/fonds/PEE']);
+  await flux.chemin.avancer();
+  expect(flux.router.url).toBe('/flux/recap');
+  expect(lire(flux)).toEqual([4, 4, '/flux/fonds/PEE']);
+});

@@ -1,4 +1,4 @@
-import { computed, inject } from '@angular/core';
+import { computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, type UrlTree } from '@angular/router';
 import { filter, map } from 'rxjs';
@@ -28,7 +28,17 @@ export class Chemin {
     ),
     { initialValue: this.router.url },
   );
-  private readonly pages = computed(() => this.questions().flat());
+  /** The opened page stays among them while it makes its own answer known. */
+  private readonly posees = linkedSignal<{ url: string; questions: readonly Question[] }, readonly Question[]>({
+    source: () => ({ url: this.url(), questions: this.questions() }),
+    computation: ({ url, questions }, avant) =>
+      avant?.source.url === url
+        ? questions.map((pages, i) =>
+            pages.length ? pages : (avant.value[i] ?? []).filter((page) => this.isOuverte(page)),
+          )
+        : questions,
+  });
+  private readonly pages = computed(() => this.posees().flat());
   /** Of the opened page; after the last one for a page that was passed, and is opened from there. */
   private readonly place = computed(() => {
     // The address of a page can be the start of another's.
@@ -41,7 +51,7 @@ export class Chemin {
   /** Does not change on the way, whatever the answers. */
   readonly total = computed(() => this.questions().length);
   readonly numero = computed(() => {
-    const question = this.questions().findIndex((pages) => pages.includes(this.pages()[this.place()]));
+    const question = this.posees().findIndex((pages) => pages.includes(this.pages()[this.place()]));
     return question < 0 ? this.total() : question + 1;
   });
   readonly retour = computed((): UrlTree => {

@@ -22,13 +22,13 @@ import { AppProvider } from '@app/core/app/app.provider';
             @if (rappel(); as compte) {
               <span class="sr"><trad [key]="compte" />&nbsp;: </span>
             }
-            <trad [key]="texte()" />
+            <trad [key]="texte()" [interpolation]="{ count: dues().length }" />
           </p>
           @if (state !== 2 && dues().length) {
             <app-noms-pieces [codes]="dues()" />
           }
           @if (state !== 2 && app.isEnSaisie()) {
-            <p><trad key="profil#ui.page.profil.justif_plus_tard" /></p>
+            <p><trad key="profil#ui.page.profil.justif_plus_tard" [interpolation]="{ count: dues().length }" /></p>
           }
         </div>
         @if (state !== 2) {
