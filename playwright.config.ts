@@ -19,7 +19,8 @@ export default defineConfig({
   // They run in `vitest`, without a browser.
   grepInvert: /@jsdom/,
   fullyParallel: true,
-  workers: '100%',
+  // Browsers have threads of their own: with as many workers as cores it takes as long.
+  workers: '75%',
   forbidOnly: !!process.env.CI,
   // Nobody is there to look at what failed once on a busy machine; `npm test` names it all the same.
   retries: process.env.CI ? 1 : 0,

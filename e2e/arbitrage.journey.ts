@@ -386,7 +386,7 @@ for (const fault of UNKNOWN) {
 }
 
 it('a refused order says why, and can be sent again', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
@@ -412,7 +412,7 @@ it('a refused order says why, and can be sent again', async ({ page, demo }) => 
 });
 
 test('who leaves while the confirmation is slow has sent nothing, and is not asked later', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await demo.fault({ path: '/confirmOperation', delay: 1000 });
@@ -426,7 +426,7 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
 });
 
 test('an order that left from a copy of the tab does not leave again', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await goOn(page);
@@ -448,7 +448,7 @@ it('the session ends while the code is being typed: the login opens, and no code
   page,
   demo,
 }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
@@ -460,7 +460,7 @@ it('the session ends while the code is being typed: the login opens, and no code
 
 test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
   await page.clock.install();
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
@@ -475,7 +475,7 @@ test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
 });
 
 it('a reload does not send again an order on its way', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
@@ -501,7 +501,7 @@ it('the only plan is not asked for, however slow the network', async ({ page, de
 });
 
 test('a plan that is gone after a reload is chosen anew', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   await page.getByLabel('Obligations Europe').fill('100');
@@ -534,7 +534,7 @@ test('a reload goes on, a typed address does not skip a step, a new switch start
 });
 
 test('a step back while the flow still loads opens that step', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await demo.fault({ path: '/dispositifsEligibles', delay: 1_500 });
   const asked = page.waitForRequest(/dispositifsEligibles/);
@@ -545,7 +545,7 @@ test('a step back while the flow still loads opens that step', async ({ page, de
 });
 
 it('one switch after the other; Back does not lose sight of an order on its way', async ({ page, demo }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Fonds en euros|Monétaire|Obligations/, '100');
   await page.getByRole('textbox').first().fill('100');
   await openConfirmation(page);
@@ -762,7 +762,7 @@ it('the days whose prices count can be missing: the page says so, and the switch
   page,
   demo,
 }) => {
-  await logIn(page);
+  await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await demo.fault({ path: 'dateVl', status: 500 });

@@ -278,7 +278,7 @@ it('advice that is stopped stays so, and its order goes on until it is cancelled
     instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
   };
   await demo.putSaver(ADELE, { rachatsProgrammes: [regulier] });
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versValidation(page);
   // What it sells is not there on that day.
   await expect(page.getByText(/retrait régulier du .* sera d'environ .* au lieu de 6\s000/)).toBeVisible();
@@ -326,7 +326,7 @@ test('an order whose answer is lost leaves once, and moves what was signed in a 
   await demo.putSaver(ADELE, {
     plans: [ferme, { ...pee, idDispositif: '4603', avoirs: [], offre: ['104'] }, ...autres],
   });
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versValidation(page);
 
   // Another window has sent one for this plan meanwhile.
@@ -359,7 +359,7 @@ test('an order whose answer is lost leaves once, and moves what was signed in a 
 
 test('a more cautious profile takes back the riskier choice', async ({ page, demo }) => {
   await demo.putSaver(ADELE, { individu: { individuProfilDto: { codeQuestionnaire: 'DIVEP-DYNAMIQUE-1' } } });
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versProfil(page);
   await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
   await commencer(page, 'Répondre à nouveau');
@@ -423,7 +423,7 @@ it('a link opens a project, and leads those it is not for to the start', async (
 });
 
 it('a saver without a confirmed address is told so, also on the way', async ({ page, demo }) => {
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versProfil(page);
   await demo.putSaver(ADELE, { individu: { individuProfilDto: { statutEmail: 'A_INTEG' } } });
   await page.reload();
@@ -439,7 +439,7 @@ it('a saver without a confirmed address is told so, also on the way', async ({ p
 it('a profile that is no longer valid is worked out anew first', async ({ page, demo }) => {
   const expire = { questionnaires: [{ id: '1', statut: 'A_REVALIDER' }] };
   await demo.putSaver(ADELE, expire);
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versProfil(page);
   await expect(page.getByText('répondez à nouveau aux questions')).toBeVisible();
   await expect(page.getByRole('radio')).toHaveCount(0);
@@ -460,7 +460,7 @@ const PROFILS_CHANGES: [cas: string, change: Parameters<Demo['putSaver']>[1], ra
 
 for (const [cas, change, raison] of PROFILS_CHANGES) {
   test(`the last page says that the profile ${cas} meanwhile, and leads to it`, async ({ page, demo }) => {
-    await logIn(page, ADELE);
+    await logInTo(page, '/divep', ADELE);
     await versProfil(page);
     await goOn(page);
     await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
@@ -499,7 +499,7 @@ test('no advice is sold for money that it can not move', async ({ page, demo }) 
   // The company's own shares stay where they are.
   plans[0].avoirs = plans[0].avoirs.filter(({ idFonds }: { idFonds: string }) => idFonds === '106');
   await demo.putSaver(ADELE, { plans });
-  await logIn(page, ADELE);
+  await logInTo(page, '/divep', ADELE);
   await versProfil(page);
   await goOn(page);
   await expect(page.getByText("Nous ne pouvons pas déplacer l'argent")).toBeVisible();

@@ -86,7 +86,7 @@ async function taperCode(page: Page, demo: Demo) {
 
 /** From the login to the page of the bank. */
 async function payerParCarte(page: Page, demo: Demo, montant = '50') {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, montant);
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
@@ -225,7 +225,7 @@ for (const { nom, rythme, plan, journal } of [
   { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: 'Nous attendons votre chèque' },
 ]) {
   it(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
-    await logIn(page, LUCIE);
+    await logInTo(page, '/versement', LUCIE);
     await ouvrir(page, RETRAITE, rythme);
     await goOn(page);
     await page.getByLabel(plan).fill('600');
@@ -302,7 +302,7 @@ test('at the end of December, each means says for which year the payment counts'
 
 it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
-  await logIn(page);
+  await logInTo(page, '/versement');
   await ouvrir(page, EPARGNE, /^Régulièrement Votre entreprise n'ajoute rien aux versements réguliers/);
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
@@ -313,7 +313,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   const { individu } = await saver(page);
   const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));
   await demo.putSaver(LUCIE, { individu: { ibanDto }, parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE, /Régulièrement/);
   await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
   const simulateur = page.waitForEvent('popup');
@@ -424,7 +424,7 @@ it('an employer that pays what comes back regularly: no account is asked for', a
     individu: { ibanDto: [] },
     entreprises: { '501': { parametrageVvp: { payeurVvp: 'Entreprise' } } },
   });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE, /^Régulièrement$/);
   await page.getByLabel('Rythme').selectOption('Chaque trimestre');
   await goOn(page);
@@ -452,7 +452,7 @@ it('a ceiling is told before and after, and a contract is paid into alone', asyn
   await demo.putSaver(LUCIE, {
     parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500', PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '399' },
   });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('500,01');
@@ -500,7 +500,7 @@ for (const { nom, parametres } of CARTES) {
     test.beforeEach(async ({ page, demo }) => {
       await resterDansLAnnee(demo);
       await demo.putSaver(LUCIE, { parametres });
-      await logIn(page, LUCIE);
+      await logInTo(page, '/versement', LUCIE);
       await verserPee(page, '50');
       await page.getByRole('radio', { name: 'Par carte' }).check();
       await goOn(page);
@@ -698,7 +698,7 @@ test('a payment that was cancelled while the page of the bank is open debits no 
 });
 
 test('the page of the card does not open: only that is tried again, then the card is paid', async ({ page, demo }) => {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
@@ -714,7 +714,7 @@ test('the page of the card does not open: only that is tried again, then the car
 });
 
 test('by card, with a lost answer: nothing is debited, and the payment can be cancelled', async ({ page, demo }) => {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
@@ -735,7 +735,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
 });
 
 test('into a contract by card: given up, then paid, and its own operation says so', async ({ page, demo }) => {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('100');
@@ -776,7 +776,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   const autre = { codeDispositifMetier: 'CR2', libelleDispositifMetier: 'Ancien contrat', numeroContratPER: 'CR-7009' };
   const ancien = { ...plans.at(-1)!, ...autre, idDispositif: '9309', idContratPER: '7009' };
   await demo.putSaver(LUCIE, { plans: [...plans, ancien] });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('20');
@@ -874,7 +874,7 @@ it('regularly into a contract: on which day, how it stops, and what became of it
   const mandater = (codeStatutMandat: string) =>
     demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat, libelleStatutMandat: '' } });
   await mandater('ACT');
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   const verserAuContrat = async () => {
     await page.getByLabel(/^Contrat de retraite/).fill('100');
@@ -947,7 +947,7 @@ it('regularly into a contract that sets the day itself: no price is told, and ho
   });
   const mandatPer = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
   await demo.putSaver(LUCIE, { mandatPer: { ...mandatPer, codeStatutMandat: 'ACT', libelleStatutMandat: '' } });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   await goOn(page);
   await page.getByLabel(/^Contrat de retraite/).fill('100');
@@ -963,7 +963,7 @@ it('an amount that can not be read holds the payment, and one changed in the mea
   page,
   demo,
 }) => {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
   const contrat = page.getByLabel(/^Contrat de retraite/);
@@ -994,7 +994,7 @@ test('a fund that closes on the way leaves its amount to the others; where the p
   page,
   demo,
 }) => {
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await goOn(page);
@@ -1061,7 +1061,7 @@ it('the confirmation tells what was recorded; as long as that can not be read, w
   demo,
 }) => {
   await resterDansLAnnee(demo);
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
@@ -1094,7 +1094,7 @@ it('shared out as the money that is there: notices are asked for, what can take 
   await demo.putSaver(LUCIE, {
     alertes: [notice('101', '<p>Ce fonds ferme.</p>'), notice('103', '<p>Ce fonds baisse.</p>')],
   });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
@@ -1131,7 +1131,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
     alertes: [{ ...popin, listeFonds: ['101'], body: '<p>Ce fonds baisse.</p>' }],
     plans: [pee('501', avoirs, { idDispositif: '9301', offre: ['101', '102', '103'], seuilSouscriptionParFonds: 30 })],
   });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
@@ -1152,7 +1152,7 @@ it('a piloted plan asks for its profile, and the payment goes on from there', as
     // The employer lets nobody change one that was chosen.
     entreprises: { '501': { habilitationEntreprise: { flagInternetPilotage: false } } },
   });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
@@ -1306,7 +1306,7 @@ it('the payment that earns most takes the place of what was typed for its plan, 
   const pee = plans.find(({ codeDispositifMetier }) => codeDispositifMetier === 'PEE501')!;
   const pei = { ...pee, idDispositif: '9501', codeDispositifMetier: 'PEI', libelleDispositifMetier: 'PEI' };
   await demo.putSaver(LUCIE, { plans: [...plans, pei] });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
@@ -1403,7 +1403,7 @@ it('a plan of which a part is piloted says which is which', async ({ page, demo 
   const [plan] = (await saver(page)).plans;
   const gere = { ...plan, idDispositif: '9399', ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100') };
   await demo.putSaver(LUCIE, { plans: [plan, gere] });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await ouvrir(page, EPARGNE);
   await goOn(page);
   await expect(page.getByRole('textbox', { name: 'PEE Fonds que vous choisissez', exact: true })).toBeVisible();
@@ -1425,7 +1425,7 @@ it('what is under way is told before another payment; one that goes into an empt
   await resterDansLAnnee(demo);
   const { plans } = await saver(page);
   await demo.putSaver(LUCIE, { plans: plans.map((plan) => ({ ...plan, avoirs: [] })) });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await goOn(page);
@@ -1584,7 +1584,7 @@ test('how to pay: what a cheque of December may miss, and the account that a new
   });
   await demo.putSaver(LUCIE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
   await demo.jour({ jour: `${jour().slice(0, 4)}-12-10` });
-  await logIn(page, LUCIE);
+  await logInTo(page, '/versement', LUCIE);
   await verserPee(page, '100');
   await expect(page.getByText(/il compte pour ce que votre entreprise ajoute l'année prochaine/)).toBeVisible();
 

@@ -24,9 +24,9 @@ async function check(script: string): Promise<boolean> {
   return status === 0;
 }
 
-/** Browsers take half as long again while anything runs beside them. */
-const [isBuilt] = await Promise.all(['build', 'format:check', 'lint', 'types', 'unit'].map(check));
-if (isBuilt) await check('e2e');
+/** The journeys drive what was built; all else runs beside them. */
+const journeys = check('build').then((isBuilt) => isBuilt && check('e2e'));
+await Promise.all([journeys, ...['format:check', 'lint', 'types', 'unit'].map(check)]);
 
 const { failed, passed } = counts;
 console.log(`\nTests  ${failed ? `${failed} failed | ` : ''}${passed} passed (${failed + passed})`);
