@@ -20,12 +20,15 @@ interface Situation {
   isGroupeTova: boolean;
 }
 
+/** What is kept here already, by plans of a former employer. */
+export const getAnciens = <P extends Situation['plans'][number]>(plans: readonly P[], idEntreprise: string): P[] =>
+  plans.filter((plan) => plan.mtBrut > 0 && String(plan.idEntreprise) !== String(idEntreprise));
+
 /** The reasons that hold for a saver. Savings kept elsewhere can always be brought. */
 export function getMotifsOfferts({ plans, idEntreprise, isGroupeTova }: Situation): Motif[] {
-  const isAncienEmployeur = plans.some((plan) => plan.mtBrut > 0 && String(plan.idEntreprise) !== String(idEntreprise));
   const hasPacte = plans.some(({ pacte }) => pacte);
   const offerts: Record<Motif['code'], boolean> = {
-    GED_TRSF_VEK_INTRA_TC: isAncienEmployeur,
+    GED_TRSF_VEK_INTRA_TC: getAnciens(plans, idEntreprise).length > 0,
     GED_TRSF_VEK_PER_PERCOL: hasPacte,
     GED_TRSF_VEK_PER_PERCOL_ART83: hasPacte,
     GED_TRSF_VEK_ES: true,

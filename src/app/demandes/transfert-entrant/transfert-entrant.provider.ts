@@ -12,7 +12,7 @@ import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
+import { getAnciens, getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
 export interface ReponsesTransfert {
   /** Why, and into which retirement contract. */
@@ -52,11 +52,9 @@ export class TransfertEntrantProvider {
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
-  /** The plans here that the transfer empties: those of a former employer. */
+  /** The plans here that the transfer empties. */
   readonly quittes = computed(() =>
-    this.motif()?.aide === 'intra_tc'
-      ? (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise !== this.individu()!.idEntreprise)
-      : [],
+    this.motif()?.aide === 'intra_tc' ? getAnciens(this.plans() ?? [], this.individu()!.idEntreprise) : [],
   );
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),

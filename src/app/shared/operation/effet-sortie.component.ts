@@ -12,6 +12,7 @@ import { EffetProgrammesService } from './effet-programmes.service';
   template: `@for (suite of suites(); track $index) {
     <p class="message message--attention"><trad [key]="suite.key" [interpolation]="suite.interpolation" /></p>
   }`,
+  host: { style: 'display: contents' },
 })
 export class EffetSortieComponent {
   private readonly reguliers = inject(EffetProgrammesService);
