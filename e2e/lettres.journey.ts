@@ -933,6 +933,20 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await expect(page.getByText(/sur 600,00/)).toBeVisible();
 });
 
+it('an employer that works out elsewhere what it adds to a bonus: its funds say so, and no rule is offered', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(LEO, { entreprises: { '501': { parametreAbondement: { modeAbondement: 'ENT_CALC' } } } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByText('Complété par votre entreprise')).not.toHaveCount(0);
+  await expect(page.getByRole('button', { name: /Complété|Voir ce que votre entreprise/ })).toHaveCount(0);
+  expect(await demo.requests(/simulationAbondement/)).toEqual([]);
+});
+
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, {

@@ -1362,6 +1362,29 @@ test('a payment for the top-up is shared out over the funds that earn it', async
   await goOn(page);
 });
 
+it('an employer that does not tell how much it adds: what earns it is marked, with its rules where it has some', async ({
+  page,
+  demo,
+}) => {
+  const marques = /Complété par|Voir ce que/;
+  const regles = page.getByRole('button', { name: marques });
+  for (const [employeur, nombre] of [
+    [{ habilitationEntreprise: { flagSimulateurAbd: false } }, 1],
+    [{ parametreAbondement: { modeAbondement: 'ENT_CALC' } }, 0],
+  ] as const) {
+    await demo.putSaver(LUCIE, { entreprises: { '501': employeur } });
+    await logInTo(page, '/versement', LUCIE);
+    await ouvrir(page, EPARGNE);
+    await goOn(page);
+    await page.getByLabel(/^PEE/).fill('100');
+    await goOn(page);
+    await page.getByLabel('Monétaire').fill('100');
+    await expect(regles).toHaveCount(nombre);
+    await expect(page.getByText(marques)).not.toHaveCount(0);
+    expect(await demo.requests(/simulationAbondement/)).toEqual([]);
+  }
+});
+
 it("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   const { emplois } = await saver(page);
