@@ -1339,7 +1339,23 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
+  const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
+  await expect(epuise).toBeVisible();
+
+  // Too late: what was not earned is lost, and the page says so.
+  await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(epuise).toBeVisible();
+  await expect(page.getByText('Encore possible')).toBeVisible();
+});
+
+it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
+  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {

@@ -129,6 +129,13 @@ export class MonAbondementComponent {
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 
+  /** Why nothing is said to be left. */
+  protected getMot({ restant, plans }: { restant?: number; plans: readonly PlanAbondable[] }) {
+    if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
+    if (restant === 0 && this.avecJauge() && this.isOuvert()) return 'epuise';
+    return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
+  }
+
   /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
