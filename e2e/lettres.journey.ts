@@ -947,6 +947,19 @@ it('an employer that works out elsewhere what it adds to a bonus: its funds say 
   expect(await demo.requests(/simulationAbondement/)).toEqual([]);
 });
 
+it('the first bonus of a new employer, under which nothing is held yet, earns its top-up', async ({ page, demo }) => {
+  await demo.putSaver(LEO, {
+    individu: { idEntreprise: '502' },
+    plans: [pee('501', [], { idDispositif: 'A' })],
+    abondement: { percu: 0, restant: 1000 },
+  });
+  await logInTo(page, '/prime/L-INT', LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('1000');
+  await expect.poll(() => read(page.locator('footer'))).toContain('Votre entreprise ajoute 677,25 €');
+});
+
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
   const { operations = [] } = await getLeo(page);
   await demo.putSaver(LEO, {

@@ -1560,11 +1560,8 @@ test('whose employer takes no payment online is not led to one, and told so', as
   await expectAccessible(page);
 });
 
-test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
-  await page.route('**/api/individu/entreprises', async (route) => {
-    const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
-    await route.fulfill({ contentType: 'application/json', body: answer });
-  });
+test('of two employers, the chosen one says which plans are paid into', async ({ page, demo }) => {
+  await demo.putSaver('12345678', { entreprises: { '502': { flagVVEInternet: 'Y' } } });
   await logInTo(page, '/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
@@ -1577,6 +1574,31 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+it('a plan that is still empty at a new employer takes payments; an employer that does not answer keeps none from the other', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('12345678', {
+    plans: [pee('501', [avoir('101', 1000)], { idDispositif: 'A' }), pee('503', [], { idDispositif: 'B' })],
+  });
+  const employeurs = page.getByRole('combobox', { name: /entreprise/ });
+  await logInTo(page, '/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveText(['Ateliers du Lac', 'Verrerie Blanc']);
+  await demo.fault({ path: '/api/entreprise/503$', status: 500 });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await expect(page.getByRole('alert')).toContainText("Une de vos entreprises n'a pas pu s'afficher");
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveCount(2);
 });
 
 it('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {

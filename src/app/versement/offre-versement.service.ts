@@ -3,7 +3,8 @@ import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
 import {
   getNombre,
@@ -69,24 +70,33 @@ export class OffreVersement {
 
   /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
   readonly isSansContrats = signal(false);
-  readonly inconnus = computed(() =>
-    this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : [],
+  /** So could an employer: the others take payments. */
+  private readonly isSansEmployeur = computed(() =>
+    this.dispositifs().some(({ idEntreprise }) => !this.entreprise(idEntreprise)),
   );
+  readonly inconnus = computed(() => [
+    ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
+    ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
+  ]);
 
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch([
         new NewDispositifRequest(),
-        new GetALLEntrepriseRequest(),
         new OrganisationRequest(...PARAMETRES),
         new SalarieContributionRequest(),
       ]),
       this.loadContrats(),
       this.loadProposes(),
-    ]).pipe(switchMap(() => this.loadFonds()));
+    ]).pipe(switchMap(() => forkJoin([this.loadFonds(), loadEmployeurs(this.store)])));
   }
 
-  loadContrats(): Observable<unknown> {
+  /** Asks again for what the payment does without. */
+  loadInconnus(): Observable<unknown> {
+    return forkJoin([this.loadContrats(), loadEmployeurs(this.store)]);
+  }
+
+  private loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
     return forkJoin([
       optionnel(this.store.dispatch(new IndividuContratsPerRequest()).pipe(map(() => true))).pipe(

@@ -88,7 +88,10 @@ export class VersementProvider {
     this.tenue.load();
     return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
       switchMap(() => {
-        if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
+        const { rythme } = this.reponses();
+        const isSansEmployeur = !!rythme && !this.offre.entreprise(rythme.idEntreprise);
+        if (isSansEmployeur || (this.offre.isSansContrats() && this.isVersContrat()))
+          throw new Error('The employer, or the contract, could not be loaded');
         return this.loadContrats(this.reponses().montants ?? []);
       }),
     );
@@ -335,7 +338,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.inconnus().length ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants
