@@ -614,24 +614,29 @@ for (const { nom, horizon, envoyes } of [
   });
 }
 
-it('where a plan frees money on several days of the year, what will be locked is told in years', async ({
-  page,
-  demo,
-}) => {
-  const [plan, ...autres] = (await getLeo(page)).plans;
-  const avril = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
-  await demo.putSaver(LEO, { plans: [{ ...plan, avoirs: [...plan.avoirs, avril] }, ...autres] });
-  await logIn(page, LEO);
-  await ouvrir(page, 'amed/L-ECH');
-  await page.getByLabel('Je reçois').fill('0');
-  await goOn(page);
-  await page.getByLabel(/Bloquer à nouveau/).fill('1000');
-  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués environ 5 ans\./;
-  await expect.poll(() => read(page)).toMatch(perte);
-  while (!page.url().endsWith('validation')) await goOn(page);
-  await expect.poll(() => read(page)).toMatch(perte);
-  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué environ 5 ans/);
-});
+const AVRIL = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
+for (const [cas, changes, duree] of [
+  ['in years, where the plan frees money on several days of the year', { avoirs: [AVRIL] }, 'environ 5 ans'],
+  ['as five years, where the plan tells none', { dureeBlocage: undefined }, 'environ 5 ans'],
+  ['without any, where the rules of the plan alone tell', { typeDispositif: 'CET' }, 'selon les règles du plan'],
+] as const) {
+  it(`savings that are locked again: that is told ${cas}`, async ({ page, demo }) => {
+    const [plan, ...autres] = (await getLeo(page)).plans;
+    const avoirs = [...plan.avoirs, ...('avoirs' in changes ? changes.avoirs : [])];
+    await demo.putSaver(LEO, { plans: [{ ...plan, ...changes, avoirs }, ...autres] });
+    await logIn(page, LEO);
+    await ouvrir(page, 'amed/L-ECH');
+    await page.getByLabel('Je reçois').fill('0');
+    await goOn(page);
+    await page.getByLabel(/Bloquer à nouveau/).fill('1000');
+    const perte = `1 000,00 € disponibles aujourd'hui seront bloqués ${duree}.`;
+    await expect.poll(() => read(page)).toContain(perte);
+    while (!page.url().endsWith('validation')) await goOn(page);
+    await expect.poll(() => read(page)).toContain(perte);
+    await expect.poll(() => read(page)).toContain(`Sera placé dans « PEE » Bloqué ${duree}`);
+    await expect(page.getByRole('checkbox', { name: /bloqué/ })).toBeVisible();
+  });
+}
 
 it('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
