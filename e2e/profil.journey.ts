@@ -609,6 +609,36 @@ it('papers that nothing demands are no matter where their list is missing; a dat
   await expect(button(page, 'Continuer')).toBeDisabled();
 });
 
+it('while the papers of a change are on their way, nothing of it changes; those that go by post are not asked for', async ({
+  page,
+  demo,
+}) => {
+  await page.route(/juridique\/referentiels/, async (route) => {
+    const response = await route.fetch();
+    const { listBaseJuridique } = await response.json();
+    for (const { listePacks } of listBaseJuridique) {
+      listePacks.push({ ...listePacks[0], id: 'poste', flagNoNeedWeb: true });
+    }
+    await route.fulfill({ response, json: { listBaseJuridique } });
+  });
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  const champ = dialog.locator('input[type=file]');
+  await expect(champ).toHaveCount(1);
+  await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Code postal').fill('69003');
+  await dialog.getByLabel('Ville').fill('lyon');
+  await champ.setInputFiles(pdf('facture.pdf'));
+  await demo.fault({ path: 'telecharger', delay: 60_000 });
+  await button(page, 'Continuer').click();
+  await expect(champ).toBeDisabled();
+  await expect(dialog.getByRole('button', { name: /facture.pdf/ })).toBeDisabled();
+  await expect(dialog.locator('[inert]')).toContainText('Ville');
+  await demo.repair();
+  await expect(dialog).toContainText('69003 LYON');
+});
+
 it('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({
   page,
 }) => {

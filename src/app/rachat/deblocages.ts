@@ -7,6 +7,7 @@ import {
   filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
   getPackAttestation,
+  getPacksEnLigne,
   isEligibleNotaire,
   isPlanLibere,
   JuridiqueState,
@@ -92,7 +93,7 @@ export class Deblocages {
         ? this.epargne()
         : this.contrats().find(({ contrat }) => contrat.idContrat === depart.idContrat)?.cas;
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
-    return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+    return base && { ...base, listePacks: getPacksEnLigne(base.listePacks) };
   }
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
