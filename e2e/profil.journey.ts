@@ -21,6 +21,7 @@ import {
 const SOFIA = '71234568';
 /** Lives abroad, and waits for answers. */
 const YANIS = '68024179';
+const BERNARD = '23456781';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
 const open = async (page: Page, chemin: string) => {
@@ -637,6 +638,17 @@ it('while the papers of a change are on their way, nothing of it changes; those 
   await expect(dialog.locator('[inert]')).toContainText('Ville');
   await demo.repair();
   await expect(dialog).toContainText('69003 LYON');
+});
+
+it('a contract that debits no account has no permission to show', async ({ page, demo }) => {
+  const voir = page.getByRole('heading', { name: 'Votre contrat de retraite' });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(voir).toBeVisible();
+  await demo.putSaver(BERNARD, { mandatPer: { codeStatutMandat: '' } });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(page.getByText(/FR76/).first()).toBeVisible();
+  await expect.poll(async () => (await demo.requests(/versement.*init|init.*versement/i)).length).toBe(2);
+  await expect(voir).toHaveCount(0);
 });
 
 it('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({

@@ -36,14 +36,14 @@ export class ProfilIbanPageComponent {
     inject(AppProvider).setTc_vars({ name: 'mes_coordonnees_bancaires', chapter1: 'consulter', level2: 3 });
   }
 
-  /** The direct debit of the first retirement contract. */
+  /** The direct debit of the first retirement contract; without a state there is none. */
   private getMandatPer(): Observable<MandatContrat> {
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
       map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats.at(0)),
       filter((contrat) => contrat !== undefined),
       mergeMap(({ idContrat, numeroAffilieRetraite }) => this.per.getInitVersement(idContrat, numeroAffilieRetraite)),
       map(({ mandat }) => mandat),
-      filter((mandat) => mandat !== undefined),
+      filter((mandat) => !!mandat?.codeStatutMandat),
     );
   }
 }
