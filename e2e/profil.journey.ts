@@ -640,6 +640,23 @@ it('while the papers of a change are on their way, nothing of it changes; those 
   await expect(dialog).toContainText('69003 LYON');
 });
 
+it('a mobile number whose code was put off at the first visit is confirmed from the profile', async ({ page, demo }) => {
+  await demo.putSaver(SOFIA, { individu: { individuProfilDto: { flagConfimTelPortable: true } } });
+  await open(page, 'coordonnees');
+  await page.getByRole('textbox').fill('');
+  await button(page, 'Continuer').click();
+  await dialogOf(page).getByRole('button', { name: 'Continuer' }).click();
+  await button(page, 'Changer de numéro de mobile').click();
+  await button(page, 'Continuer').click();
+  await expect(dialogOf(page)).toContainText('06 12 34 56 78');
+  await dialogOf(page).getByRole('textbox').fill((await demo.messages()).at(-1)!.code);
+  await button(page, 'Confirmer').click();
+  await expect(dialogOf(page)).toHaveCount(0);
+  await button(page, 'Changer de numéro de mobile').click();
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toHaveText("Vous n'avez rien modifié.");
+});
+
 it('a contract that debits no account has no permission to show', async ({ page, demo }) => {
   const voir = page.getByRole('heading', { name: 'Votre contrat de retraite' });
   await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
