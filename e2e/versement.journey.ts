@@ -1120,6 +1120,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const avoirs = [avoir('101', 1000), avoir('102', 1000), avoir('103', 50), avoir('104', 1000)];
   const popin = {
     code: 'INFO',
