@@ -7,11 +7,15 @@ import { GetEntrepriseRequest } from './entreprise.actions';
 
 /**
  * The saver's employer, and those of the plans, once these are there: the list of employers leaves out the ones under which
- * nothing was held yet. One that does not answer leaves the others standing.
+ * nothing was held yet. One that does not answer leaves the others standing, unless it was `choisi`.
  */
-export function loadEmployeurs(store: Store): Observable<unknown> {
+export function loadEmployeurs(store: Store, choisi?: string): Observable<unknown> {
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
   const plans = store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
   const ids = new Set([idEntreprise, ...plans.map((plan) => plan.idEntreprise)].filter(Boolean));
-  return ids.size ? forkJoin([...ids].map((id) => optionnel(store.dispatch(new GetEntrepriseRequest(id))))) : of([]);
+  const demandes = [...ids].map((id) => {
+    const demande$ = store.dispatch(new GetEntrepriseRequest(id));
+    return id === choisi ? demande$ : optionnel(demande$);
+  });
+  return demandes.length ? forkJoin(demandes) : of([]);
 }

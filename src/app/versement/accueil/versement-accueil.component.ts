@@ -58,7 +58,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           [choisi]="type()"
           (choisiChange)="provider.flux.repondre({ type: $any($event) })"
         />
-        <app-inconnus [textes]="offre.inconnus()" (reessayer)="offre.loadInconnus().subscribe()" />
+        <app-inconnus [textes]="offre.inconnus()" (reessayer)="offre.reessayer().subscribe()" />
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
@@ -126,8 +126,7 @@ export class VersementAccueilComponent implements OnInit {
   /** A single answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
-    if (!type || autre || this.offre.inconnus().length || this.motifs().length || this.offre.fermetures().length)
-      return;
+    if (!type || autre || this.offre.isPartielle() || this.motifs().length || this.offre.fermetures().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
   }
