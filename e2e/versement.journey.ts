@@ -307,6 +307,8 @@ it('the amount that earns most in a year is not filled in for each month', async
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
+  // Where it adds nothing to a single payment either, nothing is said.
+  await ouvrir(page, RETRAITE, /^Régulièrement$/);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {

@@ -100,7 +100,7 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
 }
 
 /** A saver sees the employers under which something is held, or was. */
-function employeursOf({ emplois, individu, entreprises = {} }: Saver): Entreprise[] {
+export function employeursOf({ emplois, individu, entreprises = {} }: Saver): Entreprise[] {
   const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
   return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
     const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
@@ -38,6 +39,7 @@ const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
     CloneurPermDirective,
     FormatPipe,
     IbanComponent,
+    NgTemplateOutlet,
     RouterLink,
     SuiteChangementComponent,
     ThemeDispositifPipe,

@@ -1,4 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { type MatSnackBarRef } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
@@ -61,7 +62,7 @@ export class AnnulationService {
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
-  private arretPropose?: { dismiss(): void };
+  private arretPropose?: MatSnackBarRef<unknown>;
 
   isEnRoute = (id: string) => this.ids().includes(id);
 
@@ -131,6 +132,7 @@ export class AnnulationService {
       },
       this.lexivo.translateText('ui.button.close'),
     );
+    this.toast.fermerAvecPage(this.arretPropose);
   }
 
   /** They are stopped: nothing offers it any more. */

@@ -189,8 +189,7 @@ export class VersementSupportsComponent {
   }
 
   private readonly rythme = this.provider.reponses().rythme;
-  protected readonly isAbonde =
-    !!this.rythme && this.provider.offre.getAbondement(this.rythme.idEntreprise, this.rythme.frequence) === 'chiffre';
+  protected readonly isAbonde = this.provider.getAbondement() === 'chiffre';
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
   );

@@ -49,6 +49,11 @@ export const expliquer = (failure: unknown) =>
   imports: [FileUploadComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
+    /* A French IBAN is seen whole on a phone. */
+    #iban {
+      padding-inline: 8px;
+      word-spacing: -0.15em;
+    }
     #raison-iban {
       flex: 1 1 100%;
     }
