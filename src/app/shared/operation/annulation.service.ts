@@ -1,5 +1,4 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { type MatSnackBarRef } from '@angular/material/snack-bar';
 import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
@@ -62,7 +61,6 @@ export class AnnulationService {
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
-  private arretPropose?: MatSnackBarRef<unknown>;
 
   isEnRoute = (id: string) => this.ids().includes(id);
 
@@ -124,7 +122,7 @@ export class AnnulationService {
 
   /** This one is cancelled: the next ones are stopped on a page of their own. */
   private async proposerArret({ key, interpolation }: Texte, { texte, page, queryParams }: Arret) {
-    this.arretPropose = await this.toast.showLink(
+    const toast = await this.toast.showLink(
       this.lexivo.translateText(key, interpolation),
       {
         texte: this.lexivo.translateText(texte),
@@ -132,12 +130,7 @@ export class AnnulationService {
       },
       this.lexivo.translateText('ui.button.close'),
     );
-    this.toast.fermerAvecPage(this.arretPropose);
-  }
-
-  /** They are stopped: nothing offers it any more. */
-  fermerArret() {
-    this.arretPropose?.dismiss();
+    this.toast.fermerAvecPage(toast);
   }
 
   private say({ key, interpolation }: Texte, isFait = false) {

@@ -52,7 +52,12 @@ export const expliquer = (failure: unknown) =>
     /* A French IBAN is seen whole on a phone. */
     #iban {
       padding-inline: 8px;
-      word-spacing: -0.15em;
+      font-size: clamp(0.8125rem, 3.8vw, 1rem);
+    }
+    /* Some phones zoom into a field that has smaller letters. */
+    #iban:focus {
+      font-size: 1rem;
+      word-spacing: -0.1em;
     }
     #raison-iban {
       flex: 1 1 100%;
