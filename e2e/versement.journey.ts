@@ -285,16 +285,6 @@ test('at the end of December, each means says for which year the payment counts'
   await expect.poll(() => read(page)).toContain(`Déduit de vos revenus de ${annee + 1}`);
   await expect.poll(() => read(page.getByRole('contentinfo'))).toContain(parCarte);
   await expectAccessible(page);
-  // Neither taxes nor a top-up: the year changes nothing.
-  await ouvrir(page, RETRAITE);
-  await goOn(page);
-  await page.getByLabel(/^PER collectif/).fill('100');
-  await page.getByRole('radio', { name: /^Non/ }).check();
-  await goOn(page);
-  await page.getByLabel('Monétaire').fill('100');
-  await goOn(page);
-  await means('Par prélèvement').waitFor();
-  await expect(page.getByText(/Placé|placé en janvier/)).toHaveCount(0);
   // What comes back regularly has a year each time.
   await ouvrir(page, RETRAITE, /^Régul/);
   await goOn(page);
@@ -308,6 +298,16 @@ test('at the end of December, each means says for which year the payment counts'
     .poll(() => read(page.getByRole('contentinfo')))
     .toMatch(new RegExp(`Placé le \\d janvier, le premier versement est déduit de vos revenus de ${annee + 1}\\.`));
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
+  // Neither taxes nor a top-up: the year changes nothing.
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await means('Par prélèvement').waitFor();
+  await expect(page.getByText(/Placé|placé en janvier/)).toHaveCount(0);
 });
 
 it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
