@@ -71,6 +71,8 @@ export class RachatProvider {
   readonly manque = computed(() =>
     this.paiement.compte() || this.isCheque() ? this.paiement.manque() : 'rachat#ui.page.rachat.raison.compte',
   );
+  /** The page where it is chosen has something to change. */
+  readonly isReglementModifiable = computed(() => this.paiement.isModifiable() || this.deblocages.isNotairePossible());
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
