@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Arrivee } from './prevision';
@@ -14,7 +14,7 @@ import { type Arrivee } from './prevision';
           [key]="'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')"
           [interpolation]="{ date: arrivee.jour | format: 'date' }"
         />
-        @if (arrivees().length > 1) {
+        @if (avecMontant() || arrivees().length > 1) {
           <span class="montant">{{ arrivee.montant | format: 'amount' }}&nbsp;€</span>
         }
       </li>
@@ -31,4 +31,6 @@ import { type Arrivee } from './prevision';
 })
 export class ArriveesRetraitComponent {
   readonly arrivees = input.required<readonly Arrivee[]>();
+  /** No total stands above. */
+  readonly avecMontant = input(false, { transform: booleanAttribute });
 }
