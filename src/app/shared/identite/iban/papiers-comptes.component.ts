@@ -34,7 +34,7 @@ export class PapiersComptesComponent {
   readonly isFort = input(false);
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
   readonly attendus = computed(() => {
-    const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes());
+    const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes() ?? []);
     return [
       { usage: 'virement', demande: ibanVirement },
       { usage: 'prelevement', demande: ibanPrelevement },
