@@ -54,6 +54,16 @@ const lettre = (dateLimiteRetourBO: string): Partial<Operation> => ({
 
 test.each<[string, Partial<Operation>, EffetOrdre['annulable']]>([
   ['a withdrawal', { type: 'RACH_AE' }, 'avant_vente'],
+  [
+    'a sale on two days',
+    {
+      type: 'RACH_AE',
+      instructions: ['2999-01-08', '2999-01-04'].map((dateVlExecution, i) =>
+        uneInstruction({ idFonds: String(i), nombreDeParts: 1, dateVlExecution }),
+      ),
+    },
+    '2999-01-03',
+  ],
   ['a payment', { type: 'SOUS', casDeGestion: 'VVIND' }, 'avant_achat'],
   ['a letter', lettre('2999-01-04'), '2999-01-04'],
   ['a letter of the past', lettre('2026-01-05'), undefined],

@@ -3,7 +3,7 @@ import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
-import { type Delai, type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
+import { type Delai, type EffetOrdre, getEcheancesVendues, getFinAnnulation, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
@@ -59,7 +59,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
   );
   const depart = getDepart(operation, vendues);
   const isAVendre = isEcheanceAVendre(operation);
-  return {
+  const effet: EffetOrdre = {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
     ajout: getAjout(operation),
@@ -78,9 +78,10 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
     ),
     seuil: getSeuil(operation),
     dates: { vente, achat },
-    // Where it is left out, a confirmation keeps what was signed.
-    ...(operation.operationAnnulable && { annulable: getAnnulable(operation) }),
   };
+  // Where it is left out, a confirmation keeps what was signed.
+  if (!operation.operationAnnulable) return effet;
+  return { ...effet, annulable: getFinAnnulation({ ...effet, annulable: getAnnulable(operation) }) };
 }
 
 /** A letter can be answered anew until its deadline. */

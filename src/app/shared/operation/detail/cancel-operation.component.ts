@@ -9,7 +9,6 @@ import {
   output,
   signal,
 } from '@angular/core';
-import { getFinAnnulation } from '@app/core/flux';
 import { getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
@@ -109,7 +108,7 @@ export class CancelOperationComponent {
   });
   /** The last day to take it back, where it is known. */
   protected readonly limite = computed(() => {
-    const fin = getFinAnnulation(this.effet());
+    const { annulable: fin } = this.effet();
     return isJour(fin) ? fin : undefined;
   });
   protected readonly suite = computed(() =>
