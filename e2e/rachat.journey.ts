@@ -924,7 +924,8 @@ test('money for a first account that is not checked waits for that, and no day i
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
+  const arrivee = page.getByRole('listitem').filter({ hasText: 'Date connue quand votre compte sera vérifié' });
+  await expect(arrivee).toContainText('998,11');
   await expectReadable(page);
 
   await demo.jour({ jours: 20 });

@@ -12,7 +12,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
-import { type Arrivee } from '../prevision';
+import { type Arrivee, getPartNotaire } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -114,7 +114,7 @@ import { tagRachat } from '../tag';
               "
             />
           </h2>
-          <app-arrivees-retrait [arrivees]="arrivees()" [avecMontant]="!!prevision()" />
+          <app-arrivees-retrait [arrivees]="arrivees()" [total]="recu()" />
           @if (isNaissanceAttendue()) {
             <lexivo ns="suivi"
               ><ng-template>
@@ -165,6 +165,7 @@ export class RachatSyntheseComponent {
   });
   private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
+  protected readonly recu = computed(() => getPartNotaire(this.prevision())?.recu ?? this.prevision()?.recu);
   /** Of a regular one, only why they wait. */
   protected readonly arrivees = computed((): readonly Arrivee[] => {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
