@@ -3,7 +3,8 @@ import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
 import {
   getNombre,
@@ -69,31 +70,37 @@ export class OffreVersement {
 
   /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
   readonly isSansContrats = signal(false);
+  /** Nor could an employer: with the others payments go on. */
+  private readonly isSansEmployeur = computed(() =>
+    this.dispositifs().some(({ idEntreprise }) => !this.entreprise(idEntreprise)),
+  );
+  /** More could be paid into than is known. */
+  readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur());
   /** The funds of an employer could not be asked for: with others payments go on. */
   readonly isSansFonds = signal(false);
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
+    ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
     ...(this.isSansFonds() ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
     ...(this.proposes() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
   ]);
 
-  /** `choisi`: the employer with whom the saver pays, whose funds have to be known. */
+  /** `choisi`: the employer with whom the saver pays, which has to be known, with its funds. */
   load(choisi?: string): Observable<unknown> {
     return forkJoin([
       this.store.dispatch([
         new NewDispositifRequest(),
-        new GetALLEntrepriseRequest(),
         new OrganisationRequest(...PARAMETRES),
         new SalarieContributionRequest(),
       ]),
       this.loadContrats(),
       this.loadProposes(),
-    ]).pipe(switchMap(() => this.loadFonds(choisi)));
+    ]).pipe(switchMap(() => forkJoin([this.loadFonds(choisi), loadEmployeurs(this.store, choisi)])));
   }
 
   /** What could not be loaded, once more. */
   reessayer(): Observable<unknown> {
-    return forkJoin([this.loadContrats(), this.loadProposes(), this.loadFonds()]);
+    return forkJoin([this.loadContrats(), this.loadProposes(), this.loadFonds(), loadEmployeurs(this.store)]);
   }
 
   private loadContrats(): Observable<unknown> {

@@ -342,7 +342,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isPartielle() ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants
