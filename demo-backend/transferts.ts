@@ -4,6 +4,7 @@ import { annoncer, ecrire } from './nouvelles.ts';
 import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
+import { choisirRisque } from './pilotage.ts';
 import { Refus } from './refus.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
 
@@ -82,6 +83,7 @@ function annulerAttentes(saver: Saver, { idDispositif }: Plan) {
 function vider(saver: Saver, ordre: Ordre, plan: Plan) {
   const cible = cibleDe(saver, plan);
   if (!cible) return;
+  choisirRisque(cible, plan.profilePilotageDto);
   annulerAttentes(saver, plan);
   const ouverts = fondsOuverts(cible);
   const libres = avoirsLibres(saver, plan.idDispositif).filter(
