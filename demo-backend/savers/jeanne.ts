@@ -140,7 +140,6 @@ const operations: Operation[] = [
     evenementMotifDto: { flagReglementTiers: true },
     idDS: 'J-DS-1',
     referenceDS: 'DS-2041',
-    dateNumerisation: il_y_a(8),
     montantNetEstime: 2500,
     montantNet: undefined,
     reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: 2500 }],
