@@ -56,9 +56,9 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   const avant = plan.profilePilotageDto;
   plan.profilePilotageDto = apres;
   if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
-  for (const [, execution] of avant ? ordresOuverts(saver) : []) {
+  for (const [, execution] of ordresOuverts(saver)) {
     const isApport = execution.mouvements.some((un) => un.isNeuf && un.idDispositif === idDispositif);
-    if (isApport) execution.pilotages = { [idDispositif]: avant!, ...execution.pilotages };
+    if (isApport) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
   }
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
   suivrePilotage(saver, plan, avant);

@@ -83,13 +83,13 @@ function annulerAttentes(saver: Saver, { idDispositif }: Plan) {
 function vider(saver: Saver, ordre: Ordre, plan: Plan) {
   const cible = cibleDe(saver, plan);
   if (!cible) return;
-  choisirRisque(cible, plan.profilePilotageDto);
   annulerAttentes(saver, plan);
   const ouverts = fondsOuverts(cible);
   const libres = avoirsLibres(saver, plan.idDispositif).filter(
     ({ idFonds }) =>
       idFonds !== ACTIONNARIAT && !COMPTES_BLOQUES.has(idFonds) && !plan.fondsSansRetrait?.includes(idFonds),
   );
+  if (libres.length) choisirRisque(cible, plan.profilePilotageDto);
   for (const idFonds of new Set(libres.map((avoir) => avoir.idFonds))) {
     const tenus = libres.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts);
     const nbParts = somme(tenus, fondsOf(idFonds).precisionParts || 4);

@@ -309,8 +309,8 @@ function comptabiliser(saver: Saver, operation: Operation) {
   compterPrime(saver, operation, {
     place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),
   });
-  const { projet: ancien, pilotages = {} } = saver.ordres?.[idOpeInd] ?? {};
-  for (const [id, avant] of Object.entries(pilotages)) planOf(saver, id).pilotageSuivi ??= avant;
+  const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
+  for (const [id, avant] of Object.entries(pilotagesAvant)) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];

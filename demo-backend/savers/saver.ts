@@ -157,7 +157,7 @@ export interface Execution {
   /** The funds of a piloted plan follow another risk or date: those before. */
   pilotage?: { idDispositif: string; avant?: ProfilPilotage };
   /** It brings new money to piloted plans whose risk or date has changed since: those before, by plan. */
-  pilotages?: Record<string, ProfilPilotage>;
+  pilotagesAvant?: Record<string, ProfilPilotage | undefined>;
 }
 
 /** A request with what the record said before: that comes back when it is cancelled. */
