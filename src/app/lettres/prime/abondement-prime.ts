@@ -52,9 +52,9 @@ export class AbondementPrime {
     return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
   }
 
-  /** The payments that earn most where all is placed: no split earns more. */
+  /** The payments that earn most where all is placed: no split earns more. An answer that holds already has taken its top-up. */
   readonly tout = rxResource({
-    params: () => (this.isDit() ? this.lettre.operation()?.montantNet : undefined),
+    params: () => (this.isDit() && this.lettre.isOuverte() ? this.lettre.operation()?.montantNet : undefined),
     stream: ({ params }) => this.getVersementsProposes(params),
   });
   readonly maximum = computed(() =>
