@@ -738,6 +738,22 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
   ]);
 });
 
+it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  const ajout = page.getByText(/^\+ [\d,]+/);
+  const promis = await read(ajout);
+  for (let i = 0; i < 3; i++) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  await logInTo(page, '/prime/M-INT', MARGOT);
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect.poll(() => read(ajout)).toBe(promis);
+});
+
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');
