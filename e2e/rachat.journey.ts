@@ -839,6 +839,25 @@ it('all of it, month by month, goes on until nothing is left', async ({ page, de
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
 });
 
+it('a regular withdrawal begins on the day that was recorded, also where another was signed', async ({
+  page,
+  demo,
+}) => {
+  await logInTo(page, '/rachat', ODILE);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await page.getByRole('textbox').fill('1800');
+  await goOn(page);
+  await goOn(page);
+  await send(page);
+  const programme = { id: 'RP-1', idEnt: '501', dateProchaineExecution: '2031-02-17T00:00:00Z' };
+  await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', status: 200, body: programme });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Le premier retrait est demandé le 17 février 2031')).toBeVisible();
+});
+
 for (const [aujourdhui, fin] of [
   ['2024-01-10', 'décembre 2024 (12 mois)'],
   ['2024-01-20', 'janvier 2025 (12 mois)'],
