@@ -64,7 +64,8 @@ export class ProgrammeRachat {
   private getAnciens(premiere: string) {
     const debut = getJour(addWorkingDaysToDate(premiere, 0));
     return limiterProgrammes(this.existants(), this.plans(), this.operations()).filter(
-      ({ dernier, isEnAttente }) => isEnAttente || (dernier && dernier >= debut),
+      ({ dernier, isEnAttente, dateProchaineExecution }) =>
+        isEnAttente || (dateProchaineExecution && (!dernier || dernier >= debut)),
     );
   }
 

@@ -149,6 +149,14 @@ test.each<[string, Partial<RachatProgramme>, number, number, string | undefined]
   vi.useRealTimers();
 });
 
+test.each([
+  [900, { montantRestant: 250, dateProchaineExecution: '2027-01-15', prochainMontant: 100, dernier: undefined }],
+  [0, { montantRestant: 0, dateProchaineExecution: undefined }],
+])('in a rhythm that nobody knows, with %s € held, only the next payment is told', (mtBrut, attendu) => {
+  const autre = { ...programme, frequence: 'Bimestrielle' as 'Mensuelle' };
+  expect(limiterProgrammes([autre], [tenu('PER', '1', mtBrut)], [])[0]).toMatchObject(attendu);
+});
+
 test('while the plans are not known, the record says what is left', () => {
   expect(limiterProgrammes([programme], undefined, [])[0].montantRestant).toBe(250);
 });

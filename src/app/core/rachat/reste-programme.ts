@@ -1,4 +1,4 @@
-import { PETIT_RESTE } from '@vek/common';
+import { isPeriodicite, PETIT_RESTE } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
@@ -128,11 +128,17 @@ export function compterRetraits(
   while (actifs.size) {
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
     const { premier, frequence, montantRestant, suite } = prochain;
-    if (isRetraite(prochain.jour) || !payer(prochain)) actifs.delete(prochain);
+    if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
+      actifs.delete(prochain);
+      continue;
+    }
     prochain.reste = getReste(montantRestant, [suite.total]);
     prochain.jour = getJour(addWorkingDaysToDate(getEcheance(premier, frequence, ++prochain.n), 0));
   }
-  return encours.map(({ suite }) => suite);
+  // In a rhythm that is not known only the next one can be told.
+  return encours.map(({ suite, frequence, montantRestant: total }) =>
+    isPeriodicite(frequence) || !suite.nombre ? suite : { ...suite, dernier: undefined, total },
+  );
 }
 
 /** Regular withdrawals, as far as other orders let them go on. */

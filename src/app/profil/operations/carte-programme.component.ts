@@ -64,7 +64,7 @@ import { type OperationProgrammee } from './programmes';
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
           <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
         </li>
-        @if (!isFini()) {
+        @if (!isFini() && retrait.duree !== 'inconnue') {
           <li>
             <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>
             <span>

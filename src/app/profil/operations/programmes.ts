@@ -2,6 +2,7 @@ import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { isPeriodicite } from '@vek/common';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
@@ -41,8 +42,8 @@ export interface SuiteRetrait {
   sortieDemandee?: 'rente' | 'transfert';
   /** The last instalment, as far as it is known. */
   finEstimee?: string;
-  /** Absent: until nothing is left. */
-  duree?: Duree;
+  /** Absent: until nothing is left. Nobody knows it in a rhythm that is not known. */
+  duree?: Duree | 'inconnue';
   natureFiscale?: string;
 }
 
@@ -73,7 +74,11 @@ export function toRetrait(
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       ...autres,
       finEstimee: autres.isPartage || autres.isVerse ? undefined : programme.dernier,
-      duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
+      duree: nombreOccurrencesDemande
+        ? isPeriodicite(frequence)
+          ? getDuree(nombreOccurrencesDemande, frequence)
+          : 'inconnue'
+        : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },
   };
