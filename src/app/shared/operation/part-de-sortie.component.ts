@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { Store } from '@ngxs/store';
+import { DemandesInconnuesComponent } from '../messages/demandes-inconnues.component';
 import { TradComponent } from '../texte';
 
 /**
@@ -9,16 +10,18 @@ import { TradComponent } from '../texte';
  */
 @Component({
   selector: 'app-part-de-sortie',
-  imports: [TradComponent],
+  imports: [DemandesInconnuesComponent, TradComponent],
   template: `@if (demande(); as demande) {
-    <p class="message message--info"><trad [key]="'ui.component.part_de_sortie.' + nom(demande)" /></p>
-  }`,
+      <p class="message message--info"><trad [key]="'ui.component.part_de_sortie.' + nom(demande)" /></p>
+    } @else {
+      <app-demandes-inconnues texte="ui.component.part_de_sortie.inconnu" />
+    }`,
 })
 export class PartDeSortieComponent {
   /** New money, which may come too late. */
   readonly isVersement = input(false);
   private readonly ouvertes = inject(Store).selectSignal(DemandesState.getDemandes);
-  protected readonly demande = computed(() => this.ouvertes().filter(isSortieContrat).at(-1));
+  protected readonly demande = computed(() => this.ouvertes()?.filter(isSortieContrat).at(-1));
   protected readonly nom = (demande: { type?: string }) =>
     isPourRente(demande) ? `rente${this.isVersement() ? '_versement' : ''}` : 'retrait';
 }
