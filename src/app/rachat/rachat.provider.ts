@@ -170,7 +170,7 @@ export class RachatProvider {
   getEnMouvement(depart = this.reponses().depart) {
     const plans = this.situation.plans() ?? [];
     const evenement = this.deblocages.getEvenement(depart, plans);
-    return getEnMouvement(this.situation.mouvements(), plans, getAujourdhui(), evenement);
+    return getEnMouvement(this.situation.enCours(), plans, getAujourdhui(), this.situation.individu(), evenement);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
