@@ -206,6 +206,18 @@ test.each([
   expect(isVerse(programme, plans, [versement as VersementProgramme])).toBe(isPris);
 });
 
+test.each([
+  ['as long as it goes on', { dureeBlocage: 5 }, '2040-01-15', false, true],
+  ['longer than it goes on', { dureeBlocage: 5 }, '2028-01-15', false, false],
+  ['until retirement', { typeDispositif: 'PERCO' }, '2040-01-15', false, false],
+  ['no more', { typeDispositif: 'PERCO' }, '2028-01-15', true, true],
+  ['nobody knows how long', {}, '2028-01-15', false, true],
+])('regular payments that are locked %s', (_, nature, dernier, flagRetraiteJustifiee, isPris) => {
+  const plans = [{ ...tenu('PER', '1', 100), ...nature } as Plan];
+  const versements = [{ idDispositif: 'PER1' } as VersementProgramme];
+  expect(isVerse({ ...programme, dernier }, plans, versements, { flagRetraiteJustifiee })).toBe(isPris);
+});
+
 test('until nothing is left takes all that can be withdrawn by now, and what comes on the same day finds the rest', () => {
   const sansFin = { ...programme, montant: 300, nombreOccurrencesDemande: undefined };
   const plan = tenu('PER', '1', 350);
