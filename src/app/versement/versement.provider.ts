@@ -86,7 +86,11 @@ export class VersementProvider {
 
   load(): Observable<unknown> {
     this.tenue.load();
-    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
+    return forkJoin([
+      this.loadMessages(),
+      this.offre.load(this.reponses().rythme?.idEntreprise),
+      this.loadAvertissements(),
+    ]).pipe(
       switchMap(() => {
         if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
         return this.loadContrats(this.reponses().montants ?? []);
@@ -96,7 +100,10 @@ export class VersementProvider {
 
   /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
   reload(): Observable<unknown> {
-    return forkJoin([this.store.dispatch(new IndividuRequest(true)), this.offre.reload()]).pipe(
+    return forkJoin([
+      this.store.dispatch(new IndividuRequest(true)),
+      this.offre.reload(this.reponses().rythme?.idEntreprise),
+    ]).pipe(
       // One that has closed can't be asked any more.
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
     );
@@ -297,11 +304,17 @@ export class VersementProvider {
     return isRegulier && isEntreprisePayeuse(entreprise) ? entreprise : undefined;
   });
 
+  /** What the employer adds to a payment into the chosen plans. */
+  getAbondement() {
+    const { rythme } = this.reponses();
+    const plans = this.choisis().map(({ plan }) => plan);
+    return rythme ? this.offre.getAbondement(rythme.idEntreprise, plans, rythme.frequence) : 'aucun';
+  }
+
   readonly enjeuAnnee = computed((): EnjeuAnnee | undefined => {
-    const { montants, rythme } = this.reponses();
+    const { montants } = this.reponses();
     if (montants?.some(({ deductible }) => deductible)) return 'impots';
-    const isAbonde = rythme && this.offre.getAbondement(rythme.idEntreprise, rythme.frequence) !== 'aucun';
-    return isAbonde ? 'ajout' : undefined;
+    return this.getAbondement() === 'aucun' ? undefined : 'ajout';
   });
 
   /** What a debit still needs. */
@@ -335,7 +348,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isPartielle() ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants
