@@ -60,7 +60,7 @@ export interface EnCours {
   /** Those of retirement contracts, finished or not. */
   contrats: OperationPerResume[];
   /** What comes back regularly, also while none of it is on its way. */
-  reguliers: GenreOrdre[];
+  reguliers: Exclude<GenreOrdre, 'arbitrage'>[];
   /** What may hold their payments back. */
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
