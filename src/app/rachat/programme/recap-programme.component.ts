@@ -88,9 +88,11 @@ const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramm
         @if (prevision()?.sansDate; as sansDate) {
           <app-arrivees-retrait [arrivees]="[{ sansDate, montant }]" />
         }
-        <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
-          <trad key="rachat#ui.page.rachat.coord.changer" />
-        </a>
+        @if (provider.isReglementModifiable()) {
+          <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
+            <trad key="rachat#ui.page.rachat.coord.changer" />
+          </a>
+        }
         <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
