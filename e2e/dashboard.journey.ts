@@ -18,6 +18,7 @@ import {
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
+const LEO = '92345678';
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
@@ -82,7 +83,7 @@ for (const [epargnant, lignes] of [
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');
-  await expect(lignes).toHaveCount(3);
+  await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
   expect(await dire(1)).toMatch(
@@ -90,7 +91,7 @@ it('the home tells where each order stands, and first what waits for the saver',
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
-  await expect(lignes).toHaveCount(7);
+  await expect(lignes).toHaveCount(8);
   await expect(lignes.nth(3).getByRole('button')).toBeFocused();
   // By cheque, into a plan and into a contract.
   await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(2);
@@ -141,6 +142,20 @@ it('one list that hangs does not hide what else is on its way', async ({ page, d
   await demo.repair();
   await expect(enCours).toContainText('Attend vos justificatifs');
   await expect(enCours).not.toContainText("ne s'affiche pas");
+});
+
+it('a regular withdrawal that nobody can count with hides nothing else; regular payments are found', async ({
+  page,
+  demo,
+}) => {
+  const [retrait] = SAVERS[LEO].rachatsProgrammes!;
+  await demo.putSaver(LEO, { rachatsProgrammes: [{ ...retrait, dateProchaineExecution: 'inconnue' }] });
+  await logIn(page, LEO);
+  const enCours = page.locator('app-en-cours');
+  await expect(enCours).toContainText("Prime d'intéressement");
+  await expect(enCours).toContainText("Une partie de vos demandes ne s'affiche pas");
+  await enCours.getByRole('link', { name: 'Voir ou arrêter mes versements réguliers' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos versements réguliers');
 });
 
 test.describe('where panels slide away', () => {

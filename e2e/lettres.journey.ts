@@ -743,6 +743,23 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
   ]);
 });
 
+it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  // All of next year's top-up, where the bonus is placed then.
+  const ajout = page.getByText(/^\+ (577,92|903,00)/);
+  await expect(ajout).toBeVisible();
+  for (let i = 0; i < 3; i++) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  await logInTo(page, '/prime/M-INT', MARGOT);
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(ajout).toBeVisible();
+});
+
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {
   await logIn(page, MARGOT);
   await ouvrir(page, 'prime/M-INT');

@@ -225,7 +225,7 @@ const isPiloteDeNouveau = (avant: Saver, { ordres = {} }: Saver) =>
 /** What the profile tells of the next ones; nothing where it says that nobody knows. */
 async function lireRetraits(): Promise<RetraitsDits[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  if (programmes.some(({ retrait }) => retrait?.isIncertain || retrait?.sortieDemandee)) return [];
+  if (programmes.some(({ retrait }) => retrait?.isIncertain || retrait?.demandee)) return [];
   const prochains = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
     prochain && retrait?.montantRestant
       ? { jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
