@@ -6,6 +6,7 @@ import { type MandatContrat, PerServices } from '@app/core/versement/per.service
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, EMPTY, filter, map, mergeMap, type Observable } from 'rxjs';
@@ -13,7 +14,7 @@ import { catchError, EMPTY, filter, map, mergeMap, type Observable } from 'rxjs'
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
   selector: 'app-profil-iban-page',
-  imports: [CompteBancaireComponent, IbanComponent, TradComponent, VoirMandatComponent],
+  imports: [CompteBancaireComponent, IbanComponent, TelephoneComponent, TradComponent, VoirMandatComponent],
   template: `<div class="colonne">
     <section class="carte"><app-compte-bancaire flux="VIR" /></section>
     <section class="carte"><app-compte-bancaire flux="PREL" /></section>
@@ -22,6 +23,7 @@ import { catchError, EMPTY, filter, map, mergeMap, type Observable } from 'rxjs'
         <h2><trad key="profil#ui.page.profil.donnees_bancaires.contrat_retraite" /></h2>
         <app-iban [ibanDto]="{ iban: mandat.iban, codeBic: mandat.bic }" />
         <app-voir-mandat [contrat]="mandat" />
+        <p><app-telephone question="profil#ui.page.profil.donnees_bancaires.contrat_changer" /></p>
       </section>
     }
   </div>`,
