@@ -1,7 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type AvoirEcheance, type Disponibilite, DispositifsState } from '@app/core/dispositifs';
+import { type AvoirEcheance, type Disponibilite, DispositifsState, getRetraite } from '@app/core/dispositifs';
+import { getEmpechement, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
@@ -35,10 +36,16 @@ export interface ListeAvoirs {
         </p>
       }
       @if (data.quand === 'maintenant') {
-        <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
+        @if (isOppose()) {
+          <p><trad key="ui.component.empechement.opposition" /></p>
+        } @else {
+          <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
+        }
       }
-      @if (data.quand === 'rente') {
-        <p class="doux petit"><trad key="ui.component.vers_retraite.contrat" /></p>
+      @if (isContrat) {
+        <p class="doux petit">
+          <trad [key]="'ui.component.vers_retraite.contrat' + (data.quand === 'capital' ? '_capital' : '')" />
+        </p>
       }
       <ul class="lignes">
         @for (fonds of data.supports; track fonds.idFonds) {
@@ -55,7 +62,7 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
-      @if (data.quand === 'retraite' || data.quand === 'rente') {
+      @if (data.quand === 'retraite' || isContrat) {
         <app-vers-retraite [plans]="plans()" />
       }
     </mat-dialog-content>
@@ -66,8 +73,16 @@ export interface ListeAvoirs {
 })
 export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
-  private readonly tous = inject(Store).selectSignal(DispositifsState.allDispositifs);
+  protected readonly isContrat = this.data.quand === 'capital' || this.data.quand === 'rente';
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** The money is there, and can't be taken out. */
+  protected readonly isOppose = computed(() => {
+    const individu = this.individu();
+    return !!individu && getEmpechement('rachat', individu) === 'opposition';
+  });
+  private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
   protected readonly plans = computed(() =>
-    (this.tous() ?? []).filter(({ isContrat }) => isContrat === (this.data.quand === 'rente')),
+    (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
   );
 }
