@@ -1,12 +1,11 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Texte } from '@app/core/flux';
+import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -38,7 +37,6 @@ interface Depart {
     LexivoComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
-    SansChoixComponent,
     TradComponent,
   ],
   template: `<lexivo ns="bulletin"
@@ -66,15 +64,7 @@ interface Depart {
             }
           </p>
           @if (proposition(); as texte) {
-            <div sousTitre class="colonne colonne--serree">
-              <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
-              @if (provider.lettre.operation(); as operation) {
-                <div>
-                  <p class="doux petit"><trad key="bulletin#bulletin.accueil.sans_choix" /></p>
-                  <app-sans-choix [operation]="operation" />
-                </div>
-              }
-            </div>
+            <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
           }
           @if (offersAvoirs()) {
             <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
@@ -101,6 +91,11 @@ interface Depart {
           <ng-content />
           <app-questions-frequentes [type]="faq()" />
           <ng-content select="[pied]" ngProjectAs="[pied]" />
+          @if (isGarantiePerdue()) {
+            <p pied class="petit" role="status">
+              <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
+            </p>
+          }
           @if (risque(); as risque) {
             <p pied class="petit">
               <trad key="ui.component.effet.risque" />&ngsp;
@@ -198,14 +193,14 @@ export class FondsLettreComponent {
     this.saisie.set(repartition);
     this.aCeder.set(repartition);
   }
-  protected readonly risque = computed(() => {
+  private readonly choisis = computed(() => {
     const ouverte = this.parcours.ouverte();
     const fonds = ouverte ? this.reponse.getFonds(ouverte, this.repartition()) : [];
-    return getRisques(
-      fonds.map((fond) => this.textes.nommer(ouverte!, fond)),
-      this.provider.risqueActuel?.(),
-    );
+    return fonds.map((fond) => this.textes.nommer(ouverte!, fond));
   });
+  private readonly tenus = computed(() => (this.provider.tenu ? [this.provider.tenu()] : []));
+  protected readonly risque = computed(() => getRisques(this.choisis(), getRisque(this.tenus())));
+  protected readonly isGarantiePerdue = computed(() => isGarantiePerdue(this.tenus(), this.choisis()));
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
