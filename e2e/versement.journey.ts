@@ -4,6 +4,7 @@ import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
+import { Phone } from './phone.ts';
 import {
   type Demo,
   expect,
@@ -13,6 +14,7 @@ import {
   goOn,
   it,
   logIn,
+  logInAs,
   logInTo,
   openAgir,
   read,
@@ -87,6 +89,9 @@ async function taperCode(page: Page, demo: Demo) {
 /** From the login to the page of the bank. */
 async function payerParCarte(page: Page, demo: Demo, montant = '50') {
   await logInTo(page, '/versement', LUCIE);
+  await allerPayer(page, demo, montant);
+}
+async function allerPayer(page: Page, demo: Demo, montant: string) {
   await verserPee(page, montant);
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
@@ -616,6 +621,16 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
+test('back from the bank on a phone that a mailed link has opened: the card was debited', async ({ page, demo }) => {
+  const phone = await Phone.start(page);
+  phone.launchUrl = 'https://vek.example/#/operations';
+  await logInAs(page, demo, LUCIE);
+  await expect(titre(page)).toHaveText('Mes opérations');
+  await allerPayer(page, demo, '50');
+  await page.getByRole('button', { name: 'Payer' }).click();
+  await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
+});
+
 test('back from the bank, where the tab remembers an earlier payment: the last one is told', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   const payer = async (issue: string, souvenir?: string) => {
@@ -1120,6 +1135,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const avoirs = [avoir('101', 1000), avoir('102', 1000), avoir('103', 50), avoir('104', 1000)];
   const popin = {
     code: 'INFO',

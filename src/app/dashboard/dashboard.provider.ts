@@ -13,6 +13,7 @@ import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
 import { getVersables } from '@app/core/versement/plans';
 import { Store } from '@ngxs/store';
@@ -94,7 +95,7 @@ export class DashboardProvider {
     );
   }
 
-  /** Comes first without the top-up still to be had, which takes the back end longer. */
+  /** Comes first without the top-up still to be had, which takes the back end longer. Each part is there without the others. */
   getDashboardMontants(): Observable<DashboardMontants> {
     const id = this.idEntreprise;
     const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(id)).pipe(
@@ -104,7 +105,8 @@ export class DashboardProvider {
     const salaries$ = this.store
       .dispatch(new SalarieContributionRequest(true))
       .pipe(map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []));
-    return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
+    const percu$ = this.abondement.getAbondementPercu(id);
+    return combineLatest([entreprise$, optionnel(salaries$), optionnel(percu$)]).pipe(
       switchMap(([entreprise, salaries, percu]) =>
         this.getAbondementRestant(entreprise).pipe(
           map((restant) =>
@@ -116,7 +118,7 @@ export class DashboardProvider {
   }
 
   /** What can't be earned any more is told as nothing. */
-  private getAbondementRestant(entreprise: Entreprise): Observable<number | undefined> {
+  private getAbondementRestant(entreprise: Entreprise): Observable<number | null | undefined> {
     if (!entreprise.habilitationEntreprise.flagSimulateurAbd) return of(undefined);
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
@@ -126,7 +128,7 @@ export class DashboardProvider {
         return getAbondementGagnable(proposes, { entreprise, emploi: this.emploi(), plans }) ?? 0;
       }),
       startWith(undefined),
-      catchError(() => of(undefined)),
+      catchError(() => of(null)),
     );
   }
 }

@@ -1,4 +1,4 @@
-import { catchError, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
+import { catchError, forkJoin, from, map, type Observable, type ObservableInput, of, timeout } from 'rxjs';
 
 /** Milliseconds for which a page waits for what it can do without. */
 export const PATIENCE = 10_000;
@@ -8,4 +8,10 @@ export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined
   from(call).pipe(
     timeout(PATIENCE),
     catchError(() => of(undefined)),
+  );
+
+/** For several at once: one that fails leaves the others. Tells whether all were answered. */
+export const optionnels = (calls: readonly ObservableInput<unknown>[]): Observable<boolean> =>
+  forkJoin(calls.map((call) => optionnel(from(call).pipe(map(() => true))))).pipe(
+    map((reponses) => reponses.every(Boolean)),
   );

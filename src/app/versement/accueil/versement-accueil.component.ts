@@ -44,7 +44,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           <p><app-fermeture [fermeture]="fermeture" /></p>
         }
       </app-empechement>
-    } @else if (choix().length || offre.isSansContrats()) {
+    } @else if (choix().length || offre.inconnus().length) {
       <app-etape
         [chemin]="provider.chemin"
         titre="versement#ui.page.versement.choix.title"
@@ -59,7 +59,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           [choisi]="type()"
           (choisiChange)="provider.flux.repondre({ type: $any($event) })"
         />
-        <app-inconnus [textes]="offre.inconnus()" (reessayer)="offre.loadContrats().subscribe()" />
+        <app-inconnus [textes]="offre.inconnus()" (reessayer)="offre.reessayer().subscribe()" />
         <app-ordres-en-route [genres]="['versement']" />
       </app-etape>
     } @else {
