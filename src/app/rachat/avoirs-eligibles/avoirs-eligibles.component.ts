@@ -207,7 +207,7 @@ export class RachatAvoirsEligiblesComponent {
         .contrats()
         .some(
           ({ contrat: { idContrat }, cas }) =>
-            cas.some(({ codeSousMotif }) => isAchatLogement(codeSousMotif)) &&
+            cas?.some(({ codeSousMotif }) => isAchatLogement(codeSousMotif)) &&
             this.plans().some((plan) => plan.idContratPER === idContrat && isVolontaire(plan) && plan.mtBrut),
         ),
   );
