@@ -87,6 +87,11 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
     }
+    @if (regleSeule(); as idDispositif) {
+      <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">
+        <trad key="ui.component.choix_fonds.regle" />
+      </button>
+    }
   `,
   styles: `
     .regle {
@@ -157,7 +162,7 @@ export class ChoixFondsComponent {
   });
   protected readonly regleParFonds = computed(() => (this.regleSeule() ? undefined : this.montrerRegle()));
   protected readonly isToutAbonde = computed(
-    () => !this.regleParFonds() && this.fonds().every((fonds) => fonds.isAbonde),
+    () => !!this.regleSeule() && this.fonds().every((fonds) => fonds.isAbonde),
   );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);
