@@ -36,11 +36,7 @@ export interface ListeAvoirs {
         </p>
       }
       @if (data.quand === 'maintenant') {
-        @if (isOppose()) {
-          <p><trad key="ui.component.empechement.opposition" /></p>
-        } @else {
-          <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
-        }
+        <p class="doux petit"><trad [key]="delai()" /></p>
       }
       @if (isContrat) {
         <p class="doux petit">
@@ -75,13 +71,14 @@ export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
   protected readonly isContrat = this.data.quand === 'capital' || this.data.quand === 'rente';
   private readonly store = inject(Store);
-  private readonly individu = this.store.selectSignal(IndividuState.individu);
-  /** The money is there, and can't be taken out. */
-  protected readonly isOppose = computed(() => {
-    const individu = this.individu();
-    return !!individu && getEmpechement('rachat', individu) === 'opposition';
-  });
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** How long a withdrawal takes, or why there can be none. */
+  protected readonly delai = computed(() => {
+    const individu = this.individu();
+    const motif = individu && getEmpechement('rachat', individu);
+    return motif ? `ui.component.empechement.${motif}` : 'ui.component.liste_avoirs.delai';
+  });
   protected readonly plans = computed(() =>
     (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
   );
