@@ -79,11 +79,6 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
         }
       }
     }
-    @if (regleSeule(); as idDispositif) {
-      <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">
-        <trad key="ui.component.choix_fonds.regle" />
-      </button>
-    }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
     }
