@@ -80,6 +80,15 @@ for (const [epargnant, lignes] of [
   });
 }
 
+it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await logInTo(page, '/dashboard/echeances');
+  await page.getByRole('button', { name: /Maintenant/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('bloquer votre compte');
+  await expect(dialog).not.toContainText('semaines après votre demande');
+});
+
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');

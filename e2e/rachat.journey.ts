@@ -1584,6 +1584,21 @@ it('where no event frees locked money online, the page says why, and whom to cal
   await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
 });
 
+it('who buys a home reads that the contract is not counted, where it can be unlocked for that too', async ({
+  page,
+}) => {
+  const contrat = page.getByText("Votre contrat de retraite n'est pas compté ici");
+  for (const [cas, lignes] of [
+    [/^Achat de la résidence/, 1],
+    [/^Agrandissement/, 0],
+  ] as const) {
+    await logInTo(page, '/rachat', '80123456');
+    await openCase(page, /achète mon logement/, cas);
+    await expect(page.getByText('Vous pouvez retirer', { exact: true })).toBeVisible();
+    await expect(contrat).toHaveCount(lignes);
+  }
+});
+
 it('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logInTo(page, '/rachat');
