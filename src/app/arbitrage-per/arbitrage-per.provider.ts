@@ -166,7 +166,14 @@ export class ArbitragePerProvider {
   /** Members that a fund does not tell are not offered to read. */
   toFonds({ codeSupport, nomSupport, risque }: { codeSupport: string; nomSupport: string; risque?: number }) {
     const connu = this.fondsConnus().find(({ libelleFonds }) => libelleFonds === nomSupport);
-    return { idFonds: codeSupport, sansFiche: !connu, ...connu, libelleFonds: nomSupport, SRRI: risque } as FondsOffert;
+    return {
+      idFonds: codeSupport,
+      sansFiche: !connu,
+      ...connu,
+      idDispositif: this.plan()?.idDispositif,
+      libelleFonds: nomSupport,
+      SRRI: risque,
+    } as FondsOffert;
   }
 
   /** The type of the order: a part moves, all, only later payments, or the whole under a grid. */

@@ -71,7 +71,10 @@ export class GrillePiloteComponent {
   protected readonly famille = getFamilleAffichee(this.dispositif);
   protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
 
-  protected readonly profil = signal(this.pilotage?.profilDeRisque ?? '');
+  /** One that is offered no more is to be chosen anew. */
+  protected readonly profil = signal(
+    this.grilles.find(({ profilDeRisque }) => profilDeRisque === this.pilotage?.profilDeRisque)?.profilDeRisque ?? '',
+  );
   /** Those that can have the chosen risk: the others keep theirs. */
   private readonly concernes = computed(() =>
     this.dispositifs.filter(({ grillesPilotageDto: grilles }) =>
