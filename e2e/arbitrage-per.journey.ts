@@ -79,6 +79,11 @@ test('part of one support goes to two others, and the journal shows it', async (
   await goOn(page);
 
   await reloadAndStay(page);
+  await page.getByRole('button', { name: 'Voir ce fonds : Monétaire' }).click();
+  const fiche = page.getByRole('dialog');
+  await fiche.getByText('Quand cet argent sera disponible').click();
+  await expect(fiche.getByText('En rente, dès la retraite')).toBeVisible();
+  await fiche.getByRole('button', { name: 'Fermer' }).click();
   await page.getByLabel('Monétaire').fill('60');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('button', { name: / ici/ }).last().click();

@@ -134,6 +134,13 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
   await expect(page.getByText('Cet argent est bloqué environ 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
+  // On a small phone too the first fund stands above the foot.
+  const taille = page.viewportSize()!;
+  await page.setViewportSize({ width: 360, height: 640 });
+  const [pied, premier] = [page.locator('footer'), page.getByText('Monétaire', { exact: true }).first()];
+  const [haut, bas] = [await pied.boundingBox(), await premier.boundingBox()];
+  expect(bas!.y + bas!.height).toBeLessThan(haut!.y);
+  await page.setViewportSize(taille);
   await expectReadable(page);
   await reloadAndStay(page);
   // The employer pays by itself, also when it can't be asked once more.
