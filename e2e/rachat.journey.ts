@@ -1801,6 +1801,7 @@ it('who retires finds beside the locked money how it comes free: by telling us, 
   await logIn(page, BERNARD);
   await expect(page.getByRole('button', { name: /^Maintenant/ })).toHaveCount(0);
   await page.getByRole('button', { name: /^En rente, dès la retraite/ }).click();
+  await expect(page.getByRole('dialog').getByRole('heading')).toBeFocused();
   await expect(page.getByRole('dialog')).toContainText('Versé en rente, dès la retraite');
   await expect(page.getByRole('dialog').getByRole('link', { name: 'Demander une rente' })).toBeVisible();
   await page.getByRole('button', { name: 'Fermer' }).click();

@@ -81,7 +81,11 @@ export class DisponibilitesComponent {
     const title = { key: TITRES_DISPONIBILITES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
-      { data: { title, total, supports: fonds, quand, demande: quand === 'maintenant' ? this.demande() : 0 } },
+      {
+        data: { title, total, supports: fonds, quand, demande: quand === 'maintenant' ? this.demande() : 0 },
+        // It begins at its amount, not at the ways that stand below its funds.
+        autoFocus: 'first-heading',
+      },
     );
   }
 }
