@@ -29,7 +29,9 @@ const order = new HttpRequest('POST', '/api/individu/rachats', {});
 
 test.each([
   ['a read whose connection broke is asked for again', read, [0], [2, 'answered']],
+  ['so is one that did not reach the back end', read, [503, 502], [3, 'answered']],
   ['not for ever', read, [0, 0, 0, 0], [3, 0]],
+  ['a read for which a gateway has waited is not', read, [504], [1, 504]],
   ['a read that the back end refused is not', read, [500], [1, 500]],
   ['nor an order, which may have arrived', order, [0], [1, 0]],
 ])('%s', async (_, request, statuses, expected) => {

@@ -249,7 +249,11 @@ export class ArbitrageProvider {
       map(() =>
         getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
       ),
-      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
+      map((prevision) => ({
+        ...prevision,
+        effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) },
+        isReguliersInconnus: this.reguliers.isInconnu(),
+      })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
@@ -280,8 +284,9 @@ export class ArbitrageProvider {
     if (effet.seuil) return of({ ...prevision, effet: { ...effet, reguliers: this.reguliers.getEffet(prevu) } });
     return this.fondService.getJoursEchange([...new Set(vendus)], achetes).pipe(
       map((jours) => {
-        if (!jours) return { ...prevision, isJourInconnu: true };
-        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.reguliers.getEffet(prevu, jours) } };
+        const reguliers = this.reguliers.getEffet(prevu, jours);
+        if (!jours) return { ...prevision, effet: { ...effet, reguliers }, isJourInconnu: true };
+        return { ...prevision, effet: { ...dater(effet, jours), reguliers } };
       }),
     );
   }

@@ -50,7 +50,7 @@ test('a parameter that could not be loaded is unknown; one that a good answer la
     .expectOne('/api/organisation/1/parametres?nom=PRESTA_CB,ACTIVATION_OFAC')
     .flush({ parametres: [{ nom: 'ACTIVATION_OFAC', valeur: 'Y' }] });
   expect(plafond()).toBe(0);
-  expect(isActif(store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC')))).toBe(true);
+  expect(isActif(store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC'))!)).toBe(true);
   store.dispatch(new OrganisationRequest('PRESTA_CB'));
   http.verify();
 });

@@ -3,13 +3,13 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { ActivationsService } from '@app/core/organisation';
 import { catchError, map, type Observable, of } from 'rxjs';
 
-/** Lets in where the account keeper has opened the page. Others stay where they are. */
+/** Lets in unless the account keeper has closed the page: others stay where they are. */
 export const siOuvert =
   (isOuvert: (activations: ActivationsService) => Observable<boolean>): CanActivateFn =>
   () => {
     const router = inject(Router);
     return isOuvert(inject(ActivationsService)).pipe(
-      catchError(() => of(false)),
+      catchError(() => of(true)),
       map((ouvert) => ouvert || (router.navigated ? false : router.parseUrl('/dashboard'))),
     );
   };

@@ -293,7 +293,11 @@ export class DivepProvider {
       map(([proposition, tarif]) =>
         getPrevisionConseil(proposition, this.carte()!, tarif, this.getObstacle(proposition)),
       ),
-      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision) } })),
+      map((prevision) => ({
+        ...prevision,
+        effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
+        isReguliersInconnus: this.reguliers.isInconnu(),
+      })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
@@ -330,8 +334,9 @@ export class DivepProvider {
     const prevu = getMouvement(proposition, plans);
     return this.fondService.getJoursEchange(vente, achat).pipe(
       map((jours) => {
-        if (!jours) return { ...prevision, isJourInconnu: true };
-        return { ...prevision, effet: { ...dater(effet, jours), reguliers: this.reguliers.getEffet(prevu, jours) } };
+        const reguliers = this.reguliers.getEffet(prevu, jours);
+        if (!jours) return { ...prevision, effet: { ...effet, reguliers }, isJourInconnu: true };
+        return { ...prevision, effet: { ...dater(effet, jours), reguliers } };
       }),
     );
   }

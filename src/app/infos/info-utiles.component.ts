@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
@@ -46,7 +46,7 @@ export class InfoUtilesComponent {
   private getDonnees() {
     const { kivBaseUrl, pathIcon, hasCookies } = this.service.communes;
     const { isPel, isOnlyPel } = this.service.familles;
-    const hasDocuments = this.service.isConnecte && (isOnlyPel || (isPel && isActif(this.docPer())));
+    const hasDocuments = this.service.isConnecte && (isOnlyPel || (isPel && isOuvert(this.docPer())));
     return {
       kivBaseUrl,
       pathIcon,

@@ -27,7 +27,8 @@ const MOIS_ATTENTE = 6;
 /** A retirement contract that holds money, with the cases in which it is released. */
 export interface ContratBloque {
   contrat: ContratPer;
-  cas: BaseJuridique[];
+  /** Absent where they could not be loaded. */
+  cas?: BaseJuridique[];
 }
 
 /** The events that free money, and the papers that prove them. Made by the provider, which has the answers. */
@@ -42,7 +43,7 @@ export class Deblocages {
 
   readonly epargne = this.store.selectSignal(JuridiqueState.deblocageMotifES);
   readonly contrats = signal<ContratBloque[]>([]);
-  /** The cases could not be loaded: they are not known, which is not the same as none. */
+  /** Some cases could not be loaded: they are not known, which is not the same as none. */
   readonly isInconnus = signal(false);
 
   constructor(private readonly reponses: Signal<ReponsesRachat>) {}
@@ -50,47 +51,59 @@ export class Deblocages {
   /** A page does without, but not who has chosen one. */
   load(): Observable<unknown> {
     const { depart } = this.reponses();
+    const epargne$ = this.store.dispatch(new ReferentielDeblocagesRequest()).pipe(map(() => true));
+    const contrats$ = this.loadContrats().pipe(map(() => this.contrats().every(({ cas }) => cas)));
     this.isInconnus.set(false);
-    const contrats$ = this.individu()?.estIndividuPER
-      ? this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-          map(() => filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
-          switchMap((contrats) =>
-            contrats.length ? forkJoin(contrats.map((contrat) => this.loadContrat(contrat))) : of([]),
-          ),
-        )
-      : of([]);
-    const cas$ = forkJoin([
-      this.store.dispatch(new ReferentielDeblocagesRequest()),
-      contrats$.pipe(tap((contrats) => this.contrats.set(contrats))),
-    ]);
-    if (depart && depart.parcours !== 'DISPO') return cas$;
-    return optionnel(cas$).pipe(tap((cas) => this.isInconnus.set(!cas)));
+    return forkJoin([
+      depart?.parcours === 'TOTAL' ? epargne$ : optionnel(epargne$),
+      depart?.parcours === 'CONTRAT' ? contrats$ : optionnel(contrats$),
+    ]).pipe(
+      tap((connus) => {
+        this.isInconnus.set(!connus.every(Boolean));
+        if (depart?.parcours === 'CONTRAT' && !this.getCas(depart)) throw new Error('The events could not be loaded');
+      }),
+    );
+  }
+
+  private loadContrats(): Observable<unknown> {
+    if (!this.individu()?.estIndividuPER) return of(undefined);
+    return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+      map(() => filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer) ?? { contrats: [] })),
+      switchMap((contrats) =>
+        contrats.length ? forkJoin(contrats.map((contrat) => this.loadContrat(contrat))) : of([]),
+      ),
+      tap((contrats) => this.contrats.set(contrats)),
+    );
   }
 
   private loadContrat(contrat: ContratPer): Observable<ContratBloque> {
     const { flagDeployePacte, idEntreprise: idEnt } = contrat;
     if (flagDeployePacte === undefined) return of({ contrat, cas: [] });
-    return this.juridique
-      .getReferentiels({ contratFlagDeployePacte: flagDeployePacte, idEnt, typeMotif: 'motif NC' })
-      .pipe(
-        map((bases) => ({
-          contrat,
-          cas: bases.filter(
-            ({ typeMotif, motifArt83, motifArt83PER }) =>
-              typeMotif !== 'Liquidation assurance' && (flagDeployePacte ? motifArt83PER : motifArt83),
-          ),
-        })),
-      );
+    const bases$ = this.juridique.getReferentiels({
+      contratFlagDeployePacte: flagDeployePacte,
+      idEnt,
+      typeMotif: 'motif NC',
+    });
+    return optionnel(bases$).pipe(
+      map((bases) => ({
+        contrat,
+        cas: bases?.filter(
+          ({ typeMotif, motifArt83, motifArt83PER }) =>
+            typeMotif !== 'Liquidation assurance' && (flagDeployePacte ? motifArt83PER : motifArt83),
+        ),
+      })),
+    );
+  }
+
+  private getCas({ idContrat }: Extract<DepartRachat, { parcours: 'CONTRAT' }>) {
+    return this.contrats().find(({ contrat }) => contrat.idContrat === idContrat)?.cas;
   }
 
   /** The chosen event. */
   readonly base = computed(() => this.getBase(this.reponses().depart));
   private getBase(depart?: DepartRachat): BaseJuridique | undefined {
     if (!depart || depart.parcours === 'DISPO') return undefined;
-    const cas =
-      depart.parcours === 'TOTAL'
-        ? this.epargne()
-        : this.contrats().find(({ contrat }) => contrat.idContrat === depart.idContrat)?.cas;
+    const cas = depart.parcours === 'TOTAL' ? this.epargne() : this.getCas(depart);
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   }
@@ -98,7 +111,19 @@ export class Deblocages {
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
   readonly isAttestationOfferte = computed(() => !!this.packAttestation());
   /** The certificate comes with the other papers that it does not replace. */
-  readonly isAttestationActive = computed(() => isActif(this.attestation()));
+  readonly isAttestationActive = computed(() => {
+    const attestation = this.attestation();
+    return !!attestation && isActif(attestation);
+  });
+  /** Which papers prove the event, or whether its notary can be paid, could not be asked for. */
+  readonly isSansReglages = computed(
+    () =>
+      (this.isAttestationOfferte() && !this.attestation()) ||
+      (this.isPourNotaire() && !this.notaire() && !this.isNotairePossible()),
+  );
+  private readonly isPourNotaire = computed(
+    () => this.reponses().depart?.parcours === 'TOTAL' && isEligibleNotaire(this.base()?.codeSousMotif),
+  );
   /** What the certificate stands for: a case that asks for other papers with it has its own text. */
   readonly texteAttestation = computed(() => {
     const { codeSousMotif, listePacks = [] } = this.base() ?? {};
@@ -107,12 +132,11 @@ export class Deblocages {
     return `rachat#ui.page.rachat.doc_requis.${hasAutres ? `attestEtPj.${codeSousMotif}` : 'attestation_intro'}`;
   });
   /** Also once it was chosen, whatever could be loaded since: the money never goes elsewhere without a word. */
-  readonly isNotairePossible = computed(
-    () =>
-      this.reponses().depart?.parcours === 'TOTAL' &&
-      (isActif(this.notaire()) || this.reponses().reglement?.mode === 'NOTAIRE') &&
-      isEligibleNotaire(this.base()?.codeSousMotif),
-  );
+  readonly isNotairePossible = computed(() => {
+    const notaire = this.notaire();
+    const isOffert = !!notaire && isActif(notaire);
+    return this.isPourNotaire() && (isOffert || this.reponses().reglement?.mode === 'NOTAIRE');
+  });
 
   /** The papers that prove the event, or the certificate that stands for them, with those that it does not replace. */
   getPacks(isAttestation = false): Pack[] {

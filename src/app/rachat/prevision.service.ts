@@ -145,6 +145,7 @@ export class PrevisionRachatService {
       etapes,
       reste: !sansDate && second?.arrivee && employeur ? { jour: second.arrivee, montant: employeur } : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
+      isInconnu: sansDate === 'inconnue' && contexte.isInconnu,
       isVariable: !sansDate && statut.isVariable,
     };
   }

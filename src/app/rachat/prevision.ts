@@ -23,6 +23,8 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
+  /** There is no day since what may hold it back could not be asked for. */
+  isInconnu?: boolean;
   /** Money that was lent to the employer, who pays it back later. */
   reste?: { jour: string; montant: number };
   /** A fund has no price each day: the day can change. */
@@ -199,7 +201,7 @@ export function getPrevisionRachat(
     suivis,
     arrivees,
     attente,
-    isArriveeInconnue: arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
+    isArriveeInconnue: suivis.some((suivi) => suivi.isInconnu),
     effet: {
       depart: {
         type: 'vente',

@@ -57,13 +57,14 @@ export class ProgrammeRachat {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   readonly positions = signal<PositionsProgramme[]>([]);
-  /** Regular withdrawals that the saver has already. */
-  readonly existants = signal<RachatProgramme[]>([]);
+  /** Regular withdrawals that the saver has already. Absent until they are known. */
+  readonly existants = signal<RachatProgramme[] | undefined>(undefined);
+  private readonly connus = computed(() => this.existants() ?? []);
 
   /** Those that still pay once a new one has begun in a month. */
   private getAnciens(premiere: string) {
     const debut = getJour(addWorkingDaysToDate(premiere, 0));
-    return limiterProgrammes(this.existants(), this.plans(), this.operations()).filter(
+    return limiterProgrammes(this.connus(), this.plans(), this.operations()).filter(
       ({ dernier, isEnAttente }) => isEnAttente || (dernier && dernier >= debut),
     );
   }
@@ -99,7 +100,7 @@ export class ProgrammeRachat {
       montantRestant: this.compter(demande.montant)?.total ?? 0,
       dateProchaineExecution: this.frequence()!.premiere,
     };
-    const suivis = this.existants().filter((un) => anciens.some(({ id }) => id === un.id));
+    const suivis = this.connus().filter((un) => anciens.some(({ id }) => id === un.id));
     const suites = compterRetraits([...suivis, nouveau], this.plans(), this.operations());
     const fins = suites.map(({ dernier = '' }) => dernier);
     const fin = fins.pop()!;
@@ -124,8 +125,11 @@ export class ProgrammeRachat {
     return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
   }
 
+  /** Without an answer what was known holds. */
   loadExistants(): Observable<unknown> {
-    return optionnel(this.service.getProgrammes()).pipe(tap((programmes = []) => this.existants.set(programmes)));
+    return optionnel(this.service.getProgrammes()).pipe(
+      tap((programmes) => programmes && this.existants.set(programmes)),
+    );
   }
 
   /** Who takes money out once does without. */
@@ -227,7 +231,7 @@ export class ProgrammeRachat {
     instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
   }));
   /** Another regular withdrawal draws on the same money. */
-  private readonly isPartage = computed(() => isPartage(this.tirage(), this.existants(), this.plans() ?? []));
+  private readonly isPartage = computed(() => isPartage(this.tirage(), this.connus(), this.plans() ?? []));
 
   /** Works out the instalments of an amount. */
   compter(montant: number): Programme | undefined {

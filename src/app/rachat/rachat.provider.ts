@@ -66,11 +66,19 @@ export class RachatProvider {
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
   readonly paiement = inject(ComptePaiementService);
   /** A cheque is sent to who has no account, but neither month by month nor for every employer. */
-  readonly isCheque = computed(() => !this.programme.frequence() && this.situation.options()?.cheque !== false);
-  /** Why the money has nowhere to go, as a text's key. */
-  readonly manque = computed(() =>
-    this.paiement.compte() || this.isCheque() ? this.paiement.manque() : 'rachat#ui.page.rachat.raison.compte',
+  readonly isCheque = computed(() => {
+    const options = this.situation.options();
+    return !this.programme.frequence() && !!options && options.cheque !== false;
+  });
+  /** Who has no account has to know whether a cheque can be sent. */
+  readonly isChequeInconnu = computed(
+    () => !this.paiement.compte() && !this.programme.frequence() && !this.situation.options(),
   );
+  /** Why the money has nowhere to go, as a text's key. */
+  readonly manque = computed(() => {
+    if (this.paiement.compte() || this.isCheque()) return this.paiement.manque();
+    return this.isChequeInconnu() ? 'ui.component.inconnus.raison' : 'rachat#ui.page.rachat.raison.compte';
+  });
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
@@ -232,7 +240,11 @@ export class RachatProvider {
   /** From what is held now, to the account of now: what is signed, sent and confirmed. */
   prevoir(): Observable<PrevisionRachat> {
     const { depart } = this.reponses();
-    return forkJoin([this.loadAvoirs(depart!), this.store.dispatch(new IndividuRequest(true))]).pipe(
+    return forkJoin([
+      this.loadAvoirs(depart!),
+      this.store.dispatch(new IndividuRequest(true)),
+      this.programme.existants() ? of(undefined) : this.programme.loadExistants(),
+    ]).pipe(
       switchMap(() =>
         this.ordre().blocs.length
           ? this.prevision.prevoir({ ...this.ordre(), reguliers: this.getEffetProgrammes() })
@@ -241,7 +253,11 @@ export class RachatProvider {
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
       map((prevision) => {
         const manque = prevision.destination === 'cheque' && this.manque();
-        return { ...prevision, raison: prevision.raison || manque || '' };
+        return {
+          ...prevision,
+          raison: prevision.raison || manque || '',
+          isReguliersInconnus: !this.programme.existants(),
+        };
       }),
     );
   }
@@ -251,7 +267,7 @@ export class RachatProvider {
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
     const ordre = { ventes, achats: [] };
-    return getEffetProgrammes(ordre, this.programme.existants(), plans() ?? [], enCours() ?? [], this.format);
+    return getEffetProgrammes(ordre, this.programme.existants() ?? [], plans() ?? [], enCours() ?? [], this.format);
   }
 
   /** Nothing is left of what was chosen. */

@@ -36,8 +36,9 @@ export class SituationRachat {
   readonly operations = computed(() => (this.mouvements() ?? []).filter((operation) => getGenre(operation).ordre));
   /** The contracts whose money is on its way to other funds, among those that hold nothing. */
   readonly contratsEnRoute = signal<string[]>([]);
-  readonly dettes = signal<Dette[]>([]);
-  readonly totalDettes = computed(() => getSomme(this.dettes().map(({ montant }) => montant)));
+  /** Absent, like `options`, until they are known. */
+  readonly dettes = signal<Dette[] | undefined>(undefined);
+  readonly totalDettes = computed(() => getSomme((this.dettes() ?? []).map(({ montant }) => montant)));
   readonly options = signal<OptionsPaiement | undefined>(undefined);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -46,15 +47,29 @@ export class SituationRachat {
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
   load(): Observable<unknown> {
-    const { idEntreprise = '' } = this.individu() ?? {};
     return forkJoin([
       this.store.dispatch([new GetALLEntrepriseRequest(), new NewDispositifRequest()]),
       this.loadMouvements(),
-      optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
-      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
+      this.loadDettes(),
+      this.loadReglages(),
       optionnel(this.store.dispatch(new DemandesRequest())),
-      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
     ]).pipe(switchMap(() => this.loadEnRoute()));
+  }
+
+  /** Without an answer what was known holds. */
+  loadDettes(): Observable<unknown> {
+    return optionnel(this.service.getDettes()).pipe(tap((dettes) => dettes && this.dettes.set(dettes)));
+  }
+
+  /** How money can be paid out, and what proves an event. */
+  loadReglages(): Observable<unknown> {
+    const { idEntreprise = '' } = this.individu() ?? {};
+    return forkJoin([
+      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(
+        tap((options) => options && this.options.set(options)),
+      ),
+      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
+    ]);
   }
 
   /** A contract has orders of its own. */

@@ -6,7 +6,6 @@ import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
-import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitrageProvider } from '../arbitrage.provider';
@@ -20,7 +19,6 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     EcheancesVenduesComponent,
     EffetOrdreComponent,
     EnvoiComponent,
-    InconnusComponent,
     MessagesComponent,
     TradComponent,
   ],

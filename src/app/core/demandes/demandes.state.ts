@@ -9,13 +9,12 @@ export class DemandesRequest {
 }
 
 interface DemandesStateModel {
-  demandes: Demande[];
+  /** Absent until they are known. */
+  demandes?: Demande[];
 }
 
-const INITIAL_STATE: DemandesStateModel = { demandes: [] };
-
 /** The saver's open service requests. */
-@State<DemandesStateModel>({ name: 'DemandesState', defaults: INITIAL_STATE })
+@State<DemandesStateModel>({ name: 'DemandesState', defaults: {} })
 @Injectable()
 export class DemandesState {
   private readonly demandesService = inject(DemandesService);

@@ -70,6 +70,11 @@ const sansAjout: Prevision = {
   effet: { ...effet, dates, arrivees: placer(0, '2031-06-01'), ajout: undefined, phrase: undefined, risque: undefined },
   isAjoutInconnu: true,
 };
+const sansReguliers: Prevision = {
+  montant: 100,
+  effet: { ...connue.effet, reguliers: [{ key: 'arretes' }] },
+  isReguliersInconnus: true,
+};
 const sansArrivee: Prevision = {
   montant: 100,
   effet: { ...connue.effet, dates: { achat: dates.achat } },
@@ -81,6 +86,7 @@ test.each<[string, Prevision, Partial<EffetOrdre>]>([
   ['the days, not the top-up', sansJours, { arrivees: placer(11, 5) }],
   ['the top-up, with the amounts that follow from it', sansAjout, { arrivees: placer(0, '2032-06-01') }],
   ['the top-up, not the fees', sansAjout, { frais: 12 }],
+  ['what ends with it, not the fees', sansReguliers, { frais: 12 }],
   ['the arrival, not the price', sansArrivee, { dates: { ...dates, achat: '2026-12-29' } }],
 ])('what one of both does not know is no difference: %s', (_, inconnue, change) => {
   for (const autre of [connue, inconnue]) {

@@ -176,6 +176,8 @@ export interface Prevision {
   isArriveeInconnue?: boolean;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu?: boolean;
+  /** What it changes about regular withdrawals could not be asked for. */
+  isReguliersInconnus?: boolean;
 }
 
 /** The days of what is sold, as `echeances` tells them: what was available on the day of the order has none. */

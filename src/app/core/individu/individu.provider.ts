@@ -247,8 +247,9 @@ export class IndividuProvider {
   /** Money for a first account waits until that is checked, also where another one takes its place before. */
   private noterCompte() {
     const isPremier = this.store.selectSnapshot(IndividuState.isPremierCompte);
-    const { ibanVirement } = getDemandesParActivite(this.store.selectSnapshot(DemandesState.getDemandes));
-    this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isPremier && !!ibanVirement?.state)));
+    const demandes = this.store.selectSnapshot(DemandesState.getDemandes);
+    const isAVerifier = !demandes || !!getDemandesParActivite(demandes).ibanVirement?.state;
+    this.store.dispatch(new CompteChange(!getCompte(this.individu, 'VIR') || (isPremier && isAVerifier)));
   }
 
   private relire() {

@@ -30,7 +30,7 @@ test('withdrawals under way are two calls, however many were ever made', () => {
   let trouvees: string[] = [];
   creer()
     .getOperationsEnCours('retrait')
-    .subscribe((operations) => (trouvees = operations.map(({ idOpeInd }) => idOpeInd)));
+    .subscribe(({ operations }) => (trouvees = operations.map(({ idOpeInd }) => idOpeInd)));
   const demandes = TestBed.inject(HttpTestingController).match(() => true);
   const passees = Array.from({ length: 49 }, (_, i) => ({ idOpeInd: `R${i}`, type: 'RACH_AE', statut: 'CPTA' }));
   const payee = { idOpeInd: 'S', type: 'SOUS', statut: 'CPTA', reglements: [{ type: 'VIROUT' }] };

@@ -2,6 +2,7 @@ import { HttpClient, type HttpContext } from '@angular/common/http';
 import { getStatuts, STATUTS_EN_COURS } from './etat';
 import { inject, Injectable, signal } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
+import { optionnel } from '../utils/optionnel';
 import { forkJoin, map, type Observable, of } from 'rxjs';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getToutesPages } from '../utils/pages';
@@ -48,15 +49,18 @@ export class OperationService {
 
   /**
    * All orders of a kind that are under way, however many pages they fill. A withdrawal is booked before its money arrives:
-   * among the last ones `isEnCours` tells those that are over apart.
+   * among the last ones `isEnCours` tells those that are over apart, and `isIncomplet` that they could not be asked for.
    */
-  getOperationsEnCours(ordre: GenreOrdre): Observable<Operation[]> {
+  getOperationsEnCours(ordre: GenreOrdre): Observable<{ operations: Operation[]; isIncomplet: boolean }> {
     const statut = getStatuts('enregistree', 'acceptee');
     return forkJoin([
       this.getToutesOperations({ typeOI: getTypes(ordre), statut, limit: PAR_PAGE }),
-      ordre === 'retrait' ? this.getPaiementsComptabilises() : of([]),
+      ordre === 'retrait' ? optionnel(this.getPaiementsComptabilises()) : of([]),
     ]).pipe(
-      map(([ordres, payes]) => [...ordres, ...payes.filter((operation) => getGenre(operation).ordre === 'retrait')]),
+      map(([ordres, payes]) => ({
+        operations: [...ordres, ...(payes ?? []).filter((operation) => getGenre(operation).ordre === 'retrait')],
+        isIncomplet: !payes,
+      })),
     );
   }
 

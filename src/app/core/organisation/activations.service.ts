@@ -20,7 +20,7 @@ export class ActivationsService {
     ]).pipe(
       map(() => {
         const isRetraite = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER === true;
-        return isRetraite && isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code)));
+        return isRetraite && isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code))!);
       }),
     );
   }
@@ -28,7 +28,7 @@ export class ActivationsService {
   /** Savings can be brought in by whoever holds a plan; into a contract alone, where the account keeper opened it. */
   forTransfertEntrant(): Observable<boolean> {
     return this.forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER).pipe(
-      catchError(() => of(false)),
+      catchError(() => of(true)),
       map((isOuvert) => isOuvert || !this.store.selectSnapshot(IndividuState.isMono83)),
     );
   }

@@ -42,8 +42,11 @@ export interface OrganisationStateModel {
 
 export const ORGANISATION_INITIAL_STATE: OrganisationStateModel = { organisation: [] };
 
-/** A flag is on only when it says so. */
-export const isActif = (parametre?: ParametreOrganisation) => parametre?.valeur === 'Y';
+/** A flag is on only when it says so. Who asks about one that is not known says what follows from that. */
+export const isActif = ({ valeur }: ParametreOrganisation) => valeur === 'Y';
+
+/** Of what a flag opens: one that is not known closes nothing, and the page behind asks again. */
+export const isOuvert = (parametre?: ParametreOrganisation) => !parametre || isActif(parametre);
 
 /** A ceiling or threshold: 0 means that there is none, `undefined` that it is not known. */
 export const getNombre = (parametre?: ParametreOrganisation) => parametre && (Number(parametre.valeur) || 0);

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
-import { catchError, map, type Observable, of, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import { Store } from '@ngxs/store';
 import { getEmpechement, IndividuState } from '../individu';
 import { type CredentialOrSMSCode } from '../security/auth.model';
@@ -54,14 +54,11 @@ export class RachatService {
       .pipe(toList('dette'));
   }
 
-  /** Whether one certificate takes the place of all papers. A failure means that the papers are asked for. */
+  /** Whether one certificate takes the place of all papers. */
   hasAttestationSimplifiee(cas: { idSousMotif: string; idEnt: string }): Observable<boolean> {
     return this.http
       .get<object | null>(`${this.api.url}/api/individu/rachats/attestationSimplifiee`, { params: query({ ...cas }) })
-      .pipe(
-        map(Boolean),
-        catchError(() => of(false)),
-      );
+      .pipe(map(Boolean));
   }
 
   simuler(demande: DemandeRachat): Observable<SimulationRachat> {

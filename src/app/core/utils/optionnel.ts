@@ -1,4 +1,4 @@
-import { catchError, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
+import { catchError, forkJoin, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
 
 /** Milliseconds for which a page waits for what it can do without. */
 export const PATIENCE = 10_000;
@@ -9,3 +9,7 @@ export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined
     timeout(PATIENCE),
     catchError(() => of(undefined)),
   );
+
+/** For several at once: one that fails leaves the others. */
+export const optionnels = (calls: readonly ObservableInput<unknown>[]) =>
+  forkJoin(calls.map((call) => optionnel(call)));

@@ -5,7 +5,11 @@ import { type Entreprise } from '../entreprise/entreprise.model';
 import { EntrepriseState } from '../entreprise/entreprise.state';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
-import { isActif, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
+import {
+  isOuvert as isParametreOuvert,
+  OrganisationEnum,
+  type ParametreOrganisation,
+} from '../organisation/organisation.model';
 import { OrganisationState } from '../organisation/organisation.state';
 import { filterContratsPer } from '../individu/contrats-per';
 import { isContratOuvert, isFrequenceOuverte, getVersables } from './plans';
@@ -17,7 +21,7 @@ export function getPlansEnLigne(
   contratsPer?: ContratsPer,
   activation?: ParametreOrganisation,
 ): Plan[] {
-  const isAutorise = !activation || isActif(activation);
+  const isAutorise = isParametreOuvert(activation);
   const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
   return getVersables(plans).filter((plan) => {
     const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);

@@ -11,6 +11,7 @@ import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -62,6 +63,7 @@ const ANNULATIONS = {
   imports: [
     ChargeComponent,
     FormulaireASignerComponent,
+    InconnusComponent,
     LexivoComponent,
     PiecesDuesComponent,
     ResumeActiviteComponent,

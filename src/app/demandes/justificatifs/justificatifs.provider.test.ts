@@ -27,7 +27,7 @@ test.each([
 ])('the request is gone, and the cancellation of its withdrawal %s', async (_, status, statut, isAnnule, suite) => {
   const echec = () => throwError(() => new HttpErrorResponse({ status }));
   const operations = {
-    getOperationsEnCours: () => of([{ ...RETRAIT, statut: 'VALIDE' }]),
+    getOperationsEnCours: () => of({ operations: [{ ...RETRAIT, statut: 'VALIDE' }], isIncomplet: false }),
     getOperation: () => of({ ...RETRAIT, statut }),
     cancelOp: echec,
   };

@@ -29,7 +29,7 @@ import {
   OperationService,
   sansAnnulations,
 } from '@app/core/operation';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { getAutresRetraits, getSuitesRetrait } from '@app/core/operation/suite-retrait';
 import { type RachatProgramme, RachatService } from '@app/core/rachat';
 import { TemplateService } from '@app/core/template';
@@ -67,13 +67,13 @@ export class JustificatifsProvider {
   private readonly activation = this.store.selectSignal(OrganisationState.getParamOrga(ATTESTATION));
   readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Reading the request again does not change it, so that the files chosen meanwhile stay. */
-  readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
+  readonly demande = computed(() => this.tenues()?.find(({ id }) => String(id) === this.reference()), {
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
   });
   private readonly bases = computed(() => ({
     referentiels: this.referentiels(),
     casDeblocages: this.casDeblocages(),
-    isNomDeuxPieces: isActif(this.deuxPapiers()),
+    isNomDeuxPieces: this.deuxPapiers()?.valeur === 'Y',
   }));
   readonly activites = computed(() => {
     const demande = this.demande();
@@ -97,7 +97,7 @@ export class JustificatifsProvider {
   // A simplified certificate takes the place of the documents of a withdrawal
 
   private readonly hasModele = signal(false);
-  readonly isActivation = computed(() => isActif(this.activation()));
+  readonly isActivation = computed(() => this.activation()?.valeur === 'Y');
   readonly isAttestationOfferte = computed(
     () =>
       this.isSeule() &&
@@ -138,6 +138,8 @@ export class JustificatifsProvider {
 
   /** Absent as long as nobody knows them. */
   private readonly retraits = signal<readonly Operation[] | undefined>(undefined);
+  /** Some of them could not be asked for. */
+  private readonly isIncomplet = signal(false);
   private readonly isPourRetrait = computed(() => {
     const demande = this.demande();
     return !!demande && (demande.type === 'RETENTION_DISPO' || isPourOperation(demande));
@@ -147,27 +149,31 @@ export class JustificatifsProvider {
     return this.retraits()?.find((retrait) => !!demande && !!getDemande(retrait, [demande]));
   });
   readonly isAnnulable = computed(() => !this.isPourRetrait() || !!this.retrait()?.operationAnnulable);
-  private readonly programmes = signal<readonly RachatProgramme[]>([]);
+  /** Nobody knows whether a withdrawal goes with it. */
+  readonly isRetraitInconnu = computed(() => this.isPourRetrait() && !this.retraits());
+  private readonly programmes = signal<readonly RachatProgramme[] | undefined>(undefined);
   private readonly autres = computed(() => {
     const retrait = this.retrait();
-    return retrait ? getAutresRetraits(retrait, this.retraits() ?? [], this.tenues()) : [];
+    return retrait ? getAutresRetraits(retrait, this.retraits() ?? [], this.tenues() ?? []) : [];
   });
   readonly hasAutres = computed(() => this.autres().length > 0);
   /** What the cancellation of the withdrawal leaves. */
   readonly suites = computed(() => {
-    const retrait = this.retrait();
-    return retrait && getSuitesRetrait(retrait, this.retraits() ?? [], this.programmes(), this.tenues());
+    const [retrait, programmes] = [this.retrait(), this.programmes()];
+    if (!retrait || !programmes || this.isIncomplet()) return undefined;
+    return getSuitesRetrait(retrait, this.retraits() ?? [], programmes, this.tenues() ?? []);
   });
 
   /** They name the employers besides. */
-  private loadRetraits(): Observable<unknown> {
+  loadRetraits(): Observable<unknown> {
     return forkJoin([
-      optionnel(this.operations.getOperationsEnCours('retrait').pipe(map((retraits) => retraits.map(sansAnnulations)))),
+      optionnel(this.operations.getOperationsEnCours('retrait')),
       optionnel(this.rachats.getProgrammes()),
       optionnel(this.store.dispatch(new NewDispositifRequest())),
     ]).pipe(
-      tap(([retraits, programmes = []]) => {
-        this.retraits.set(retraits);
+      tap(([retraits, programmes]) => {
+        this.retraits.set(retraits?.operations.map(sansAnnulations));
+        this.isIncomplet.set(!!retraits?.isIncomplet);
         this.programmes.set(programmes);
       }),
     );
@@ -179,10 +185,15 @@ export class JustificatifsProvider {
       switchMap(() => {
         const activites = this.demande()?.activites ?? [];
         const rachat = activites.find((activite) => activite.rachat)?.rachat;
+        // They decide which papers it takes.
+        const reglages = [
+          ...(activites.some(({ etatCivil }) => etatCivil) ? [DEUX_PAPIERS] : []),
+          ...(rachat ? [ATTESTATION] : []),
+        ];
         return forkJoin([
           this.isPourRetrait() ? this.loadRetraits() : of(undefined),
           this.store.dispatch(new ReferentielRequest()),
-          optionnel(this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION))),
+          this.store.dispatch(new OrganisationRequest(...reglages)),
           rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
           rachat ? this.loadModele(rachat.idSsMotif) : of(undefined),
         ]);
@@ -248,7 +259,7 @@ export class JustificatifsProvider {
     if (!isLu || !virement || virement !== prelevement) return undefined;
     const getPacks = (une: Demande) => getPapiers(une, this.bases()).flatMap(({ packs }) => packs.map(({ id }) => id));
     const envoyes = getPacks(demande);
-    return this.tenues()
+    return (this.tenues() ?? [])
       .filter((autre) => autre.id !== demande.id && isPourCompte(autre) && !hasPapiers(autre))
       .find((autre) => {
         const dus = getPacks(autre);

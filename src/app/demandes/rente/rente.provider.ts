@@ -65,7 +65,7 @@ export class RenteProvider {
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity or an early release that was asked for before, and is still open. */
-  readonly enCours = computed(() => this.ouvertes().filter(isSortieContrat).at(-1));
+  readonly enCours = computed(() => this.ouvertes()?.filter(isSortieContrat).at(-1));
 
   load(): Observable<unknown> {
     return forkJoin([

@@ -78,7 +78,7 @@ export class ProjetConseilleComponent implements OnInit {
     return this.store.dispatch(new OrganisationRequest(DIVEP_MASQUAGE_PERF_PASSEES)).pipe(
       switchMap(() => {
         const masque = this.store.selectSnapshot(OrganisationState.getParamOrga(DIVEP_MASQUAGE_PERF_PASSEES));
-        const isMasque = isActif(masque) || this.provider.entreprise()?.habilitationEntreprise.flagMasquagePerfPassees;
+        const isMasque = isActif(masque!) || this.provider.entreprise()?.habilitationEntreprise.flagMasquagePerfPassees;
         return isMasque ? of(undefined) : this.service.getPerformances(this.carte().idDispositif);
       }),
     );

@@ -278,6 +278,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         reguliers: this.getReguliers(ordre, montants.lignes),
       },
       raison: this.paiement.raison(),
+      isReguliersInconnus: this.reguliers.isInconnu(),
       ordre,
       commande: [getCommande(ordre.instructions)],
       placements,

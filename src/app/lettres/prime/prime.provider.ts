@@ -205,7 +205,6 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       commande: [this.getCommande(recu, fonds)],
       placements,
       isAjoutInconnu,
-      alertes: isAjoutInconnu ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
       consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };
   }

@@ -23,7 +23,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { map, type Subscription, switchMap } from 'rxjs';
+import { map, type Subscription, switchMap, tap } from 'rxjs';
 import { joindre } from '../jours';
 
 interface Carte {
@@ -68,6 +68,8 @@ export class OperationsEnCoursComponent {
     return joindre([], nommees, ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour));
   });
   protected readonly failed = signal(false);
+  /** What was booked last could not be asked for. */
+  protected readonly isIncomplet = signal(false);
   protected readonly essai = signal(1);
 
   constructor() {
@@ -88,7 +90,8 @@ export class OperationsEnCoursComponent {
     return this.operationService
       .getOperationsEnCours(this.data['ordre'] as GenreOrdre)
       .pipe(
-        map((operations) => operations.map(sansAnnulations)),
+        tap(({ isIncomplet }) => this.isIncomplet.set(isIncomplet)),
+        map(({ operations }) => operations.map(sansAnnulations)),
         switchMap((operations) =>
           this.contexteService.load(operations).pipe(
             map((contextes) =>

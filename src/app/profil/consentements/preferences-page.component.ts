@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { type Consentement, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -10,7 +10,8 @@ import { TradComponent } from '@app/shared/texte';
 import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LexivoProvider, LexivoState } from '@vek/texts';
-import { catchError, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';
+import { optionnel } from '@app/core/utils/optionnel';
+import { firstValueFrom, forkJoin, from } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService, ECHEC_ACCORD } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -60,12 +61,9 @@ export class PreferencesPageComponent {
   protected readonly profil = computed(() => this.individu()!.individuProfilDto);
   protected readonly isAbonne = computed(() => this.profil().abonnementReleveElectronique === 'Y');
   protected readonly releves = computed(() => ({ nomProduit: 'releve_electronique', statut: this.isAbonne() }));
-  private readonly isCommunicationConnue = signal(true);
   /** Where nobody knows whether they count here, those that were given can still be withdrawn. */
   protected readonly groupes = computed(() =>
-    isActif(this.communication()) || !this.isCommunicationConnue()
-      ? getGroupes(this.consentements()).filter(({ consents }) => consents.length)
-      : [],
+    isOuvert(this.communication()) ? getGroupes(this.consentements()).filter(({ consents }) => consents.length) : [],
   );
   /** Told where letters come in another language than French, or the application is read in one. */
   protected readonly codeLangue = computed(() => {
@@ -81,11 +79,7 @@ export class PreferencesPageComponent {
   protected readonly loadConsentements = () =>
     forkJoin([
       this.store.dispatch(new IndividuConsentementsRequest()),
-      this.store.dispatch(new OrganisationRequest(COMMUNICATION)).pipe(
-        map(() => true),
-        catchError(() => of(false)),
-        tap((isConnue) => this.isCommunicationConnue.set(isConnue)),
-      ),
+      optionnel(this.store.dispatch(new OrganisationRequest(COMMUNICATION))),
     ]);
 
   constructor() {

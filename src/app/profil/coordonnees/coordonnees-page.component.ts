@@ -70,7 +70,7 @@ export class CoordonneesPageComponent {
   private readonly pays = this.store.selectSignal(PaysState.listPays);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   protected readonly demande = computed(() => {
-    const { adresseIndividu } = getDemandesParActivite(this.demandes());
+    const { adresseIndividu } = getDemandesParActivite(this.demandes() ?? []);
     return adresseIndividu?.state ? adresseIndividu : undefined;
   });
   protected readonly actions = computed(() =>

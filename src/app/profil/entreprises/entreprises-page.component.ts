@@ -48,7 +48,7 @@ export class EntreprisesPageComponent {
     const rang = (emploi: SalarieDto) => Number(emploi !== this.principal());
     return [...(this.salaries() ?? [])].sort((a, b) => rang(a) - rang(b));
   });
-  protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
+  protected readonly demande = computed(() => getDemandesParActivite(this.demandes() ?? []).dateRetraite);
   protected readonly canDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   protected readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
   protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);

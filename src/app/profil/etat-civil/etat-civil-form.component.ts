@@ -70,7 +70,7 @@ export class EtatCivilFormComponent {
   protected readonly deuxPapiers = isActif(
     inject(Store).selectSnapshot(
       OrganisationState.getParamOrga(OrganisationEnum.ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF),
-    ),
+    )!,
   );
   protected readonly champs = [
     { nom: 'nom', autocomplete: 'family-name' },

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
@@ -10,7 +10,10 @@ import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { forkJoin } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -30,6 +33,7 @@ const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC
     DonneesPersoComponent,
     EtatCivilComponent,
     FormatPipe,
+    InconnusComponent,
     SuiteChangementComponent,
     TelephoneComponent,
     TradComponent,
@@ -48,7 +52,7 @@ export class EtatCivilPageComponent {
   private readonly liste = this.store.selectSignal(DemandesState.getDemandes);
   /** Requests that say where they stand. */
   protected readonly demandes = computed(() => {
-    const { etatCivil, fiscalIndividu } = getDemandesParActivite(this.liste());
+    const { etatCivil, fiscalIndividu } = getDemandesParActivite(this.liste() ?? []);
     return {
       etatCivil: etatCivil?.state && etatCivil,
       fiscalIndividu: fiscalIndividu?.state && fiscalIndividu,
@@ -57,8 +61,11 @@ export class EtatCivilPageComponent {
   private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   private readonly emploi = this.store.selectSignal(SalarieState.principal);
-  protected readonly isOfacActif = computed(() => isActif(this.ofac()));
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  protected readonly isOfacActif = computed(() => isOuvert(this.ofac()));
   protected readonly isNaissanceAttendue = computed(() => isNaissanceAttendue(this.individu()));
+  /** Who may change what could not be asked for. */
+  protected readonly isSansDroits = computed(() => !this.deuxPapiers() || !this.emplois());
   protected readonly droits = computed(() =>
     getDroits(this.individu(), this.deuxPapiers()?.valeur, this.emploi()?.statut),
   );
@@ -69,12 +76,14 @@ export class EtatCivilPageComponent {
   private readonly apercuNaissance = viewChild.required<TemplateRef<unknown>>('apercuNaissance');
 
   protected readonly load = () => this.store.dispatch(new IndividuRequest(true));
-  /** Who may change what, and what is being changed. */
+  /** What is being changed, and who may change what. */
   protected readonly loadDroits = () =>
-    this.store.dispatch([
-      new DemandesRequest(),
-      new OrganisationRequest(DEUX_PAPIERS, OFAC),
-      new SalarieContributionRequest(),
+    forkJoin([
+      this.store.dispatch(new DemandesRequest()),
+      optionnels([
+        this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, OFAC)),
+        this.store.dispatch(new SalarieContributionRequest()),
+      ]),
     ]);
 
   constructor() {

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { TemplateService } from '@app/core/template';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
@@ -51,7 +51,7 @@ export class FiscalitePageComponent {
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly isContratSeul = this.store.selectSignal(IndividuState.isMono83);
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
-  protected readonly hasPays = computed(() => isActif(this.ofac()));
+  protected readonly hasPays = computed(() => isOuvert(this.ofac()));
   protected readonly pays = computed(() => this.individu()?.individuFiscaliteDto?.codePaysFiscalDeclare);
   protected readonly residence = computed(() => {
     switch (this.individu()?.individuFiscaliteDto?.residenceFiscale) {

@@ -1,13 +1,17 @@
 import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { optionnels } from '@app/core/utils/optionnel';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { BiometrieComponent } from './biometrie.component';
+import { map } from 'rxjs';
 import { getMenu } from './menu';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -16,9 +20,12 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
 /** Everything about the saver, with what still waits for an answer. */
 @Component({
   selector: 'app-profil-menu',
-  imports: [BiometrieComponent, RouterLink, TradComponent],
+  imports: [BiometrieComponent, DemandesInconnuesComponent, RouterLink, TradComponent],
   template: `
     <div class="colonne">
+      @if (isDemande()) {
+        <app-demandes-inconnues />
+      }
       @for (groupe of menu(); track groupe.titre) {
         <section class="carte">
           <h2><trad [key]="'profil#ui.page.profil.main_page.groupe.' + groupe.titre" /></h2>
@@ -97,21 +104,24 @@ export class MenuComponent {
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
 
+  /** Without what was asked for the pages are still there. */
+  protected readonly isDemande = toSignal(
+    optionnels(
+      [new DemandesRequest(), new OrganisationRequest(OFAC, DOC_PER)].map((une) => this.store.dispatch(une)),
+    ).pipe(map(() => true)),
+    { initialValue: false },
+  );
   protected readonly menu = computed(() =>
     getMenu({
       individu: this.individu()!,
-      demandes: getDemandesParActivite(this.demandes()),
+      demandes: getDemandesParActivite(this.demandes() ?? []),
       edition: this.edition(),
-      isOfacActif: isActif(this.ofac()),
-      hasDocumentsPer: isActif(this.docPer()),
+      isOfacActif: this.ofac()?.valeur === 'Y',
+      hasDocumentsPer: this.isDemande() && isOuvert(this.docPer()),
     }),
   );
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'mon_profil', chapter1: 'consulter', level2: 3 });
-    // Without them the pages are still there.
-    for (const request of [new DemandesRequest(), new OrganisationRequest(OFAC, DOC_PER)]) {
-      this.store.dispatch(request).subscribe({ error: () => undefined });
-    }
   }
 }

@@ -44,7 +44,7 @@ export class ProgrammesService {
     return forkJoin([this.rachats.getProgrammes(), plans$, ordres$, versements$, entreprises$, demandes$]).pipe(
       map(([programmes, plans, ordres, versements = []]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
-        const demandes = this.store.selectSnapshot(DemandesState.getDemandes);
+        const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
         const [isRente, isTransfert] = [isPourRente, isPourTransfertIci].map((isPour) => demandes.some(isPour));
         const principale = this.store.selectSnapshot(IndividuState.individu)?.idEntreprise;
         const getSortie = (programme: RachatProgramme) => {

@@ -12,6 +12,8 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
@@ -44,10 +46,12 @@ interface GroupeCas {
     BandeauAlertesComponent,
     EmpechementComponent,
     CasRachatComponent,
+    DemandesInconnuesComponent,
     DejaVenduComponent,
     DisponibilitesComponent,
     EnMouvementComponent,
     FormatPipe,
+    InconnusComponent,
     MessagesComponent,
     OrdresEnRouteComponent,
     PriceDirective,
@@ -149,7 +153,7 @@ export class RachatAccueilComponent {
       .map(({ contrat, cas }) => ({
         contrat,
         montant: getBloque(this.plans().filter(({ idContratPER }) => idContratPER === contrat.idContrat)),
-        groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
+        groupes: grouper(cas ?? [], 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
       }))
       .filter(
         ({ contrat, montant }) => montant || this.provider.situation.contratsEnRoute().includes(contrat.idContrat),

@@ -12,6 +12,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { catchError, of } from 'rxjs';
+import { ReglagesInconnusComponent } from '../documents/reglages-inconnus.component';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { RachatProvider } from '../rachat.provider';
@@ -19,11 +20,20 @@ import { RachatProvider } from '../rachat.provider';
 /** The money that an event frees, plan by plan, and the papers that prove it. */
 @Component({
   selector: 'app-rachat-avoirs-eligibles',
-  imports: [EnMouvementComponent, EtapeComponent, FormatPipe, NomCasPipe, PriceDirective, TradComponent],
+  imports: [
+    EnMouvementComponent,
+    EtapeComponent,
+    FormatPipe,
+    NomCasPipe,
+    PriceDirective,
+    ReglagesInconnusComponent,
+    TradComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.chemin"
     [titre]="provider.deblocages.base() | nomCas"
     [tag]="tag"
+    [raison]="provider.deblocages.isSansReglages() ? 'ui.component.inconnus.raison' : ''"
     (suivant)="provider.chemin.avancer()"
   >
     <section class="carte formulaire">
@@ -107,6 +117,7 @@ import { RachatProvider } from '../rachat.provider';
     </section>
     <section class="carte formulaire">
       <h2><trad key="rachat#ui.page.rachat.avoirs_elig.papiers" /></h2>
+      <app-reglages-inconnus />
       @for (packs of preuves(); track $index) {
         @if (!$first) {
           <p class="doux"><trad key="ui.label.or" /></p>

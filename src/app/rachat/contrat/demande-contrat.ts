@@ -36,10 +36,10 @@ export class DemandeContrat {
     activites.some(({ rachat }) => !!rachat && String(rachat.idSsMotif) === this.depart()?.idSousMotif);
 
   /** An earlier request of the saver that is still open. */
-  readonly dejaOuverte = computed(() => this.ouvertes().filter(this.isConcernee).at(-1));
+  readonly dejaOuverte = computed(() => this.ouvertes()?.filter(this.isConcernee).at(-1));
 
   /** An annuity that is asked for: its contract can't be released early. */
-  readonly rente = computed(() => this.ouvertes().filter(isPourRente).at(-1));
+  readonly rente = computed(() => this.ouvertes()?.filter(isPourRente).at(-1));
 
   envoyer(idLotUpload?: string): Observable<unknown> {
     const { idContrat, idSousMotif, date } = this.depart()!;

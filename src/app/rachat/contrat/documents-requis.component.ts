@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
 import { TradComponent } from '@app/shared/texte';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
@@ -10,7 +11,7 @@ import { RachatProvider } from '../rachat.provider';
 /** The form to sign and the papers for the early release of a retirement contract. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [EtapeComponent, NomCasPipe, RouterLink, TradComponent],
+  imports: [DemandesInconnuesComponent, EtapeComponent, NomCasPipe, RouterLink, TradComponent],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
@@ -31,6 +32,7 @@ import { RachatProvider } from '../rachat.provider';
     @if (isEnRoute()) {
       <p class="message message--attention"><trad key="rachat#ui.page.art83.doc_requis.en_route" /></p>
     }
+    <app-demandes-inconnues />
     @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
         <p>

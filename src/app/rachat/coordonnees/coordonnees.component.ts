@@ -8,16 +8,26 @@ import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choi
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
+import { ReglagesInconnusComponent } from '../documents/reglages-inconnus.component';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
 /** On which account does the money arrive? */
 @Component({
   selector: 'app-rachat-coordonnees',
-  imports: [CartesChoixComponent, CompteOuChequeComponent, EtapeComponent, TradComponent, UploadListePieceComponent],
+  imports: [
+    CartesChoixComponent,
+    CompteOuChequeComponent,
+    EtapeComponent,
+    InconnusComponent,
+    ReglagesInconnusComponent,
+    TradComponent,
+    UploadListePieceComponent,
+  ],
   templateUrl: './coordonnees.component.html',
 })
 export class RachatCoordonneesComponent {
@@ -48,6 +58,7 @@ export class RachatCoordonneesComponent {
   });
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
   protected readonly raison = computed((): string => {
+    if (this.provider.deblocages.isSansReglages()) return 'ui.component.inconnus.raison';
     const liste = this.liste();
     switch (this.mode()) {
       case 'PRELEV':

@@ -2,22 +2,33 @@ import { Component, computed, DestroyRef, inject, signal, viewChild } from '@ang
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
+import { optionnel } from '@app/core/utils/optionnel';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
 import { tagRachat } from '../tag';
 import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
+import { ReglagesInconnusComponent } from './reglages-inconnus.component';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */
 @Component({
   selector: 'app-rachat-documents-requis',
-  imports: [AttestationSimplifieeComponent, EtapeComponent, NomCasPipe, TradComponent, UploadListePieceComponent],
+  imports: [
+    AttestationSimplifieeComponent,
+    EtapeComponent,
+    InconnusComponent,
+    NomCasPipe,
+    ReglagesInconnusComponent,
+    TradComponent,
+    UploadListePieceComponent,
+  ],
   template: `<app-etape
     [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
@@ -31,6 +42,11 @@ import { RachatProvider } from '../rachat.provider';
     <p sousTitre class="doux">
       {{ provider.deblocages.base() | nomCas }}
     </p>
+    <app-reglages-inconnus />
+    <app-inconnus
+      [textes]="isModeleInconnu() ? ['rachat#ui.page.rachat.doc_requis.modele_inconnu'] : []"
+      (reessayer)="loadModele()"
+    />
     @if (isEnvoye()) {
       <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
       <button type="button" class="bouton bouton--lien" (click)="provider.joindre({})">
@@ -38,7 +54,7 @@ import { RachatProvider } from '../rachat.provider';
       </button>
     } @else {
       <section class="carte formulaire">
-        @if (isAttestation() && isActivation) {
+        @if (isAttestation() && isActivation()) {
           <p>
             <trad
               [key]="provider.deblocages.texteAttestation()"
@@ -56,7 +72,7 @@ import { RachatProvider } from '../rachat.provider';
             <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
           </button>
         }
-        @if (isAttestation() && !isActivation) {
+        @if (isAttestation() && !isActivation()) {
           <app-attestation-simplifiee
             [attestationCode]="hasModele() ? code() : undefined"
             [uploadPending]="pending()"
@@ -87,6 +103,7 @@ export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
+  private readonly rachats = inject(RachatService);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('documents_justificatifs');
@@ -99,9 +116,10 @@ export class RachatDocumentRequisComponent {
   protected readonly failed = signal(false);
   protected readonly isEnvoye = computed(() => !!this.provider.reponses().documents?.idLotUpload);
   /** The certificate has a model to print. */
-  protected readonly hasModele = signal(false);
+  protected readonly hasModele = signal<boolean | undefined>(false);
+  protected readonly isModeleInconnu = computed(() => this.isAttestation() && this.hasModele() === undefined);
   /** The certificate comes with the other papers that it does not replace. */
-  protected readonly isActivation = this.provider.deblocages.isAttestationActive();
+  protected readonly isActivation = this.provider.deblocages.isAttestationActive;
   protected readonly isListe = signal(false);
   protected readonly isAttestation = computed(() => this.provider.deblocages.isAttestationOfferte() && !this.isListe());
 
@@ -117,6 +135,7 @@ export class RachatDocumentRequisComponent {
 
   protected readonly hasFiles = computed(() => !!this.liste()?.hasFiles() || !!this.certificat()?.fichiers().length);
   protected readonly raison = computed(() => {
+    if (this.provider.deblocages.isSansReglages()) return 'ui.component.inconnus.raison';
     if (this.isEnvoye() || !this.hasFiles()) return '';
     const liste = this.liste();
     if (liste) return liste.raison();
@@ -124,11 +143,14 @@ export class RachatDocumentRequisComponent {
   });
 
   constructor() {
+    this.loadModele();
+  }
+
+  protected loadModele() {
     const { idSousMotif = '' } = this.provider.deblocages.base() ?? {};
     const { idEntreprise: idEnt = '' } = this.provider.situation.individu() ?? {};
-    inject(RachatService)
-      .hasAttestationSimplifiee({ idSousMotif, idEnt })
-      .pipe(takeUntilDestroyed())
+    optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif, idEnt }))
+      .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((hasModele) => this.hasModele.set(hasModele));
   }
 

@@ -4,6 +4,7 @@ import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite } from '@vek/common';
@@ -15,7 +16,7 @@ const ANNEE = Array.from({ length: 12 }, (_, i) => i + 1);
 /** Once, or regularly? */
 @Component({
   selector: 'app-rachat-frequence',
-  imports: [CartesChoixComponent, EtapeComponent, FormatPipe, TradComponent],
+  imports: [CartesChoixComponent, EtapeComponent, FormatPipe, InconnusComponent, TradComponent],
   templateUrl: './frequence.component.html',
 })
 export class RachatFrequenceComponent {

@@ -9,12 +9,13 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, NEVER, type Observable, switchMap } from 'rxjs';
+import { forkJoin, map, NEVER, of, type Observable, switchMap } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { type Arrivee } from '../prevision';
@@ -46,6 +47,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     CompteAVerifierComponent,
     EnvoiComponent,
     FormatPipe,
+    InconnusComponent,
     MessagesComponent,
     PriceDirective,
     RouterLink,
@@ -89,6 +91,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
       <app-compte-a-verifier />
       <app-accuse-reception-mail class="carte" />
       <app-accord-retrait [pour]="prevision()" texte="accord_programme">
+        <app-inconnus [textes]="inconnus()" (reessayer)="prevision.charge.reload()" />
         @if (provider.situation.totalDettes(); as montant) {
           <p class="message message--attention">
             <trad
@@ -127,13 +130,21 @@ export class RachatRecapProgrammeComponent {
   protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.prevoir()));
   private readonly accord = viewChild(AccordRetraitComponent);
   protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
+  protected readonly inconnus = computed(() => [
+    ...(this.provider.situation.dettes() ? [] : ['rachat#ui.page.rachat.accueil.dettes_inconnues']),
+    ...(this.provider.programme.existants() ? [] : ['rachat#ui.page.rachat.frequence.existants_inconnus']),
+  ]);
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
 
   /** From what is held now, and paid to the account of now. */
   private prevoir(): Observable<PrevisionProgramme> {
     const { programme, paiement, situation } = this.provider;
-    return forkJoin([programme.load(), this.store.dispatch(new IndividuRequest(true))]).pipe(
-      switchMap(() => this.previsions.getAttente(situation.dettes())),
+    return forkJoin([
+      programme.load(),
+      situation.dettes() ? of(0) : situation.loadDettes(),
+      this.store.dispatch(new IndividuRequest(true)),
+    ]).pipe(
+      switchMap(() => this.previsions.getAttente(situation.dettes() ?? [])),
       map((sansDate) => {
         const { total = 0, reste = -1, echeances = 0, isEpuisement } = this.compte() ?? {};
         const isEpuisee = reste < 0 || echeances < (programme.limites()?.echeancesMin ?? 0);

@@ -8,6 +8,7 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -37,6 +38,7 @@ import { tagRachat } from '../tag';
     EnMouvementComponent,
     EnvoiComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     MessagesComponent,
     PriceDirective,
@@ -74,7 +76,9 @@ export class RachatRecapComponent {
     return !!retrait?.isDebloque && !documents?.idLotUpload;
   });
   /** No day, and no reason in short: the stages say more. */
-  protected readonly isInconnu = computed(() => !!this.prevision()?.isArriveeInconnue);
+  protected readonly isInconnu = computed(() =>
+    this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
+  );
   /** Each once, with all that goes there: several payments may go to the same place. */
   protected readonly lieux = computed(() =>
     Object.values(groupBy(this.prevision()?.effet.arrivees ?? [], 'type')).map((arrivees) => ({

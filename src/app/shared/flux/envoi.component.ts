@@ -22,6 +22,7 @@ import { type GenreOrdre, getTypes, OperationService } from '@app/core/operation
 import { AuthState, type CredentialOrSMSCode, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
+import { InconnusComponent } from '../messages/inconnus.component';
 import { AttenteComponent } from '../page/attente.component';
 import { PourEpargnantComponent } from '../page/pour-epargnant.component';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -34,6 +35,13 @@ import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 const REFUS = 'ui.component.envoi.refus';
+/** What an order can leave without, each with the end of its text's key. */
+const INCONNUS = {
+  isAjoutInconnu: 'ajout',
+  isJourInconnu: 'jours',
+  isArriveeInconnue: 'arrivee',
+  isReguliersInconnus: 'reguliers',
+} as const;
 const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
 
 /**
@@ -47,6 +55,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
     EnvoiAvisComponent,
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     IssueEnvoiComponent,
     NgTemplateOutlet,
     PhraseOrdreComponent,
@@ -100,6 +109,7 @@ const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
         }
         <ng-content select="[pied]" ngProjectAs="[pied]" />
         <app-pour-epargnant pied class="petit" />
+        <app-inconnus [textes]="inconnus()" (reessayer)="prevision().charge.reload()" />
         <ng-content />
         @if (!prevision()()) {
           <app-attente [de]="prevision().charge" [hauteur]="320" />
@@ -166,6 +176,11 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   });
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
   protected readonly arrivees = computed(() => this.prevision()()?.effet.arrivees);
+  /** Data that could not be loaded. */
+  protected readonly inconnus = computed(() => {
+    const noms = Object.keys(INCONNUS) as (keyof typeof INCONNUS)[];
+    return noms.filter((nom) => this.prevision()()?.[nom]).map((nom) => `ui.component.envoi.inconnus.${INCONNUS[nom]}`);
+  });
   /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};

@@ -1,7 +1,7 @@
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { IndividuState } from '@app/core/individu';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isOuvert, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { createSelector } from '@ngxs/store';
 
 const PERCO = OrganisationEnum.ACTIVATION_MISE_EN_DISPO_PERCO;
@@ -15,21 +15,23 @@ export const demanderRetraite = () => [
 
 /**
  * The saver can tell online that he has retired, which frees his retirement savings, but nothing in a contract. Only the
- * record says whether he has: an employer left long ago, or who employs him still, never hears of it.
+ * record says whether he has: an employer left long ago, or who employs him still, never hears of it. What is not known
+ * closes nothing.
  */
 export const peutDeclarerRetraite = createSelector(
   [
     IndividuState.individu,
     IndividuState.isMono83,
+    SalarieState.salarieDto,
     SalarieState.principal,
     OrganisationState.getParamOrga(PERCO),
     DemandesState.getDemandes,
   ],
-  (individu, isMono83, principal, perco, demandes) =>
-    isActif(perco) &&
+  (individu, isMono83, salaries, principal, perco, demandes = []) =>
+    isOuvert(perco) &&
     !isMono83 &&
     !!individu &&
     !individu.flagRetraiteJustifiee &&
-    ['PRESENT', 'SORTI', 'RETRAITE'].includes(principal?.statut ?? '') &&
+    (!salaries || ['PRESENT', 'SORTI', 'RETRAITE'].includes(principal?.statut ?? '')) &&
     !getDemandesParActivite(demandes).dateRetraite,
 );

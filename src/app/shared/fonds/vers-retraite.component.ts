@@ -12,9 +12,10 @@ import {
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
-import { optionnel } from '@app/core/utils/optionnel';
+import { optionnel, optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { forkJoin, map } from 'rxjs';
+import { DemandesInconnuesComponent } from '../messages/demandes-inconnues.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
@@ -24,8 +25,19 @@ import { demanderRetraite, peutDeclarerRetraite } from './retraite';
 /** How money comes free at retirement, or is paid out as an income, for those who hold some and to whom a way is open. */
 @Component({
   selector: 'app-vers-retraite',
-  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, RouterLink, TelephoneComponent, TradComponent],
+  imports: [
+    CloneurPermDirective,
+    DemandesInconnuesComponent,
+    FormatPipe,
+    LexivoComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `
+    @if (isDemande() && (attendRetraite() || canDemander())) {
+      <app-demandes-inconnues />
+    }
     @if (demande(); as demande) {
       <lexivo ns="profil"
         ><ng-template>
@@ -80,11 +92,11 @@ export class VersRetraiteComponent {
   protected readonly enUneFois = computed(() => getEnUneFois(this.concernes()));
   private readonly peutDeclarer = this.store.selectSignal(peutDeclarerRetraite);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  private readonly attendRetraite = computed(() => this.isTenu(({ isContrat }) => !isContrat));
-  protected readonly canDeclarer = computed(() => this.peutDeclarer() && this.attendRetraite());
+  protected readonly attendRetraite = computed(() => this.isTenu(({ isContrat }) => !isContrat));
+  protected readonly canDeclarer = computed(() => this.isDemande() && this.peutDeclarer() && this.attendRetraite());
   /** The date of retirement is declared, and not settled yet. */
   protected readonly demande = computed(() =>
-    this.attendRetraite() ? getDemandesParActivite(this.demandes()).dateRetraite : undefined,
+    this.attendRetraite() ? getDemandesParActivite(this.demandes() ?? []).dateRetraite : undefined,
   );
   /** The retirement contracts that are paid out as an income. */
   private readonly contrats = toSignal(
@@ -106,12 +118,15 @@ export class VersRetraiteComponent {
   );
   /** A request does not tell its contract: with several, another annuity can be asked for. */
   protected readonly renteDemandee = computed(() =>
-    this.contrats().length === 1 ? this.demandes().filter(isPourRente).at(-1) : undefined,
+    this.contrats().length === 1 ? this.demandes()?.filter(isPourRente).at(-1) : undefined,
   );
 
-  constructor() {
-    optionnel(this.store.dispatch([new NewDispositifRequest(), ...demanderRetraite()])).subscribe();
-  }
+  /** All was asked for, be it answered or not. */
+  protected readonly isDemande = toSignal(
+    optionnels([new NewDispositifRequest(), ...demanderRetraite()].map((une) => this.store.dispatch(une))).pipe(
+      map(() => true),
+    ),
+  );
 
   /** Some money in such plans waits for retirement. */
   private isTenu(isSien: (plan: Plan) => boolean) {

@@ -99,7 +99,7 @@ export class DossierService {
     lieu: string,
     pending: WritableSignal<boolean>,
   ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
-    const demande = this.store.selectSnapshot(DemandesState.getDemandes).find(({ id }) => id === idDemande);
+    const demande = this.store.selectSnapshot(DemandesState.getDemandes)?.find(({ id }) => id === idDemande);
     const data = { ...ANNULATION, droit: getDroitAnnulation(demande) };
     if (!demande || !(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return '';
     pending.set(true);

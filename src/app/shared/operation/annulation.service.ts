@@ -67,10 +67,14 @@ export class AnnulationService {
 
   /**
    * What a cancellation leaves: the savings as they were, the next payments of a regular one, or money on its way back.
-   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal, nothing as
+   * `programme`: null where the payment comes once, undefined as long as nobody knows. `suites`: of a withdrawal, undefined as
    * long as nobody knows.
    */
-  direSuite(operation: Operation, programme?: VersementProgramme | null, suites: readonly string[] = []): string {
+  direSuite(
+    operation: Operation,
+    programme?: VersementProgramme | null,
+    suites: readonly string[] = ['retraits_peut_etre'],
+  ): string {
     const { statut, reglements = [] } = operation;
     const dire = (nom: string) => this.lexivo.translateText(ANNULATION + nom);
     if (getGenre(operation).ordre === 'retrait') return suites.map(dire).join(' ');

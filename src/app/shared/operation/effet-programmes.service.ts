@@ -23,11 +23,11 @@ export class EffetProgrammesService {
   private readonly rachats = inject(RachatService);
   private readonly operations = inject(OperationService);
   private readonly format = inject(FormatPipe);
-  private connus: [RachatProgramme[], Operation[]] = [[], []];
+  /** Absent where they could not be asked for. */
+  private connus?: [RachatProgramme[], Operation[]];
 
   /** An order goes on without them. */
   load(): Observable<unknown> {
-    this.connus = [[], []];
     const connus$ = this.rachats
       .getProgrammes()
       .pipe(
@@ -35,7 +35,11 @@ export class EffetProgrammesService {
           forkJoin([of(programmes), programmes.length ? this.operations.getEnCours() : of([])]),
         ),
       );
-    return optionnel(connus$.pipe(tap((connus) => (this.connus = connus))));
+    return optionnel(connus$).pipe(tap((connus) => (this.connus = connus)));
+  }
+
+  isInconnu() {
+    return !this.connus;
   }
 
   /**
@@ -43,7 +47,7 @@ export class EffetProgrammesService {
    * its last price is known; some has no day yet.
    */
   getEffet(ordre: Mouvement | Operation, jours?: JoursEchange): Texte[] {
-    const [programmes, operations] = this.connus;
+    const [programmes, operations] = this.connus ?? [[], []];
     if (!programmes.length) return [];
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     const mouvement = 'achats' in ordre ? ordre : getMouvement(ordre, plans);

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { Store } from '@ngxs/store';
+import { DemandesInconnuesComponent } from '../messages/demandes-inconnues.component';
 import { TradComponent } from '../texte';
 
 /**
@@ -9,13 +10,15 @@ import { TradComponent } from '../texte';
  */
 @Component({
   selector: 'app-part-de-sortie',
-  imports: [TradComponent],
+  imports: [DemandesInconnuesComponent, TradComponent],
   template: `@if (demande(); as demande) {
-    <p class="message message--info"><trad [key]="'ui.component.part_de_sortie.' + nom(demande)" /></p>
-  }`,
+      <p class="message message--info"><trad [key]="'ui.component.part_de_sortie.' + nom(demande)" /></p>
+    } @else {
+      <app-demandes-inconnues texte="ui.component.part_de_sortie.inconnu" />
+    }`,
 })
 export class PartDeSortieComponent {
   private readonly ouvertes = inject(Store).selectSignal(DemandesState.getDemandes);
-  protected readonly demande = computed(() => this.ouvertes().filter(isSortieContrat).at(-1));
+  protected readonly demande = computed(() => this.ouvertes()?.filter(isSortieContrat).at(-1));
   protected readonly nom = (demande: { type?: string }) => (isPourRente(demande) ? 'rente' : 'retrait');
 }

@@ -36,7 +36,7 @@ export class ChargeComponent implements OnInit {
     this.reload();
   }
 
-  private reload() {
+  reload() {
     this.etat.set('attente');
     this.load()().subscribe({
       error: () => this.etat.set('echec'),

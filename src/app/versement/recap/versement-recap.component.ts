@@ -10,7 +10,6 @@ import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
-import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { PartDeSortieComponent } from '@app/shared/operation/part-de-sortie.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -34,7 +33,6 @@ const TEXTE = 'versement#ui.page.versement.recap.';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
-    InconnusComponent,
     PartDeSortieComponent,
     RepartitionContratComponent,
     TelephoneComponent,
@@ -72,14 +70,6 @@ export class VersementRecapComponent {
   protected readonly suiteReglement = getSuiteReglement(this.reglement?.mode);
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
-  /** Data that could not be loaded. The payment goes on without it. */
-  protected readonly inconnus = computed(() => {
-    const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};
-    return [
-      ...(isAjoutInconnu ? ['versement#ui.page.versement.abondement.inconnu'] : []),
-      ...(isJourInconnu && this.isDebite ? [`${TEXTE}jour_inconnu`] : []),
-    ];
-  });
   /** The year for which it counts, where that may be another one. */
   protected readonly avisAnnee = computed(() => {
     const mode = this.rythme?.frequence === 'programme' ? 'programme' : this.reglement?.mode;

@@ -66,7 +66,7 @@ export class CompteBancaireComponent {
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes()));
+  protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes() ?? []));
   protected readonly compte = computed(() => getCompte(this.individu(), this.flux()));
 
   protected readonly isASigner = computed(

@@ -20,7 +20,9 @@ export class ComptePaiementService {
     const { codePostal, ville } = this.individu()?.adressePrincipaleDto ?? {};
     return this.compte() || codePostal || ville ? '' : 'ui.component.compte_ou_cheque.manque';
   });
-  private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
+  private readonly changements = computed(() => getDemandesParActivite(this.demandes() ?? []));
+  /** It is there, and nobody knows whether it was checked. */
+  readonly isInconnu = computed(() => !!this.compte() && !this.demandes());
   /** It is there, and not checked yet. */
   readonly isEnChangement = computed(() => !!this.compte() && !!this.changements().ibanVirement?.state);
   /** It waits for documents from the saver. */

@@ -31,7 +31,7 @@ export class PapiersComptesComponent {
 
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
   protected readonly attendus = computed(() => {
-    const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes());
+    const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes() ?? []);
     return [
       { usage: 'virement', demande: ibanVirement },
       { usage: 'prelevement', demande: ibanPrelevement },

@@ -126,7 +126,7 @@ export class ContexteOperationService {
         const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
         const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
         return {
-          isAlertOfac: isActif(ofac) && this.isOfacAttendu() && emplois.every(isParti),
+          isAlertOfac: isActif(ofac!) && this.isOfacAttendu() && emplois.every(isParti),
           mtRetentionRachat: getNombre(retention) ?? 0,
         };
       }),

@@ -207,7 +207,11 @@ export class DetailOperationComponent {
 
   private loadRetraits(operation: Operation): Observable<Charge['retraits']> {
     if (!operation.operationAnnulable || getGenre(operation).ordre !== 'retrait') return of(undefined);
-    return optionnel(forkJoin([this.operationService.getOperationsEnCours('retrait'), this.rachats.getProgrammes()]));
+    return optionnel(
+      forkJoin([this.operationService.getOperationsEnCours('retrait'), this.rachats.getProgrammes()]).pipe(
+        map(([{ operations, isIncomplet }, programmes]) => (isIncomplet ? undefined : [operations, programmes])),
+      ),
+    );
   }
 
   private getMotif({ codeMotifDeblocage: codeSousMotif }: Operation) {
@@ -244,7 +248,7 @@ export class DetailOperationComponent {
       seuil: isPerimee || (!isFini(suivi) && isSeuilAttendu(operation)) ? getOrdreSeuil(operation) : undefined,
       fond,
       programme,
-      suites: retraits && getSuitesRetrait(operation, ...retraits, contexte?.demandes ?? []),
+      suites: retraits && contexte?.demandes && getSuitesRetrait(operation, ...retraits, contexte.demandes),
       reguliers: retraits && getReguliers(operation, retraits[1]),
       lignes: sansEtapes(
         getLignesOperation(operation, suivi.etat, programme?.codeFrequence, entreprise, this.getMotif(operation)),
