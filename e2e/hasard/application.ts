@@ -147,9 +147,9 @@ export class Application {
   async page(): Promise<object> {
     if (this.isDessinee) {
       await this.attendreScripts();
-      // As far as what stands around it could be loaded.
-      const ouverts = this.getContextes().flatMap(({ outlet }) => (outlet?.isActivated ? [outlet] : []));
-      return ouverts.at(-1)!.component!;
+      const { outlet } = this.getContextes().at(-1)!;
+      if (!outlet?.isActivated) throw new Error(`${this.adresse} does not open`);
+      return outlet.component!;
     }
     let page: object | undefined;
     for (const { route, injector } of this.getContextes()) {

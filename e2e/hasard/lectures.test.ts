@@ -78,17 +78,20 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   casser(panne);
   const application = await Application.ouvrir(serveur, LOGIN, true);
   const vues: Marche['vues'] = new Map();
-  const voir = (quand = '') =>
-    vues.set(application.adresse + quand, { lignes: lire(application), reponses: JSON.stringify(lireReponses()) });
-  await application.aller(depart);
-  await application.page();
-  voir();
+  const voir = (quand = '') => {
+    const page = application.adresse + quand;
+    const lignes = [...(vues.get(page)?.lignes ?? []), ...lire(application)];
+    vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
+  };
   try {
-    for (let page = 1; page < pages; page++) {
-      const r = tirerPage(graine, application.adresse);
-      const suite = await avancer(application, r, rien, () => voir(' (answered)'));
+    await application.aller(depart);
+    for (let page = 1; ; page++) {
       await application.page();
       voir();
+      if (page === pages) return { vues };
+      const r = tirerPage(graine, application.adresse);
+      const suite = await avancer(application, r, rien, () => voir(' (answered)'));
+      if (suite) voir();
       if (typeof suite === 'string') {
         if (suite) return { vues, raison: suite };
       } else if ('packs' in suite) return { vues, papiers: `${suite.packs.map(({ id }) => id)}` };
@@ -98,9 +101,9 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
       }
     }
   } catch (raison) {
+    voir();
     return { vues, raison: `${raison}` };
   }
-  return { vues };
 }
 
 /** What the last look, before the signed order leaves, finds changed. Nothing where it gets no answer: nothing leaves then. */
@@ -157,6 +160,8 @@ test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeou
         const cause = `${lecture} ${page}`.replace(/\d+/g, '#');
         const quoi = [`GRAINE=${graine} DEPART='${depart}' LECTURE='${lecture}'`, page, ...lignes].join('\n');
         const { fois = 0, ...premiere } = causes.get(cause) ?? { quoi };
+        // Many savers take long.
+        if (!fois) process.stderr.write(`${quoi}\n\n`);
         causes.set(cause, { ...premiere, fois: fois + 1 });
       }
     }

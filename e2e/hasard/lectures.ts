@@ -38,7 +38,7 @@ interface Permis {
 const PERMIS: readonly Permis[] = [
   { lecture: /\/(public\/configuration|api\/individu)$/, ferme: /^/, pourquoi: 'whose pages these are' },
   { lecture: /\/individu\/dispositifs/, ferme: /^/, pourquoi: 'what the saver holds' },
-  { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
+  { lecture: /\/arbitrages\/|\/individu\/per\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
   {
     lecture: /\/rachats\/(positions|simule)/,
     ferme: /^\/rachat/,
@@ -46,7 +46,11 @@ const PERMIS: readonly Permis[] = [
   },
   { lecture: /typeBO=/, ferme: /^\/(versement|prime|transfert-cet|amed)/, pourquoi: 'where money can go' },
   { lecture: /\/bulletinsOptions\?/, ferme: /^\/(prime|transfert-cet|amed)/, pourquoi: 'what the letter asks' },
-  { lecture: /\/(frais|initVersement)\?/, ferme: /^\/versement/, pourquoi: 'what a contract takes, and costs' },
+  {
+    lecture: /\/(frais|initVersement)\?|simulationTarification/,
+    ferme: /^\/versement/,
+    pourquoi: 'what is taken, and what it costs',
+  },
   { lecture: /_FONDS_POPIN/, ferme: /^/, pourquoi: 'what has to be read about a fund' },
   { lecture: /\/optionsPaiement|-NOTAIRE/, ferme: /^\/rachat/, pourquoi: 'who gets the money, and how' },
   {
@@ -82,6 +86,7 @@ const isDite = (lignes: readonly string[]) => lignes.some((ligne) => DIT.test(li
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
   const fautes: Faute[] = [];
   const [depart] = normale.vues.keys();
+  const permis = getPermis(lecture);
   let page = depart;
   let isDit = false;
   const noter = (lignes: string[]) => {
@@ -89,29 +94,31 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
     if (neuves.length) fautes.push({ lecture, page, lignes: neuves });
     return fautes;
   };
-  const isAuBout = !!(autre.papiers ?? autre.signee);
-  /** Without what an order rests on nobody goes on, and reads why. */
-  const fermer = (suite: string) =>
-    isDit && !isAuBout && isFondee(depart, lecture)
+  /** An order that rests on the read waits for it, and says so. A page that stands alone only says so. */
+  const arreter = (suite: string) => {
+    const isSeule = !normale.raison && !normale.papiers && !normale.signee;
+    const isArrete = !!autre.raison && isFondee(depart, lecture);
+    return isDit && (isSeule || isArrete)
       ? fautes
       : noter([`- ${suite}`, `+ ${autre.raison ?? 'goes on'}${isDit ? ', and says so' : ''}`]);
+  };
   for (const [adresse, vue] of normale.vues) {
     const sienne = autre.vues.get(adresse);
     if (!sienne) {
       isDit ||= [...autre.vues].some(([ailleurs, { lignes }]) => !normale.vues.has(ailleurs) && isDite(lignes));
-      return fermer(`goes on to ${adresse}`);
+      return arreter(`goes on to ${adresse}`);
     }
     page = adresse;
-    // Who reads that a choice is missing makes another one.
-    if (sienne.reponses !== vue.reponses) return isDit ? fautes : noter([`- ${vue.reponses}`, `+ ${sienne.reponses}`]);
     const neuves = getNeuves(sienne, vue);
     isDit ||= isDite(neuves);
-    if (isDite(neuves)) continue;
-    const permises = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
     const lignes = [...getNeuves(vue, sienne).map((une) => `- ${une}`), ...neuves.map((une) => `+ ${une}`)];
-    noter(lignes.filter((ligne) => !permises.some((permise) => permise.test(ligne))));
+    if (!isDite(neuves)) noter(lignes.filter((ligne) => !permis.some((un) => un.lignes?.test(ligne))));
+    if (sienne.reponses === vue.reponses) continue;
+    if (!isDit) return noter([`- ${vue.reponses}`, `+ ${sienne.reponses}`]);
+    // Who reads that a choice is missing makes another one.
+    return autre.raison && !normale.raison ? arreter('goes on') : fautes;
   }
-  if (autre.raison !== normale.raison) return fermer(normale.raison ?? 'the last page');
+  if (autre.raison !== normale.raison) return arreter(normale.raison ?? 'the last page');
   if (autre.papiers !== normale.papiers) noter([`- papers ${normale.papiers}`, `+ papers ${autre.papiers}`]);
   return normale.signee && autre.signee ? noter(getChange(normale.signee, autre.signee)) : fautes;
 }

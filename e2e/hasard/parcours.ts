@@ -119,7 +119,7 @@ export async function avancer(
   application: Application,
   r: Tirage,
   offrir: (offre: Offre) => void,
-  /** The page is answered, and still open. */
+  /** Each time that a page is answered, and still open. */
   repondu: () => void = () => undefined,
 ): Promise<Signature | Demande | string> {
   const { adresse } = application;
@@ -133,10 +133,10 @@ export async function avancer(
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';
+    repondu();
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;
-    repondu();
     await (page.next?.() ?? page.suivant?.());
     await application.calme();
     if (application.adresse !== adresse) return '';
