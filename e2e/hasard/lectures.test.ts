@@ -16,11 +16,10 @@ import { avancer, getDeparts } from './parcours.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 15);
-/** Only what begins there: `DEPART=/rachat`. */
-const DEPART = process.env.DEPART ?? '';
+/** All that begins there, in place of some by chance: `DEPART=/rachat`. */
+const { DEPART } = process.env;
 /** Only reads whose address has this: `LECTURE=optionsPaiement`. */
 const LECTURE = process.env.LECTURE ?? '';
-const isChoisi = (adresse: string) => adresse.startsWith(DEPART);
 /** No order has more pages. */
 const PAGES = 30;
 
@@ -80,7 +79,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   const vues: Marche['vues'] = new Map();
   const voir = (quand = '') => {
     const page = application.adresse + quand;
-    const lignes = [...(vues.get(page)?.lignes ?? []), ...lire(application)];
+    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...lire(application)]);
     vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
   };
   try {
@@ -132,31 +131,30 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   return fautes.filter(({ lignes }) => lignes.length);
 }
 
-/** Where a saver can go from the home: to orders, and to the pages that it links to. */
-async function lireDeparts(graine: number) {
+/** Where the saver goes from the home: to an order, and to some of the pages that it links to. */
+async function getChemins(graine: number) {
   const { saver, r } = accueillir(graine);
   const application = await Application.ouvrir(serveur, LOGIN, true);
   await application.aller('/dashboard');
   const accueil = lireAccueil((await application.page()) as DashboardComponent, rien);
   const liens = [...document.querySelectorAll('a[href^="#/"]')].map((lien) => lien.getAttribute('href')!.slice(1));
-  return {
-    ordres: [...accueil.ordres, ...getDeparts(saver, r)].filter(isChoisi),
-    pages: [...new Set(['/dashboard', ...liens])].filter(isChoisi),
-    r,
-  };
+  const choisir = (departs: string[], nombre: number, pages?: number) =>
+    (DEPART ? departs.filter((depart) => depart.startsWith(DEPART)) : r.quelques(departs, nombre)).map((depart) => ({
+      depart,
+      pages,
+    }));
+  return [
+    ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
+    ...choisir([...new Set(['/dashboard', ...liens])], 2, 1),
+  ];
 }
 
 test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
   /** By what causes them: what only differs by its numbers is the same. */
   const causes = new Map<string, { fois: number; quoi: string }>();
   for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
-    const { ordres, pages, r } = await lireDeparts(graine);
-    const chemins = [
-      ...r.quelques(ordres, 1).map((depart) => ({ depart, nombre: PAGES })),
-      ...r.quelques(pages, 2).map((depart) => ({ depart, nombre: 1 })),
-    ];
-    for (const { depart, nombre } of chemins) {
-      for (const { lecture, page, lignes } of await essayer(graine, depart, nombre)) {
+    for (const { depart, pages } of await getChemins(graine)) {
+      for (const { lecture, page, lignes } of await essayer(graine, depart, pages)) {
         const cause = `${lecture} ${page}`.replace(/\d+/g, '#');
         const quoi = [`GRAINE=${graine} DEPART='${depart}' LECTURE='${lecture}'`, page, ...lignes].join('\n');
         const { fois = 0, ...premiere } = causes.get(cause) ?? { quoi };

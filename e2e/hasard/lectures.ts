@@ -3,7 +3,7 @@ import { type Prevue } from '@app/shared/flux/prevue';
 
 /** What a page says, line by line, and what flows had been answered by then. */
 interface Vue {
-  lignes: readonly string[];
+  lignes: ReadonlySet<string>;
   reponses: string;
 }
 
@@ -79,17 +79,16 @@ export function getChange(signee: Prevision, actuelle: Prevision): string[] {
   return isAutre ? [`+ the order has changed: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
 }
 
-const getNeuves = (apres: Vue, avant: Vue) => apres.lignes.filter((ligne) => !avant.lignes.includes(ligne));
+const getNeuves = (vue: Vue, connues: Vue['lignes']) => [...vue.lignes].filter((ligne) => !connues.has(ligne));
 const isDite = (lignes: readonly string[]) => lignes.some((ligne) => DIT.test(ligne));
 
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
   const fautes: Faute[] = [];
   const [depart] = normale.vues.keys();
-  const permis = getPermis(lecture);
   let page = depart;
   let isDit = false;
-  const noter = (lignes: string[]) => {
+  const noter = (...lignes: string[]) => {
     const neuves = lignes.filter((ligne) => !fautes.some((faute) => faute.lignes.includes(ligne)));
     if (neuves.length) fautes.push({ lecture, page, lignes: neuves });
     return fautes;
@@ -97,28 +96,30 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   /** An order that rests on the read waits for it, and says so. A page that stands alone only says so. */
   const arreter = (suite: string) => {
     const isSeule = !normale.raison && !normale.papiers && !normale.signee;
-    const isArrete = !!autre.raison && isFondee(depart, lecture);
-    return isDit && (isSeule || isArrete)
+    return isDit && (isSeule || (autre.raison && isFondee(depart, lecture)))
       ? fautes
-      : noter([`- ${suite}`, `+ ${autre.raison ?? 'goes on'}${isDit ? ', and says so' : ''}`]);
+      : noter(`- ${suite}`, `+ ${autre.raison ?? 'goes on'}${isDit ? ', and says so' : ''}`);
   };
+  const connues = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
+  const isDitAilleurs = () =>
+    [...autre.vues].some(([une, vue]) => !normale.vues.has(une) && isDite(getNeuves(vue, connues)));
   for (const [adresse, vue] of normale.vues) {
     const sienne = autre.vues.get(adresse);
-    if (!sienne) {
-      isDit ||= [...autre.vues].some(([ailleurs, { lignes }]) => !normale.vues.has(ailleurs) && isDite(lignes));
-      return arreter(`goes on to ${adresse}`);
-    }
+    const neuves = sienne ? getNeuves(sienne, vue.lignes) : [];
+    const isAutre = sienne?.reponses !== vue.reponses;
+    const isDitIci = isDite(neuves) || (isAutre && isDitAilleurs());
+    isDit ||= isDitIci;
+    if (!sienne) return arreter(`goes on to ${adresse}`);
     page = adresse;
-    const neuves = getNeuves(sienne, vue);
-    isDit ||= isDite(neuves);
-    const lignes = [...getNeuves(vue, sienne).map((une) => `- ${une}`), ...neuves.map((une) => `+ ${une}`)];
-    if (!isDite(neuves)) noter(lignes.filter((ligne) => !permis.some((un) => un.lignes?.test(ligne))));
-    if (sienne.reponses === vue.reponses) continue;
-    if (!isDit) return noter([`- ${vue.reponses}`, `+ ${sienne.reponses}`]);
     // Who reads that a choice is missing makes another one.
-    return autre.raison && !normale.raison ? arreter('goes on') : fautes;
+    if (isAutre && isDit) return autre.raison && !normale.raison ? arreter('goes on') : fautes;
+    const manquent = getNeuves(vue, sienne.lignes);
+    const lignes = [...manquent.map((une) => `- ${une}`), ...neuves.map((une) => `+ ${une}`)];
+    const permis = getPermis(lecture).flatMap((un) => un.lignes ?? []);
+    if (!isDitIci) noter(...lignes.filter((ligne) => !permis.some((un) => un.test(ligne))));
+    if (isAutre) return noter(`- ${vue.reponses}`, `+ ${sienne.reponses}`);
   }
   if (autre.raison !== normale.raison) return arreter(normale.raison ?? 'the last page');
-  if (autre.papiers !== normale.papiers) noter([`- papers ${normale.papiers}`, `+ papers ${autre.papiers}`]);
-  return normale.signee && autre.signee ? noter(getChange(normale.signee, autre.signee)) : fautes;
+  if (autre.papiers !== normale.papiers) noter(`- papers ${normale.papiers}`, `+ papers ${autre.papiers}`);
+  return normale.signee && autre.signee ? noter(...getChange(normale.signee, autre.signee)) : fautes;
 }
