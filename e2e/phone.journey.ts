@@ -161,3 +161,13 @@ test('a phone hands a document over at the next tap, where it was long in coming
   await expect(echec).toHaveCount(0);
   expect(await demo.requests(/attachment\//)).toHaveLength(1);
 });
+
+test('a phone that hands no document over says where to read it', async ({ page, demo, phone }) => {
+  await page.addInitScript(() => Object.assign(navigator, { canShare: undefined }));
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await phone.open('https://vek.example/#/customerService/mailbox');
+  await page.getByRole('button', { name: 'Votre question sur le retrait anticipé' }).click();
+  await page.getByRole('button', { name: 'justificatifs-achat.pdf' }).click();
+  await expect(page.getByText('connectez-vous depuis un navigateur')).toBeVisible();
+});

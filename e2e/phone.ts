@@ -14,13 +14,15 @@ export class Phone {
   /** Why the biometrics of this phone refuse, if they do. */
   refusal?: `${VaultRefusal}`;
   prompts = 0;
+  /** The link that opened the application. */
+  launchUrl?: string;
   /** What the phone keeps can be neither read nor written. */
   isPanne = false;
   private session?: VaultSession;
   private locked = false;
 
   private readonly plugins: Record<string, Plugin> = {
-    App: { getLaunchUrl: () => undefined },
+    App: { getLaunchUrl: () => this.launchUrl && { url: this.launchUrl } },
     Browser: { open: ({ url }: { url: string }) => void this.opened.push(url) },
     Device: { getId: () => ({ identifier: PHONE_ID }) },
     Keyboard: { hide: () => undefined },

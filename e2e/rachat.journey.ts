@@ -468,7 +468,7 @@ async function expectAttente(page: Page, jour: string) {
   await expect(page.getByRole('dialog')).toContainText(phrase);
 }
 
-it('what was given for one event never serves another', async ({ page, demo }) => {
+it('what was given for one event serves it once its date is corrected, and never another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
@@ -479,14 +479,20 @@ it('what was given for one event never serves another', async ({ page, demo }) =
   await page.goto('/#/rachat');
   await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
-  await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
-  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  const arrives = page.getByText('Vos documents sont arrivés');
+  await expect(arrives).toBeVisible();
+  await goOn(page);
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
   // What the event releases can be withdrawn for half a year after it.
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await page.getByText(/^Voir les fonds|attendre/).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expectAttente(page, jourDansMois(6, jour(-20)));
+  await page.goto('/#/rachat');
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
+  await expect(arrives).toHaveCount(0);
 });
 
 it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -1315,6 +1321,25 @@ it('an answer is lost after the booking: one withdrawal, and the truth told', as
   expect(operations).toHaveLength(1);
   await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
   expect((await saverOf(page)).plans[0].avoirs[0].nbParts).toBe(37.0096);
+});
+
+it('an amount that is an estimate until the parts are sold is told as the one that arrives', async ({ page, demo }) => {
+  await page.route(/rachats\/simule$/, async (route) => {
+    const response = await route.fetch();
+    const { operationsIndividuellesDto: operations, ...simulation } = await response.json();
+    const estimees = operations.map(({ montantNet, ...operation }: { montantNet: number }) => ({
+      ...operation,
+      montantNetEstime: montantNet,
+    }));
+    await route.fulfill({ response, json: { ...simulation, operationsIndividuellesDto: estimees } });
+  });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/au plus tard 499,05 € En général.* 1 963,54 € Modifier/);
 });
 
 it('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({ page, demo }) => {

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, goOn, it, logIn, logInTo, read } from './support.ts';
+import { expect, expectAccessible, goOn, it, logIn, logInTo, read, resterDansLAnnee } from './support.ts';
 
 const BERNARD = '23456781';
 const CAMILLE = '12345678';
@@ -181,6 +181,8 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
 
 for (const { adresse, login, montre, appels } of TIENNENT) {
   it(`${adresse} stands without ${Object.keys(appels)[0]}`, async ({ page, demo }) => {
+    // What an employer still adds is told until late in December.
+    if (adresse === 'versement/abondement') await resterDansLAnnee(demo);
     await logInTo(page, `/${adresse}`, login);
     const reessayer = page.getByRole('button', { name: 'Réessayer' });
     for (const [path, places] of Object.entries(appels)) {

@@ -4,6 +4,7 @@ import { avoir, type Plan } from '../demo-backend/portefeuille.ts';
 import { GENRES } from '../demo-backend/savers/genres.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
+import { Phone } from './phone.ts';
 import {
   type Demo,
   expect,
@@ -13,6 +14,7 @@ import {
   goOn,
   it,
   logIn,
+  logInAs,
   logInTo,
   openAgir,
   read,
@@ -87,6 +89,9 @@ async function taperCode(page: Page, demo: Demo) {
 /** From the login to the page of the bank. */
 async function payerParCarte(page: Page, demo: Demo, montant = '50') {
   await logInTo(page, '/versement', LUCIE);
+  await allerPayer(page, demo, montant);
+}
+async function allerPayer(page: Page, demo: Demo, montant: string) {
   await verserPee(page, montant);
   await page.getByRole('radio', { name: 'Par carte' }).check();
   await goOn(page);
@@ -616,6 +621,16 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
 });
 
+test('back from the bank on a phone that a mailed link has opened: the card was debited', async ({ page, demo }) => {
+  const phone = await Phone.start(page);
+  phone.launchUrl = 'https://vek.example/#/operations';
+  await logInAs(page, demo, LUCIE);
+  await expect(titre(page)).toHaveText('Mes opérations');
+  await allerPayer(page, demo, '50');
+  await page.getByRole('button', { name: 'Payer' }).click();
+  await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
+});
+
 test('back from the bank, where the tab remembers an earlier payment: the last one is told', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   const payer = async (issue: string, souvenir?: string) => {
@@ -1120,6 +1135,7 @@ it('each fund that takes nothing of a payment shared out as the money that is th
   page,
   demo,
 }) => {
+  await resterDansLAnnee(demo);
   const avoirs = [avoir('101', 1000), avoir('102', 1000), avoir('103', 50), avoir('104', 1000)];
   const popin = {
     code: 'INFO',
@@ -1339,7 +1355,23 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
+  const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
+  await expect(epuise).toBeVisible();
+
+  // Too late: what was not earned is lost, and the page says so.
+  await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(epuise).toBeVisible();
+  await expect(page.getByText('Encore possible')).toBeVisible();
+});
+
+it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
+  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
@@ -1360,6 +1392,29 @@ test('a payment for the top-up is shared out over the funds that earn it', async
   await expect(page.getByLabel('Obligations Europe')).toHaveValue('100,00');
   await expect(page.getByText('Rien ne peut aller dans')).toHaveCount(0);
   await goOn(page);
+});
+
+it('an employer that does not tell how much it adds: what earns it is marked, with its rules where it has some', async ({
+  page,
+  demo,
+}) => {
+  const marques = /Complété par|Voir ce que/;
+  const regles = page.getByRole('button', { name: marques });
+  for (const [employeur, nombre] of [
+    [{ habilitationEntreprise: { flagSimulateurAbd: false } }, 1],
+    [{ parametreAbondement: { modeAbondement: 'ENT_CALC' } }, 0],
+  ] as const) {
+    await demo.putSaver(LUCIE, { entreprises: { '501': employeur } });
+    await logInTo(page, '/versement', LUCIE);
+    await ouvrir(page, EPARGNE);
+    await goOn(page);
+    await page.getByLabel(/^PEE/).fill('100');
+    await goOn(page);
+    await page.getByLabel('Monétaire').fill('100');
+    await expect(regles).toHaveCount(nombre);
+    await expect(page.getByText(marques)).not.toHaveCount(0);
+    expect(await demo.requests(/simulationAbondement/)).toEqual([]);
+  }
 });
 
 it("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
@@ -1521,11 +1576,8 @@ test('whose employer takes no payment online is not led to one, and told so', as
   await expectAccessible(page);
 });
 
-test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
-  await page.route('**/api/individu/entreprises', async (route) => {
-    const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
-    await route.fulfill({ contentType: 'application/json', body: answer });
-  });
+test('of two employers, the chosen one says which plans are paid into', async ({ page, demo }) => {
+  await demo.putSaver('12345678', { entreprises: { '502': { flagVVEInternet: 'Y' } } });
   await logInTo(page, '/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
@@ -1538,6 +1590,31 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+it('a plan that is still empty at a new employer takes payments; an employer that does not answer keeps none from the other', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('12345678', {
+    plans: [pee('501', [avoir('101', 1000)], { idDispositif: 'A' }), pee('503', [], { idDispositif: 'B' })],
+  });
+  const employeurs = page.getByRole('combobox', { name: /entreprise/ });
+  await logInTo(page, '/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveText(['Ateliers du Lac', 'Verrerie Blanc']);
+  await demo.fault({ path: '/api/entreprise/503$', status: 500 });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await expect(page.getByRole('alert')).toContainText("Une de vos entreprises n'a pas pu s'afficher");
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveCount(2);
 });
 
 it('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {

@@ -34,7 +34,7 @@ export function configurationCalls(app: FastifyInstance) {
       credconsoSimUrl: 'https://zelb.example/simulation',
       calculettesUrl: `${request.protocol}://${request.host}/calculettes`,
       deblocageUrl: tcc === 'wex' ? 'https://wex.example/deblocage-anticipe' : undefined,
-      siteTeneurCompte: `www.${tcc === 'wex' ? 'wex' : 'velmora'}.example`,
+      siteTeneurCompte: `www.${tcc}.example`,
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
       // One edition has no player.

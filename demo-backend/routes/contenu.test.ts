@@ -18,9 +18,9 @@ test.each([
 });
 
 test.each([
-  ['localhost', '0199001001', ['01.99.00.10.01', 'de 9.h à 18.h']],
+  ['localhost', '0199001001', ['01.99.00.10.01', 'de 9.h à 18.h', '4 allée des Érables']],
   ['tib.localhost', '0199001004', ['01.99.00.10.04', 'de 9.h à 17.h.30']],
-  ['mervel.localhost', '0199001006', ['01.99.00.10.06', '8 quai des Saules']],
+  ['mervel.localhost', '0199001006', ['01.99.00.10.06', '8 quai des Saules', '1 place des Tilleuls']],
 ])('%s has its own number, hours and address', async (host, numero, attendus) => {
   const { app } = await createServer();
   const get = (url: string) => app.inject({ url: `/public/${url}`, headers: { host } });
@@ -28,7 +28,7 @@ test.each([
   expect(textes.ui.component.telephone.numero).toBe(numero);
   const { body } = await get('external/contact');
   for (const attendu of attendus) expect(body).toMatch(new RegExp(attendu));
-  expect(body).not.toMatch(/{{|undefined/);
+  expect(body).not.toMatch(/{{|undefined|d-none/);
 });
 
 test.each([

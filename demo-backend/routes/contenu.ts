@@ -96,7 +96,7 @@ const readText = async (lng: string, ns: string) =>
 
 /** What the edition says of itself; the application fills in the rest. */
 async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: string): Promise<string> {
-  const { horaires = 'vam', adresseAssureur, isRetraite } = EDITIONS[tcc];
+  const { horaires = 'vam', adresseAssureur } = EDITIONS[tcc];
   const textes = (await readText(lng, 'customer-service')).component['customer-service'].contact;
   const { lien, texte } = getTelephone(telephone, lng);
   const valeurs: Record<string, string> = {
@@ -105,8 +105,6 @@ async function remplir(page: string, { tcc, telephone }: SiteEdition, lng: strin
     horaires: textes.tel[`body-${horaires}`],
     assureur: textes[adresseAssureur],
     fraisContrat: String(fraisPer(100).montantFraisVersement),
-    siEpargne: isRetraite ? 'd-none' : '',
-    siRetraite: isRetraite ? '' : 'd-none',
   };
   return page.replace(/{{ edition\.(\w+) }}/g, (_, nom) => valeurs[nom]);
 }

@@ -2,6 +2,9 @@ import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { Keyboard, KeyboardResize, KeyboardStyle } from '@capacitor/keyboard';
 
+/** What the session storage keeps once the link that opened the application has served. */
+const SERVI = 'lien-suivi';
+
 /** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application. */
 export async function initPhone(open: (route: string) => void) {
   if (Capacitor.getPlatform() === 'ios') {
@@ -18,8 +21,10 @@ export async function initPhone(open: (route: string) => void) {
     const route = url.split('#')[1];
     if (route?.startsWith('/')) open(route);
   };
-  // The link that opened the application has served when the page is loaded anew.
-  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (start?.type !== 'reload') follow((await App.getLaunchUrl())?.url);
+  // The page is loaded anew after a logout, and on the way back from the bank.
+  if (!sessionStorage.getItem(SERVI)) {
+    sessionStorage.setItem(SERVI, 'true');
+    follow((await App.getLaunchUrl())?.url);
+  }
   await App.addListener('appUrlOpen', ({ url }) => follow(url));
 }

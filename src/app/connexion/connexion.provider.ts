@@ -1,5 +1,6 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
@@ -95,8 +96,9 @@ export class ConnexionProvider {
     );
   }
 
+  /** Absent where nobody knows: the back end counts, and blocks by itself. */
   authenticateFails(login: string) {
-    return firstValueFrom(this.security.authenticateFails(login));
+    return firstValueFrom(optionnel(this.security.authenticateFails(login)));
   }
 
   getBenifyLogin(token: string) {

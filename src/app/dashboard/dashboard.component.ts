@@ -24,16 +24,18 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-import { catchError, filter, map, merge, of, switchMap, take, takeLast } from 'rxjs';
+import { catchError, filter, map, merge, type Observable, of, Subject, switchMap, take, takeLast } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { type DashboardMontants } from './montants';
 import { DashboardProvider } from './dashboard.provider';
 
 const PLACES = {
@@ -73,6 +75,7 @@ function preloadFlows() {
     DisponibilitesComponent,
     EnCoursComponent,
     FormatPipe,
+    InconnusComponent,
     LexivoComponent,
     LiensUtilesComponent,
     MessagesComponent,
@@ -154,10 +157,15 @@ export class DashboardComponent {
     ofActionDispatched(OperationsChangees),
     map(() => this.provider.getDashboardMontants().pipe(takeLast(1))),
   );
+  private readonly essais$ = new Subject<Observable<DashboardMontants>>();
+  protected reessayerMontants() {
+    this.essais$.next(this.provider.getDashboardMontants());
+  }
+  /** Null where none of it can be had. */
   protected readonly montants = toSignal(
     this.suite$.pipe(
-      switchMap(() => merge(of(this.provider.getDashboardMontants()), this.nouveauxMontants$)),
-      switchMap((montants$) => montants$.pipe(catchError(() => of(undefined)))),
+      switchMap(() => merge(of(this.provider.getDashboardMontants()), this.nouveauxMontants$, this.essais$)),
+      switchMap((montants$) => montants$.pipe(catchError(() => of(null)))),
     ),
   );
   private readonly ordres = inject(EnCoursProvider);

@@ -2,17 +2,13 @@ import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import {
-  type Entreprise,
-  EntrepriseService,
-  EntrepriseState,
-  GetALLEntrepriseRequest,
-  GetEntrepriseRequest,
-} from '@app/core/entreprise';
+import { type Entreprise, EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { getAbondementGagnable } from '@app/core/versement/encore-abonde';
 import { getVersables } from '@app/core/versement/plans';
 import { Store } from '@ngxs/store';
@@ -72,7 +68,7 @@ export class DashboardProvider {
   private loadAutresEmployeurs() {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     if (plans.every(({ idEntreprise, isContrat }) => idEntreprise === this.idEntreprise && !isContrat)) return;
-    this.store.dispatch(new GetALLEntrepriseRequest()).subscribe({ error: () => undefined });
+    loadEmployeurs(this.store).subscribe();
   }
 
   /** Whether the contracts take payments can be all that is open. The home does not wait for it. */
@@ -94,7 +90,7 @@ export class DashboardProvider {
     );
   }
 
-  /** Comes first without the top-up still to be had, which takes the back end longer. */
+  /** Comes first without the top-up still to be had, which takes the back end longer. Each part is there without the others. */
   getDashboardMontants(): Observable<DashboardMontants> {
     const id = this.idEntreprise;
     const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(id)).pipe(
@@ -104,7 +100,8 @@ export class DashboardProvider {
     const salaries$ = this.store
       .dispatch(new SalarieContributionRequest(true))
       .pipe(map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []));
-    return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
+    const percu$ = this.abondement.getAbondementPercu(id);
+    return combineLatest([entreprise$, optionnel(salaries$), optionnel(percu$)]).pipe(
       switchMap(([entreprise, salaries, percu]) =>
         this.getAbondementRestant(entreprise).pipe(
           map((restant) =>
@@ -116,7 +113,7 @@ export class DashboardProvider {
   }
 
   /** What can't be earned any more is told as nothing. */
-  private getAbondementRestant(entreprise: Entreprise): Observable<number | undefined> {
+  private getAbondementRestant(entreprise: Entreprise): Observable<number | null | undefined> {
     if (!entreprise.habilitationEntreprise.flagSimulateurAbd) return of(undefined);
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.abondement.getVersementsProposes(this.idEntreprise, wanted).pipe(
@@ -126,7 +123,7 @@ export class DashboardProvider {
         return getAbondementGagnable(proposes, { entreprise, emploi: this.emploi(), plans }) ?? 0;
       }),
       startWith(undefined),
-      catchError(() => of(undefined)),
+      catchError(() => of(null)),
     );
   }
 }

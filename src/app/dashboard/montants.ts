@@ -8,8 +8,11 @@ export interface DashboardMontants {
   montantEpargne: number;
   montantPercu: number;
   cotisationVerse: number;
-  abdPercu: number;
+  /** Absent where it could not be asked for. */
+  abdPercu?: number;
   abdRestant?: number;
+  /** Some of it could not be asked for. */
+  isIncomplet: boolean;
   displayContributions: boolean;
   displayCotisationVersee: boolean;
   displayAbondement: boolean;
@@ -17,24 +20,31 @@ export interface DashboardMontants {
   texte: '' | 'rest' | 'voir_detail' | 'ensavoirplus';
 }
 
-/** `restant`: of the top-up; absent while it is not known. `isContratSeul`: nothing is added to a retirement contract. */
+/**
+ * `restant`: of the top-up; absent while it is not known, null where it could not be asked for, as `salaries` and `abdPercu`
+ * are absent then. `isContratSeul`: nothing is added to a retirement contract.
+ */
 export function getDashboardMontants(
   entreprise: Pick<Entreprise, 'habilitationEntreprise' | 'parametreAbondement'>,
-  salaries: SalarieDto[],
+  salaries: SalarieDto[] | undefined,
   principal: SalarieDto | undefined,
-  abdPercu: number,
-  restant?: number,
+  abdPercu: number | undefined,
+  restant?: number | null,
   isContratSeul = false,
 ): DashboardMontants {
   const { flagSimulateurAbd = false, flagCommunicationAbd = false } = entreprise.habilitationEntreprise;
-  const abdRestant = getAbondement({ entreprise, emploi: principal }) === 'aucun' ? 0 : restant;
-  const contributions = salaries.flatMap(({ contributionsEntrepriseModel }) => contributionsEntrepriseModel ?? []);
+  const abdRestant = getAbondement({ entreprise, emploi: principal }) === 'aucun' ? 0 : (restant ?? undefined);
+  const contributions = (salaries ?? []).flatMap(
+    ({ contributionsEntrepriseModel }) => contributionsEntrepriseModel ?? [],
+  );
   const displayCotisationVersee = contributions.some(
     ({ montantPrimesPer, montantCotisationsObligatoires }) =>
       montantPrimesPer !== undefined || (montantCotisationsObligatoires ?? 0) > 0,
   );
-  const canPay = !principal?.etablissementDto?.flagVvNonAutorise;
-  const displayAbondement = !isContratSeul && (flagSimulateurAbd || flagCommunicationAbd);
+  // Who has left earns no more.
+  const canPay = !!salaries && !principal?.etablissementDto?.flagVvNonAutorise;
+  const isAbonde = !isContratSeul && (flagSimulateurAbd || flagCommunicationAbd);
+  const displayAbondement = isAbonde && abdPercu !== undefined;
   return {
     montantEpargne: getSomme(contributions.map(({ montantNetInvesti }) => montantNetInvesti)),
     montantPercu: getSomme(contributions.map(({ montantNetPercu }) => montantNetPercu)),
@@ -47,6 +57,7 @@ export function getDashboardMontants(
     abdPercu,
     // Who can't pay in earns no more of it.
     abdRestant: canPay && !isContratSeul ? abdRestant : undefined,
+    isIncomplet: !salaries || (isAbonde && (abdPercu === undefined || restant === null)),
     displayAbondement,
     displayCotisationVersee,
     displayContributions:
@@ -57,7 +68,7 @@ export function getDashboardMontants(
   };
 }
 
-function getTexte(flagSimulateurAbd: boolean, percu: number, restant?: number): DashboardMontants['texte'] {
+function getTexte(flagSimulateurAbd: boolean, percu?: number, restant?: number): DashboardMontants['texte'] {
   if (!flagSimulateurAbd) return percu ? 'voir_detail' : 'ensavoirplus';
   if (restant === 0) return 'voir_detail';
   return restant || !percu ? 'rest' : '';

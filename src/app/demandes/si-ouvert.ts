@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { ActivationsService } from '@app/core/organisation';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 /** Lets in unless the account keeper has closed the page: others stay where they are. */
 export const siOuvert =
@@ -9,7 +9,6 @@ export const siOuvert =
   () => {
     const router = inject(Router);
     return isOuvert(inject(ActivationsService)).pipe(
-      catchError(() => of(true)),
       map((ouvert) => ouvert || (router.navigated ? false : router.parseUrl('/dashboard'))),
     );
   };

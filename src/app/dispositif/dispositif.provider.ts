@@ -1,6 +1,6 @@
-import { computed, effect, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { isConseilOuvert } from '@app/core/operation/ordres-ouverts';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import {
   type Carte,
   DispositifsService,
@@ -13,7 +13,7 @@ import { isParti, SalarieContributionRequest, SalarieState } from '@app/core/ent
 import { IndividuState } from '@app/core/individu';
 import { getFamilleAffichee } from '@app/core/dispositifs/types';
 import { getAbondement } from '@app/core/versement/regles-abondement';
-import { optionnel } from '@app/core/utils/optionnel';
+import { optionnels } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { map, type Observable, of, tap } from 'rxjs';
 
@@ -60,21 +60,24 @@ export class DispositifsProvider {
   /** The gains of a contract are not known. */
   readonly isGainMontre = computed(() => !!this.habilitations().flagInternetPval && !this.carte()?.isContrat);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
-  private readonly isEmploisDemandes = toSignal(
-    optionnel(this.store.dispatch(new SalarieContributionRequest())).pipe(map(() => true)),
+  /** Employers, and the work there: the pages stand without them, and say so. */
+  private readonly autour = rxResource({
+    params: () => [...new Set([this.individu()?.idEntreprise, getIdEntreprise(this.carte())])].join(),
+    stream: ({ params }) => {
+      const employeurs = params.split(',').filter(Boolean);
+      const demandes = [new SalarieContributionRequest(), ...employeurs.map((id) => new GetEntrepriseRequest(id))];
+      return optionnels(demandes.map((une) => this.store.dispatch(une)));
+    },
+  });
+  readonly inconnus = computed(() =>
+    this.autour.hasValue() && !this.autour.value() ? ['ui.component.inconnus.partie'] : [],
   );
+  reessayer() {
+    this.autour.reload();
+  }
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
 
-  constructor() {
-    effect(() => {
-      const id = getIdEntreprise(this.carte());
-      if (id) this.store.dispatch(new GetEntrepriseRequest(id)).subscribe({ error: () => undefined });
-    });
-  }
-
   load(): Observable<unknown> {
-    const { idEntreprise } = this.store.selectSnapshot(IndividuState.individu)!;
-    this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).subscribe({ error: () => undefined });
     return this.store.dispatch(new NewDispositifRequest());
   }
 
@@ -110,9 +113,9 @@ export class DispositifsProvider {
     return !!emploi && isParti(emploi) && !this.carte()?.isContrat;
   });
 
-  /** What the employer adds where something can be earned: nothing before it can be told. */
+  /** What the employer adds where something can be earned: nothing as long as it can't be told. */
   getAbondement(isAbondable: boolean) {
-    const entreprise = this.isEmploisDemandes() ? this.employeur() : undefined;
+    const entreprise = this.emplois() ? this.employeur() : undefined;
     return getAbondement({ entreprise, emploi: entreprise && this.emploi(), isAbondable });
   }
 

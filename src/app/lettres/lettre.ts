@@ -4,7 +4,7 @@ import { type Params, Router } from '@angular/router';
 import { AlerteService } from '@app/core/alerte';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState, GetEntrepriseRequest, type Parametres } from '@app/core/entreprise';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
@@ -144,6 +144,7 @@ export class Lettre {
       this.autres.set([]);
       this.options.set(undefined);
       this.jours.set(undefined);
+      this.isRetenue.set(undefined);
     }
     this.id.set(id);
   }
@@ -152,7 +153,7 @@ export class Lettre {
     return forkJoin([
       loadNamespaces(this.lexivo, this.textes()),
       this.lire(),
-      this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
+      this.store.dispatch(new NewDispositifRequest()),
       optionnel(this.store.dispatch(new DemandesRequest())),
     ]).pipe(switchMap(() => this.loadJours()));
   }
@@ -209,17 +210,23 @@ export class Lettre {
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
+      this.store.dispatch(new GetEntrepriseRequest(operation.idEnt)),
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
         .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
-      // Without an answer what was known holds; else the employer is taken not to pay, and the saver says where the money
-      // shall arrive.
-      optionnel(this.rachatService.getOptionsPaiement(operation.idEnt)).pipe(
-        tap((options) => options && this.options.set(options)),
-      ),
+      this.loadOptions(operation),
       this.loadRetenue(),
       this.loadAutres(operation),
     ]);
+  }
+  /**
+   * How it can be paid out. Without an answer what was known holds; else the employer is taken not to pay, and the saver says
+   * where the money shall arrive.
+   */
+  loadOptions({ idEnt } = this.operation()!): Observable<unknown> {
+    return optionnel(this.rachatService.getOptionsPaiement(idEnt)).pipe(
+      tap((options) => options && this.options.set(options)),
+    );
   }
   private loadAutres({ idOpeInd }: Operation): Observable<unknown> {
     const autres$ = this.page === 'prime' ? this.operationService.getOperationsConcomitantes(idOpeInd) : of([]);
@@ -227,7 +234,7 @@ export class Lettre {
   }
   private loadRetenue(): Observable<unknown> {
     const alertes$ = isNaissanceAttendue(this.individu()) ? this.alertes.getAlertesDeCode('COMM-OFAC') : of([]);
-    return optionnel(alertes$).pipe(tap((alertes) => this.isRetenue.set(alertes && alertes.length > 0)));
+    return optionnel(alertes$).pipe(tap((alertes) => alertes && this.isRetenue.set(alertes.length > 0)));
   }
 
   readonly textes = () => [

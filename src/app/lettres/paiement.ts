@@ -20,6 +20,10 @@ export class PaiementLettre {
     const libelle = this.service.masque();
     return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
   });
+  /** The employer may pay it itself, which could not be asked for. The letter's deadline runs: its answer does not wait. */
+  readonly inconnus = computed(() =>
+    this.isDu() && !this.lettre.options() ? ['bulletin#bulletin.paiement.options_inconnues'] : [],
+  );
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
   readonly isCheque = computed(() => this.isDu() && !this.service.compte() && !this.isCompteRequis());

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { LexivoComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { LettreProvider } from './lettre.provider';
@@ -7,7 +8,7 @@ import { LettreProvider } from './lettre.provider';
 /** On which account does the money arrive? Asked where none is known, and where the saver wants another. */
 @Component({
   selector: 'app-reglement-lettre',
-  imports: [CompteOuChequeComponent, EtapeComponent, LexivoComponent],
+  imports: [CompteOuChequeComponent, EtapeComponent, InconnusComponent, LexivoComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
@@ -17,6 +18,9 @@ import { LettreProvider } from './lettre.provider';
         [raison]="provider.paiement!.raison()"
         (suivant)="provider.parcours.avancer()"
       >
+        <app-inconnus
+          [textes]="provider.paiement!.inconnus()"
+          (reessayer)="provider.lettre.loadOptions().subscribe()" />
         <app-compte-ou-cheque [isCheque]="!provider.paiement!.isCompteRequis()" /></app-etape></ng-template
   ></lexivo>`,
 })

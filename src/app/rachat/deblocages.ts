@@ -7,6 +7,7 @@ import {
   filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
   getPackAttestation,
+  getPacksEnLigne,
   isEligibleNotaire,
   isPlanLibere,
   JuridiqueState,
@@ -105,7 +106,7 @@ export class Deblocages {
     if (!depart || depart.parcours === 'DISPO') return undefined;
     const cas = depart.parcours === 'TOTAL' ? this.epargne() : this.getCas(depart);
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
-    return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+    return base && { ...base, listePacks: getPacksEnLigne(base.listePacks) };
   }
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));

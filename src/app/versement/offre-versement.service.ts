@@ -3,7 +3,8 @@ import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
 import {
   getNombre,
@@ -64,29 +65,45 @@ export class OffreVersement {
   private readonly tenus = this.store.selectSignal(DispositifsState.allDispositifs);
   readonly dispositifs = computed(() => this.tenus() ?? []);
   private readonly fonds = signal<Offre>({});
-  /** Payments that would still earn a top-up with the main employer. */
-  private readonly proposes = signal<VersementPropose[]>([]);
+  /** Payments that would still earn a top-up with the main employer. Absent where they could not be asked for. */
+  private readonly proposes = signal<VersementPropose[] | undefined>([]);
 
   /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
   readonly isSansContrats = signal(false);
-  readonly inconnus = computed(() =>
-    this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : [],
+  /** Nor could an employer: with the others payments go on. */
+  private readonly isSansEmployeur = computed(() =>
+    this.dispositifs().some(({ idEntreprise }) => !this.entreprise(idEntreprise)),
   );
+  /** More could be paid into than is known. */
+  readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur());
+  /** The funds of an employer could not be asked for: with others payments go on. */
+  readonly isSansFonds = signal(false);
+  readonly inconnus = computed(() => [
+    ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
+    ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
+    ...(this.isSansFonds() ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
+    ...(this.proposes() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
+  ]);
 
-  load(): Observable<unknown> {
+  /** `choisi`: the employer with whom the saver pays, which has to be known, with its funds. */
+  load(choisi?: string): Observable<unknown> {
     return forkJoin([
       this.store.dispatch([
         new NewDispositifRequest(),
-        new GetALLEntrepriseRequest(),
         new OrganisationRequest(...PARAMETRES),
         new SalarieContributionRequest(),
       ]),
       this.loadContrats(),
       this.loadProposes(),
-    ]).pipe(switchMap(() => this.loadFonds()));
+    ]).pipe(switchMap(() => forkJoin([this.loadFonds(choisi), loadEmployeurs(this.store, choisi)])));
   }
 
-  loadContrats(): Observable<unknown> {
+  /** What could not be loaded, once more. */
+  reessayer(): Observable<unknown> {
+    return forkJoin([this.loadContrats(), this.loadProposes(), this.loadFonds(), loadEmployeurs(this.store)]);
+  }
+
+  private loadContrats(): Observable<unknown> {
     if (!this.individu()?.estIndividuPER) return of(undefined);
     return forkJoin([
       optionnel(this.store.dispatch(new IndividuContratsPerRequest()).pipe(map(() => true))).pipe(
@@ -97,8 +114,8 @@ export class OffreVersement {
   }
 
   /** The plans and their funds as they are now. */
-  reload(): Observable<unknown> {
-    return forkJoin([this.store.dispatch(new NewDispositifRequest(true)), this.loadFonds()]);
+  reload(choisi?: string): Observable<unknown> {
+    return forkJoin([this.store.dispatch(new NewDispositifRequest(true)), this.loadFonds(choisi)]);
   }
 
   /** A payment was refused for another ceiling than the one that is known. */
@@ -108,31 +125,39 @@ export class OffreVersement {
 
   /** Each payment uses some of the top-up; one that is given up leaves it again. */
   loadProposes(): Observable<unknown> {
-    return this.getProposes(this.individu()?.idEntreprise ?? '', 'abondement').pipe(
-      tap((proposes) => this.proposes.set(proposes ?? [])),
+    const proposes$ = this.demanderProposes(this.individu()?.idEntreprise ?? '', 'abondement');
+    return optionnel(proposes$.pipe(map((proposes) => proposes ?? []))).pipe(
+      tap((proposes) => this.proposes.set(proposes)),
     );
   }
 
-  private loadFonds(): Observable<unknown> {
+  private loadFonds(choisi?: string): Observable<unknown> {
     const employeurs = [...new Set(this.dispositifs().map(({ idEntreprise }) => idEntreprise))];
-    const offres = employeurs.map((id) => this.entrepriseService.getDispositifs(id, { statut: 'Actif', typeBO: 'VV' }));
+    const offres = employeurs.map((id) => {
+      const offre$ = this.entrepriseService.getDispositifs(id, { statut: 'Actif', typeBO: 'VV' });
+      return id === choisi ? offre$ : optionnel(offre$);
+    });
     return (offres.length ? forkJoin(offres) : of([])).pipe(
-      map((reponses) => reponses.flatMap(({ dispositifs }) => dispositifs)),
-      tap((plans) => this.fonds.set(Object.fromEntries(plans.map((p) => [p.idDispositif, p.fondsAutorises])))),
+      tap((reponses) => {
+        const plans = reponses.flatMap((reponse) => reponse?.dispositifs ?? []);
+        this.isSansFonds.set(!reponses.every(Boolean));
+        this.fonds.set(Object.fromEntries(plans.map((p) => [p.idDispositif, p.fondsAutorises])));
+      }),
     );
   }
 
   /** The payments that earn most: none when all is used, `undefined` when no right to a top-up is known. */
   getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[] | undefined> {
-    return optionnel(
-      this.abondementService.getVersementsProposes(idEntreprise, {
-        oav: 'VV',
-        cadre: 'NORMAL',
-        niveau: 'Dispositif',
-        flagAbondementConsomme: true,
-        groupeDispositif: GROUPES[type],
-      }),
-    );
+    return optionnel(this.demanderProposes(idEntreprise, type));
+  }
+  private demanderProposes(idEntreprise: string, type: TypeVersement) {
+    return this.abondementService.getVersementsProposes(idEntreprise, {
+      oav: 'VV',
+      cadre: 'NORMAL',
+      niveau: 'Dispositif',
+      flagAbondementConsomme: true,
+      groupeDispositif: GROUPES[type],
+    });
   }
 
   parametre(nom: (typeof PARAMETRES)[number]) {

@@ -86,7 +86,11 @@ export class VersementProvider {
 
   load(): Observable<unknown> {
     this.tenue.load();
-    return forkJoin([this.loadMessages(), this.offre.load(), this.loadAvertissements()]).pipe(
+    return forkJoin([
+      this.loadMessages(),
+      this.offre.load(this.reponses().rythme?.idEntreprise),
+      this.loadAvertissements(),
+    ]).pipe(
       switchMap(() => {
         if (this.offre.isSansContrats() && this.isVersContrat()) throw new Error('The contract could not be loaded');
         return this.loadContrats(this.reponses().montants ?? []);
@@ -96,7 +100,10 @@ export class VersementProvider {
 
   /** Loads the open plans, the debited account and the rules of the contracts as they are now. */
   reload(): Observable<unknown> {
-    return forkJoin([this.store.dispatch(new IndividuRequest(true)), this.offre.reload()]).pipe(
+    return forkJoin([
+      this.store.dispatch(new IndividuRequest(true)),
+      this.offre.reload(this.reponses().rythme?.idEntreprise),
+    ]).pipe(
       // One that has closed can't be asked any more.
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
     );
@@ -335,7 +342,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isPartielle() ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants

@@ -7,6 +7,7 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { MessagerieService } from '../messagerie/messagerie.service';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { environment } from '@env';
@@ -26,6 +27,7 @@ const PAR_PAGE = 10;
     ArticlesComponent,
     AttenteComponent,
     ContactsComponent,
+    InconnusComponent,
     PagesComponent,
     RouterLink,
     TelephoneComponent,
@@ -77,9 +79,11 @@ export class AccueilAideComponent {
   });
   protected readonly tutoriels = rxResource({ stream: () => this.aide.getTutoriels() });
 
-  protected readonly hasMessagerie = computed(
-    () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
-  );
+  /** Of an employer that is not known nothing is closed: the mailbox itself tells. */
+  protected readonly hasMessagerie = computed(() => {
+    const entreprise = this.entreprise();
+    return !entreprise || !!entreprise.habilitationEntreprise.flagOuvertureSecureMailBox;
+  });
   protected readonly nonLus = rxResource({
     params: () => this.hasMessagerie(),
     stream: ({ params }) => (params ? this.messagerie.getNombreNonLus() : of(0)),

@@ -82,11 +82,15 @@ export class MessageDialogComponent {
         finalize(() => this.enRoute.set('')),
       )
       .subscribe({
-        error: () =>
-          this.app.showSnackBar({
-            message: 'customer-service#component.customer-service.messagerie.attachment-error',
-            action: 'OK',
-          }),
+        next: (isRemis) => isRemis || this.dire('attachment-elsewhere'),
+        error: () => this.dire('attachment-error'),
       });
+  }
+
+  private dire(texte: string) {
+    this.app.showSnackBar({
+      message: `customer-service#component.customer-service.messagerie.${texte}`,
+      action: 'OK',
+    });
   }
 }

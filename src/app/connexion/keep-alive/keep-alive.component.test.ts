@@ -141,25 +141,29 @@ describe('KeepAliveComponent', () => {
     },
   );
 
-  test('a photo of a paper may take longer than another way out of the application, but not for ever', async () => {
+  test.each([
+    ['a photo of a paper', '<label><input type="file" /></label>'],
+    ['reading a document', '<a target="_blank"><span></span></a>'],
+  ])('%s may take longer than another way out of the application, but not for ever', async (_name, html) => {
     await start();
-    const label = document.createElement('label');
-    label.innerHTML = '<input type="file" />';
-    document.body.append(label);
+    const place = document.createElement('div');
+    place.innerHTML = html;
+    document.body.append(place);
+    const touche = place.querySelector<HTMLElement>('label, span')!;
     const leave = (seconds: number) => {
       document.dispatchEvent(new Event('pause'));
       sleep(seconds);
       document.dispatchEvent(new Event('resume'));
     };
-    label.click();
+    touche.click();
     leave(400);
     document.body.click();
     expect(navigateByUrl).not.toHaveBeenCalled();
     leave(59);
-    label.click();
+    touche.click();
     leave(600);
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
-    label.remove();
+    place.remove();
   });
 
   test('after a photo, who leaves by another touch has a minute', async () => {

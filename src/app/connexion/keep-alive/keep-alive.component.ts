@@ -28,8 +28,8 @@ export class KeepAliveComponent {
   private readonly sessions = inject(SessionService);
   private readonly stop = new AbortController();
   private leftAt?: number;
-  /** The last touch opened the camera, or the choice of a file, which the phone shows in place of the application. */
-  private isFichier = false;
+  /** The last touch opened what the phone shows in place of the application. */
+  private isAilleurs = false;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
   /** Ends once the question has no place in the browser's history any more. */
@@ -45,11 +45,11 @@ export class KeepAliveComponent {
     for (const sign of ['click', 'keydown', 'input', 'scroll']) {
       document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
     }
-    document.addEventListener('click', ({ target }) => (this.isFichier = isChampFichier(target)), {
+    document.addEventListener('click', ({ target }) => (this.isAilleurs = ouvreAilleurs(target)), {
       signal,
       capture: true,
     });
-    document.addEventListener('pause', () => (this.leftAt = this.isFichier ? undefined : Date.now()), { signal });
+    document.addEventListener('pause', () => (this.leftAt = this.isAilleurs ? undefined : Date.now()), { signal });
     document.addEventListener('resume', () => this.comeBack(), { signal });
     // The way back to a page that the browser has kept.
     addEventListener('pageshow', () => this.check(), { signal });
@@ -110,6 +110,8 @@ export class KeepAliveComponent {
   }
 }
 
-const isChampFichier = (target: EventTarget | null) => target instanceof HTMLInputElement && target.type === 'file';
+/** The camera, the choice of a file, or a document to read. */
+const ouvreAilleurs = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('input[type=file], a[target=_blank]');
 
 const secondsSince = (time: number) => (Date.now() - time) / 1000;

@@ -132,10 +132,10 @@ export class ConnexionPasswordComponent {
     this.validation2FAError.set(undefined);
     this.errorCloneurIdentifiant.set(undefined);
     this.essais.set(undefined);
-    let echecs = 0;
+    let echecs: number | undefined;
     try {
       echecs = await this.provider.authenticateFails(this.login());
-      if (echecs >= ATTEMPTS) return this.refuse('blocked');
+      if (echecs !== undefined && echecs >= ATTEMPTS) return this.refuse('blocked');
       const authentication = await this.provider.authenticate(
         {
           username: this.login(),
@@ -147,7 +147,9 @@ export class ConnexionPasswordComponent {
       );
       if (!this.isLeft) await this.land(authentication);
     } catch (failure) {
-      if (!this.isLeft) this.onFailure(failure as HttpErrorResponse, ATTEMPTS - echecs - 1);
+      if (!this.isLeft) {
+        this.onFailure(failure as HttpErrorResponse, echecs === undefined ? undefined : ATTEMPTS - echecs - 1);
+      }
     } finally {
       this.isConnecting.set(false);
       this.app.setLoading(false);
@@ -161,7 +163,7 @@ export class ConnexionPasswordComponent {
     await this.provider.land(authentication, this.login());
   }
 
-  private onFailure({ status, error }: HttpErrorResponse, essais: number): unknown {
+  private onFailure({ status, error }: HttpErrorResponse, essais?: number): unknown {
     this.app.setTc_vars({ name: 'erreur', level2: 3, chapter1: 'connexion' });
     if (status === 428) return this.askForCode(error?.message ?? '');
     if (status === 406) {
@@ -170,7 +172,7 @@ export class ConnexionPasswordComponent {
     }
     const reason = status === 403 ? 'refused' : status === 0 ? 'offline' : 'service';
     const isCode = this.codeSentTo() !== undefined;
-    if (reason === 'refused' && !essais) return this.refuse('blocked');
+    if (reason === 'refused' && essais === 0) return this.refuse('blocked');
     if (reason === 'refused') this.essais.set(essais);
     if (this.isCloneur() && !isCode) {
       this.loginClone.set('');

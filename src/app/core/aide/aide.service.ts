@@ -3,9 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, path, toList } from '@vek/calls';
-import { map, type Observable, of, tap } from 'rxjs';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
 import { ConfigState } from '../config';
-import { EntrepriseState } from '../entreprise';
+import { EntrepriseState, GetEntrepriseRequest } from '../entreprise';
 import { IndividuState } from '../individu';
 
 /** The help of one screen. */
@@ -51,10 +51,12 @@ export class AideService {
       );
   }
 
-  /** The tutorials in which the employer leaves something to see. */
+  /** The tutorials in which the employer leaves something to see: without its record nobody knows what it hides. */
   getTutoriels(): Observable<Tutoriel[]> {
     const { locale } = this;
-    return this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } }).pipe(
+    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    return this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(
+      switchMap(() => this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } })),
       toList(),
       map((tutoriels) => {
         const masques = this.store.selectSnapshot(EntrepriseState.displayHelpTabs);

@@ -60,6 +60,14 @@ test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s
   expect(target.close).toHaveBeenCalledOnce();
 });
 
+test('a phone keeps the one window that it may have', () => {
+  const seule = opened();
+  const navigation = service(seule);
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  expect(navigation.openWindow()).toBeNull();
+  expect(seule.sessionStorage.clear).not.toHaveBeenCalled();
+});
+
 test('a phone that opens no page says so', async () => {
   const navigation = service();
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);

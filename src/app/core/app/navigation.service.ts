@@ -41,9 +41,11 @@ export class NavigationService {
 
   /**
    * Opens a window whose page is still to come: browsers open one only in the click itself. It has no way back into this
-   * page, and nothing of the session, of which browsers give each new window a copy.
+   * page, and nothing of the session, of which browsers give each new window a copy. A phone may have one window alone: there
+   * none opens.
    */
   openWindow(name = '_blank'): Window | null {
+    if (Capacitor.isNativePlatform()) return null;
     const opened = window.open('', name);
     try {
       if (opened) {
@@ -61,7 +63,7 @@ export class NavigationService {
 
   /** Opens an address that is still to come. The window closes when none comes. */
   navigateExternalLater(url$: Observable<string>): Observable<string> {
-    let opened = Capacitor.isNativePlatform() ? null : this.openWindow();
+    let opened = this.openWindow();
     return url$.pipe(
       concatMap((url) => {
         if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('Only web pages open outside');

@@ -33,12 +33,9 @@ export class ContratsArbitrablesService {
   private isOuvert(): Observable<boolean> {
     return forkJoin([
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
-      this.store.dispatch(new GetALLEntrepriseRequest()),
+      optionnel(this.store.dispatch(new GetALLEntrepriseRequest())),
     ]).pipe(
-      map(([isActif]) => {
-        const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
-        return isActif && isContratArbitrable(entreprises);
-      }),
+      map(([isActif]) => isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises))),
     );
   }
 

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+import { map, type Observable } from 'rxjs';
+import { optionnels } from '../utils/optionnel';
 import { IndividuRequest } from '../individu/individu.actions';
 import { IndividuState } from '../individu/individu.state';
 import { OrganisationRequest } from './organisation.actions';
-import { isActif, OrganisationEnum } from './organisation.model';
+import { isOuvert, OrganisationEnum } from './organisation.model';
 import { OrganisationState } from './organisation.state';
 
 /** Features that the account keeper opens. */
@@ -12,15 +13,15 @@ import { OrganisationState } from './organisation.state';
 export class ActivationsService {
   private readonly store = inject(Store);
 
-  /** Whether a feature for savers with a retirement plan is open. Fails when that can't be known. */
+  /** Whether a feature for savers with a retirement plan is open. Where that can't be known it is, and its page tells. */
   forRetraite(code: OrganisationEnum): Observable<boolean> {
-    return forkJoin([
+    return optionnels([
       this.store.dispatch(new OrganisationRequest(code)),
       this.store.dispatch(new IndividuRequest()),
     ]).pipe(
       map(() => {
         const isRetraite = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER === true;
-        return isRetraite && isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code))!);
+        return isRetraite && isOuvert(this.store.selectSnapshot(OrganisationState.getParamOrga(code)));
       }),
     );
   }
@@ -28,7 +29,6 @@ export class ActivationsService {
   /** Savings can be brought in by whoever holds a plan; into a contract alone, where the account keeper opened it. */
   forTransfertEntrant(): Observable<boolean> {
     return this.forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER).pipe(
-      catchError(() => of(true)),
       map((isOuvert) => isOuvert || !this.store.selectSnapshot(IndividuState.isMono83)),
     );
   }

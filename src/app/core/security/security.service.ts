@@ -89,9 +89,9 @@ export class SecurityService {
   }
 
   /** How many logins in a row have failed for this identifier. */
-  authenticateFails(login: string): Observable<number> {
+  authenticateFails(login: string): Observable<number | undefined> {
     return this.http
-      .get<{ nbEchecs: number }>(`${this.api.url}/public/login/echecs`, { params: { login } })
+      .get<{ nbEchecs?: number }>(`${this.api.url}/public/login/echecs`, { params: { login } })
       .pipe(map(({ nbEchecs }) => nbEchecs));
   }
 

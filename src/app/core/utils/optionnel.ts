@@ -1,4 +1,4 @@
-import { catchError, forkJoin, from, type Observable, type ObservableInput, of, timeout } from 'rxjs';
+import { catchError, forkJoin, from, map, type Observable, type ObservableInput, of, timeout } from 'rxjs';
 
 /** Milliseconds for which a page waits for what it can do without. */
 export const PATIENCE = 10_000;
@@ -10,6 +10,8 @@ export const optionnel = <T>(call: ObservableInput<T>): Observable<T | undefined
     catchError(() => of(undefined)),
   );
 
-/** For several at once: one that fails leaves the others. */
-export const optionnels = (calls: readonly ObservableInput<unknown>[]) =>
-  forkJoin(calls.map((call) => optionnel(call)));
+/** For several at once: one that fails leaves the others. Tells whether all were answered. */
+export const optionnels = (calls: readonly ObservableInput<unknown>[]): Observable<boolean> =>
+  forkJoin(calls.map((call) => optionnel(from(call).pipe(map(() => true))))).pipe(
+    map((reponses) => reponses.every(Boolean)),
+  );

@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { AccordComponent } from '@app/shared/flux/accord.component';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { EffetSortieComponent } from '@app/shared/operation/effet-sortie.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { catchError, map, of } from 'rxjs';
 import { AvantRenteComponent } from './avant-rente.component';
 import { ContratRenteComponent } from './contrat-rente.component';
 import { RenteProvider } from './rente.provider';
@@ -21,6 +21,7 @@ import { tagRente } from './tag';
     ContratRenteComponent,
     EffetSortieComponent,
     EnvoiPapiersComponent,
+    InconnusComponent,
     TradComponent,
   ],
   template: `<app-envoi-papiers
@@ -52,6 +53,9 @@ import { tagRente } from './tag';
               </p>
             }
           </li>
+        }
+        @if (periodicites.error()) {
+          <li><app-inconnus [textes]="[page + 'periodicite_inconnue']" (reessayer)="periodicites.reload()" /></li>
         }
         @if (periodicite(); as periodicite) {
           <li>
@@ -98,11 +102,10 @@ export class RenteDocumentsComponent {
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
 
-  protected readonly periodicite = toSignal(
-    this.provider.getPeriodicites().pipe(
-      map((periodicites) => periodicites.find(({ nom }) => nom === this.provider.choix().periodicite)),
-      map((choisie) => choisie && getLibellePeriodicite(choisie)),
-      catchError(() => of(undefined)),
-    ),
-  );
+  protected readonly periodicites = rxResource({ stream: () => this.provider.getPeriodicites() });
+  protected readonly periodicite = computed(() => {
+    const periodicites = this.periodicites.hasValue() ? this.periodicites.value() : [];
+    const choisie = periodicites.find(({ nom }) => nom === this.provider.choix().periodicite);
+    return choisie && getLibellePeriodicite(choisie);
+  });
 }

@@ -13,7 +13,7 @@ import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, shareReplay, switchMap, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { CHOIX_RENTE, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
@@ -53,15 +53,18 @@ export class RenteProvider {
       ({ idContratPER }) => !!contrat && String(idContratPER) === String(contrat.idContrat),
     );
   }
-  private readonly enRoute = signal<readonly string[]>([]);
+  /** Absent where they could not be asked for. */
+  private readonly enRoute = signal<readonly string[] | undefined>([]);
   /** Some of its money is between two funds, and in no plan. */
   isEnRoute(contrat?: ContratPer) {
-    return this.enRoute().some((id) => id === contrat?.idContrat);
+    return !!this.enRoute()?.some((id) => id === contrat?.idContrat);
   }
   /** The savings in it, unless nobody knows them. */
   getEpargne(contrat?: ContratPer): number | undefined {
     const plans = this.getPlans(contrat);
-    return plans.length && !this.isEnRoute(contrat) ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
+    return plans.length && this.enRoute() && !this.isEnRoute(contrat)
+      ? getSomme(plans.map(({ mtBrut }) => mtBrut))
+      : undefined;
   }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity or an early release that was asked for before, and is still open. */
@@ -74,7 +77,7 @@ export class RenteProvider {
       this.store.dispatch(new DemandesRequest()),
       optionnel(this.store.dispatch(new NewDispositifRequest())),
       optionnel(this.operationsPer.getContratsEnRoute(this.individu()!.id)).pipe(
-        tap((contrats = []) => this.enRoute.set(contrats)),
+        tap((contrats) => this.enRoute.set(contrats)),
       ),
     ]);
   }
@@ -108,10 +111,8 @@ export class RenteProvider {
       this.sousType = { cle, code$: this.service.getSousType(this.contrat()!, reponses).pipe(shareReplay(1)) };
     }
     return this.sousType.code$.pipe(
-      catchError(() => {
-        this.sousType = undefined;
-        return of(SANS_SOUS_TYPE);
-      }),
+      // Without it a paper could be missing.
+      tap({ error: () => (this.sousType = undefined) }),
       switchMap((code) => this.bases.trouver(code, SANS_SOUS_TYPE)),
     );
   }

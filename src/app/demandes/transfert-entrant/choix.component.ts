@@ -2,6 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { rxResource } from '@angular/core/rxjs-interop';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -31,6 +32,7 @@ const DESTINATIONS = (['plans', 'contrat'] as const).map((valeur) => ({
     EtapeComponent,
     FormatPipe,
     HelpTabsComponent,
+    InconnusComponent,
     TradComponent,
   ],
   templateUrl: './choix.component.html',

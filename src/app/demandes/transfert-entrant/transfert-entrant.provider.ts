@@ -9,8 +9,9 @@ import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app
 import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
+import { forkJoin, map, type Observable, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { getAnciens, getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
@@ -80,14 +81,20 @@ export class TransfertEntrantProvider {
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new NewDispositifRequest()),
-      this.store.dispatch(new IndividuContratsPerRequest()),
+      this.loadContrats(),
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
-      this.activations.forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER).pipe(
-        catchError(() => of(false)),
-        tap((isOuvert) => this.isContratOuvert.set(isOuvert)),
-      ),
+      this.activations
+        .forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER)
+        .pipe(tap((isOuvert) => this.isContratOuvert.set(isOuvert))),
     ]);
   }
+
+  /** Savings can go into plans without them, but not for who has nothing else, or has chosen one. */
+  loadContrats(): Observable<unknown> {
+    const contrats$ = this.store.dispatch(new IndividuContratsPerRequest());
+    return this.isMono83() || this.reponses().choix?.idContrat ? contrats$ : optionnel(contrats$);
+  }
+  readonly isSansContrats = computed(() => this.isContratOuvert() && !this.contratsPer());
 
   /** Those already asked for. Only the request itself tells that its papers have arrived. */
   getTransferts(): Observable<TransfertEntrant[]> {

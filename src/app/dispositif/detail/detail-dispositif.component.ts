@@ -15,6 +15,7 @@ import { MontantComponent } from '../montant.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { type Carte } from '@app/core/dispositifs';
 import { catchError, debounceTime, of, startWith, switchMap } from 'rxjs';
@@ -39,6 +40,7 @@ const PAUSE = 700;
     DejaVenduComponent,
     FormatPipe,
     HistoriqueComponent,
+    InconnusComponent,
     MontantComponent,
     PhraseRenteComponent,
     QuestionsFrequentesComponent,
@@ -101,7 +103,7 @@ export class DetailDispositifComponent {
   );
 
   /** Another plan may take its place under the same page. The card of one plan is made anew with each call that tells of it. */
-  private readonly offre = rxResource({
+  protected readonly offre = rxResource({
     params: () => this.carte().codeDispositifMetier,
     stream: () => this.provider.getFondsOfferts(this.carte()),
   });

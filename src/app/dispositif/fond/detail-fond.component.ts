@@ -1,23 +1,26 @@
 import { Component, computed, inject } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getCompartimentDetail, getOriginDetail } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
 import { MontantComponent } from '../montant.component';
 import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { catchError, filter, map, of, switchMap } from 'rxjs';
+import { map } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 
 /** The page of a fund, with all that the open plan holds of it. */
 @Component({
   selector: 'app-detail-fond',
-  imports: [FicheFondComponent, MontantComponent, SubnavComponent, TradComponent],
+  imports: [AttenteComponent, FicheFondComponent, InconnusComponent, MontantComponent, SubnavComponent, TradComponent],
   template: `
     @if (fond(); as fond) {
       <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
+      <app-inconnus [textes]="provider.inconnus()" (reessayer)="provider.reessayer()" />
       <section class="carte">
         <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>
         <app-montant total [de]="detenu() ? fond.mtBrut : 0" />
@@ -35,6 +38,9 @@ import { DispositifsProvider } from '../dispositif.provider';
     } @else if (fond() === null) {
       <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
+    } @else {
+      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
+      <app-attente [de]="offert" />
     }
   `,
   host: { class: 'colonne' },
@@ -49,19 +55,15 @@ export class DetailFondComponent {
     getFondsActifs(this.carte().listeDispositifsDto).find(({ idFonds }) => idFonds === this.idFond()),
   );
   /** A fund that the plan offers, and of which it holds nothing. */
-  private readonly offert = toSignal(
-    toObservable(this.idFond).pipe(
-      filter(() => !this.detenu()),
-      switchMap((id) =>
-        this.provider.getFondsOfferts(this.carte()).pipe(
-          map((fonds) => fonds.find(({ idFonds }) => idFonds === id) ?? null),
-          catchError(() => of(null)),
-        ),
-      ),
-    ),
-  );
+  protected readonly offert = rxResource({
+    params: () => (this.detenu() ? undefined : this.idFond()),
+    stream: ({ params: id }) =>
+      this.provider
+        .getFondsOfferts(this.carte())
+        .pipe(map((fonds) => fonds.find(({ idFonds }) => idFonds === id) ?? null)),
+  });
   /** Absent while it is looked for. */
-  protected readonly fond = computed(() => this.detenu() ?? this.offert());
+  protected readonly fond = computed(() => this.detenu() ?? (this.offert.hasValue() ? this.offert.value() : undefined));
   protected readonly originDetail = computed(() =>
     this.carte().flagDeployePacte ? getOriginDetail(this.carte(), this.idFond()) : undefined,
   );

@@ -15,6 +15,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -30,6 +31,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     AttenteComponent,
     FormatPipe,
     GrapheGrilleComponent,
+    InconnusComponent,
     MontantComponent,
     QuestionsFrequentesComponent,
     RouterLink,

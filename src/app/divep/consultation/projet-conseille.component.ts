@@ -8,10 +8,11 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, type Observable, of, switchMap } from 'rxjs';
+import { type Observable, of, switchMap } from 'rxjs';
 import { ConeComponent } from '../cone/cone.component';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
@@ -30,6 +31,7 @@ const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
     AttenteComponent,
     ConeComponent,
     FormatPipe,
+    InconnusComponent,
     PerformancesComponent,
     RepartitionConseilComponent,
     RetourSyntheseComponent,
@@ -49,25 +51,21 @@ export class ProjetConseilleComponent implements OnInit {
   readonly carte = input.required<CarteConseil>();
   protected readonly getTexteProfil = getTexteProfil;
   private readonly horizon = computed(() => getHorizonRestant(getAujourdhui(), this.carte().projet!));
-  protected readonly resultat = rxResource({
-    stream: () =>
-      this.provider.proposerProjet(this.carte()).pipe(
-        switchMap((proposition) =>
-          forkJoin({
-            proposition: of(proposition),
-            serie: this.propositions.loadProjection(proposition, this.horizon().duree),
-            // Absent where the employer or the account keeper does not show them.
-            performances: this.loadPerformances().pipe(catchError(() => of(undefined))),
-          }),
-        ),
-      ),
+  protected readonly resultat = rxResource({ stream: () => this.provider.proposerProjet(this.carte()) });
+  protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  /** The split does not wait for what the money could become, nor for what it has earned. */
+  protected readonly projection = rxResource({
+    params: this.proposition,
+    stream: ({ params }) => this.propositions.loadProjection(params, this.horizon().duree),
   });
-  protected readonly conseil = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly cone = computed(() => {
-    const { serie, proposition } = this.conseil() ?? {};
-    const montant = proposition?.montant;
-    return serie?.length && montant ? { serie, ...this.horizon(), montant } : undefined;
+    const serie = this.projection.hasValue() ? this.projection.value() : [];
+    const montant = this.proposition()?.montant;
+    return serie.length && montant ? { serie, ...this.horizon(), montant } : undefined;
   });
+  protected readonly passe = rxResource({ stream: () => this.loadPerformances() });
+  /** Absent where the employer or the account keeper does not show them. */
+  protected readonly performances = computed(() => (this.passe.hasValue() ? this.passe.value() : undefined));
 
   ngOnInit() {
     const { codeRegroupement, projet } = this.carte();

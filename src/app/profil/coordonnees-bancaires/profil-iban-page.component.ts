@@ -1,22 +1,27 @@
-import { Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type MandatContrat, PerServices } from '@app/core/versement/per.service';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { catchError, EMPTY, filter, map, mergeMap, type Observable } from 'rxjs';
+import { map, mergeMap, type Observable, of } from 'rxjs';
 
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
   selector: 'app-profil-iban-page',
-  imports: [CompteBancaireComponent, IbanComponent, TradComponent, VoirMandatComponent],
+  imports: [CompteBancaireComponent, IbanComponent, InconnusComponent, TradComponent, VoirMandatComponent],
   template: `<div class="colonne">
     <section class="carte"><app-compte-bancaire flux="VIR" /></section>
     <section class="carte"><app-compte-bancaire flux="PREL" /></section>
+    <app-inconnus
+      [textes]="isInconnu() ? ['profil#ui.page.profil.donnees_bancaires.contrat_inconnu'] : []"
+      (reessayer)="reessayer()"
+    />
     @if (mandatPer(); as mandat) {
       <section class="carte formulaire">
         <h2><trad key="profil#ui.page.profil.donnees_bancaires.contrat_retraite" /></h2>
@@ -30,20 +35,25 @@ import { catchError, EMPTY, filter, map, mergeMap, type Observable } from 'rxjs'
 export class ProfilIbanPageComponent {
   private readonly store = inject(Store);
   private readonly per = inject(PerServices);
-  protected readonly mandatPer = toSignal(this.getMandatPer().pipe(catchError(() => EMPTY)));
+  private readonly mandats = rxResource({ stream: () => this.getMandatPer() });
+  protected readonly mandatPer = computed(() => (this.mandats.hasValue() ? this.mandats.value() : undefined));
+  protected readonly isInconnu = computed(() => !!this.mandats.error());
+  protected reessayer() {
+    this.mandats.reload();
+  }
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'mes_coordonnees_bancaires', chapter1: 'consulter', level2: 3 });
   }
 
-  /** The direct debit of the first retirement contract. */
-  private getMandatPer(): Observable<MandatContrat> {
+  /** The direct debit of the first retirement contract; without a state there is none. */
+  private getMandatPer(): Observable<MandatContrat | undefined> {
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
       map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats.at(0)),
-      filter((contrat) => contrat !== undefined),
-      mergeMap(({ idContrat, numeroAffilieRetraite }) => this.per.getInitVersement(idContrat, numeroAffilieRetraite)),
-      map(({ mandat }) => mandat),
-      filter((mandat) => mandat !== undefined),
+      mergeMap((contrat) =>
+        contrat ? this.per.getInitVersement(contrat.idContrat, contrat.numeroAffilieRetraite) : of(undefined),
+      ),
+      map((init) => (init?.mandat?.codeStatutMandat ? init.mandat : undefined)),
     );
   }
 }

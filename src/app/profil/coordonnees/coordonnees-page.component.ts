@@ -15,7 +15,9 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
+import { forkJoin } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -73,9 +75,12 @@ export class CoordonneesPageComponent {
     const { adresseIndividu } = getDemandesParActivite(this.demandes() ?? []);
     return adresseIndividu?.state ? adresseIndividu : undefined;
   });
-  protected readonly actions = computed(() =>
-    getActions(this.individu()?.adressePrincipaleDto, !!this.entreprise()?.habilitationEntreprise.flagInternetModifAdr),
-  );
+  /** An employer that is not known closes nothing. */
+  protected readonly actions = computed(() => {
+    const entreprise = this.entreprise();
+    const peutModifierAilleurs = !entreprise || !!entreprise.habilitationEntreprise.flagInternetModifAdr;
+    return getActions(this.individu()?.adressePrincipaleDto, peutModifierAilleurs);
+  });
   protected readonly peutChanger = computed(
     () => !this.demande() && (this.actions().modifier || this.actions().ajouter),
   );
@@ -98,7 +103,10 @@ export class CoordonneesPageComponent {
   protected readonly load = () => this.store.dispatch(new IndividuRequest(true));
   /** An address can be changed while no other change of it is pending, and abroad where the employer allows it. */
   protected readonly loadAdresse = () =>
-    this.store.dispatch([new DemandesRequest(), new GetEntrepriseRequest(this.individu()!.idEntreprise)]);
+    forkJoin([
+      this.store.dispatch(new DemandesRequest()),
+      optionnel(this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise))),
+    ]);
 
   constructor() {
     this.changements.tag('mes_coordonnees');

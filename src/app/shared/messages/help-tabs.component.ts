@@ -142,12 +142,13 @@ export class HelpTabsComponent {
   protected readonly sortes = computed(() => {
     const aide = this.aide();
     if (!aide) return [];
-    const { flagMasquerVideo, flagMasquerFichePratique, flagMasquerDossier } = this.masques() ?? {};
+    // Of an employer that is not known, nobody knows what it hides.
+    const masques = this.masques();
     const offertes: Record<Sorte, boolean> = {
       faq: !!this.egain.getPortail(),
-      video: !!aide.video && !flagMasquerVideo,
-      fiches: !!aide.fiches.length && !flagMasquerFichePratique,
-      dossiers: !!aide.dossiers && !flagMasquerDossier,
+      video: !!aide.video && !!masques && !masques.flagMasquerVideo,
+      fiches: !!aide.fiches.length && !!masques && !masques.flagMasquerFichePratique,
+      dossiers: !!aide.dossiers && !!masques && !masques.flagMasquerDossier,
     };
     return SORTES.filter(({ sorte }) => offertes[sorte]);
   });

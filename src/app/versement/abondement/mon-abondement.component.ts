@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource, toObservable } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
+import { getAbondement, isCalculeAilleurs, isRegleDite } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -87,9 +87,7 @@ export class MonAbondementComponent {
   });
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
-  private readonly isCommunique = computed(() =>
-    ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
-  );
+  private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
 
   private readonly enCours = inject(EnCoursProvider).enCours;
   private readonly enCours$ = toObservable(this.enCours).pipe(first(Boolean));
@@ -130,6 +128,13 @@ export class MonAbondementComponent {
       !this.fermetures().length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
+
+  /** Why nothing is said to be left. */
+  protected getMot({ restant, plans }: { restant?: number; plans: readonly PlanAbondable[] }) {
+    if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
+    if (restant === 0 && this.avecJauge() && this.isOuvert()) return 'epuise';
+    return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
+  }
 
   /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {

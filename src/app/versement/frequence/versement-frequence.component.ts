@@ -1,17 +1,18 @@
+import { isRegleDite } from '@app/core/versement/regles-abondement';
 import { Component, computed, inject, signal } from '@angular/core';
 import { type Periodicite, PERIODICITES } from '@vek/common';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { isEntreprisePayeuse } from '@app/core/entreprise/entreprise.model';
 import { type Frequence, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { VersementService } from '@app/core/versement/versement.service';
-import { catchError, of } from 'rxjs';
 import { AnnoncesVersementComponent } from '../annonces.component';
 import { FermetureComponent } from '../fermeture.component';
 import { ReduireImpotComponent } from '../reduire-impot.component';
@@ -34,6 +35,7 @@ const SANS_AJOUT = 'versement#ui.page.versement.type_versment.programme_sans_ajo
     FermetureComponent,
     FormatPipe,
     HelpTabsComponent,
+    InconnusComponent,
     OrdresEnRouteComponent,
     ReduireImpotComponent,
     RouterLink,
@@ -66,7 +68,7 @@ export class VersementFrequenceComponent {
   /** The employer adds to what is paid in once, and the saver might expect it of regular payments too. */
   private readonly isSansAjout = computed(
     () =>
-      ['dit', 'chiffre'].includes(this.offre.getAbondement(this.idEntreprise())) &&
+      isRegleDite(this.offre.getAbondement(this.idEntreprise())) &&
       !isEntreprisePayeuse(this.offre.entreprise(this.idEntreprise())),
   );
   protected readonly choix = computed(() =>
@@ -88,12 +90,9 @@ export class VersementFrequenceComponent {
   });
 
   /** Payments that come back already: a new one is added to them. */
-  protected readonly programmes = toSignal(
-    inject(VersementService)
-      .getVVP()
-      .pipe(catchError(() => of([]))),
-    { initialValue: [] },
-  );
+  private readonly versements = inject(VersementService);
+  protected readonly existants = rxResource({ stream: () => this.versements.getVVP() });
+  protected readonly programmes = computed(() => (this.existants.hasValue() ? this.existants.value() : []));
 
   private employeurParDefaut() {
     const principal = this.provider.individu()?.idEntreprise;

@@ -157,7 +157,7 @@ export class ChoixFondsComponent {
   });
   protected readonly regleParFonds = computed(() => (this.regleSeule() ? undefined : this.montrerRegle()));
   protected readonly isToutAbonde = computed(
-    () => !this.regleParFonds() && this.fonds().every((fonds) => fonds.isAbonde),
+    () => !!this.regleSeule() && this.fonds().every((fonds) => fonds.isAbonde),
   );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);

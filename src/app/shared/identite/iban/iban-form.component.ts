@@ -17,7 +17,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { type BaseJuridique, getPacksEnLigne, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformInputToUpperCase } from '../../champs/capitales';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
@@ -78,7 +78,7 @@ export class IbanFormComponent implements OnInit {
   protected readonly base = this.store.selectSignal(
     JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
   );
-  protected readonly packs = computed(() => this.base()?.listePacks ?? []);
+  protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly hasPieces = computed(() => this.packs().length > 0 || this.liste() !== 'lue');
   protected readonly liste = signal<'attente' | 'echec' | 'lue'>('attente');
   /** There is no place for a document that is needed, also while the list is asked for again. */

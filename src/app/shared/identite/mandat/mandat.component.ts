@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { AppProvider } from '@app/core/app/app.provider';
 import { StatutCoord } from '@app/core/config';
@@ -11,7 +11,8 @@ import { PcoService } from '@app/core/individu/pco.service';
 import { type MandatContrat } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, map, of } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
+import { InconnusComponent } from '../../messages/inconnus.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -20,7 +21,7 @@ import { isEnVigueur } from '@app/core/individu/mandat-signe';
 /** A signed direct-debit mandate: the saver's own, which can be revoked here, or that of a retirement contract. */
 @Component({
   selector: 'app-mandat',
-  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, MatDialogModule, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, InconnusComponent, LexivoComponent, MatDialogModule, TradComponent],
   template: `<lexivo ns="profil"
     ><ng-template>
       <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_bancaires.mandat.titre" /></h2>
@@ -49,6 +50,10 @@ import { isEnVigueur } from '@app/core/individu/mandat-signe';
             <span>{{ mandat()?.ics }}</span>
           </li>
         </ul>
+        <app-inconnus
+          [textes]="!contrat && changements.error() ? ['profil#ui.page.profil.donnees_bancaires.mandat.inconnu'] : []"
+          (reessayer)="changements.reload()"
+        />
         @if (hasProgrammes()) {
           <p class="message message--attention" role="alert">
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
@@ -87,13 +92,12 @@ export class MandatComponent {
   protected readonly debite = computed(() => (this.contrat ? undefined : getCompte(this.individu(), 'PREL')));
   protected readonly mandat = computed(() => (this.contrat ? toMandat(this.contrat) : this.debite()?.mandatDto));
   /** The change of bank details through which the mandate is revoked. */
-  protected readonly idPco = toSignal(
-    inject(PcoService)
-      .getPco('ibanPrelevement')
-      .pipe(
-        map((changes) => changes.find(({ statut }) => statut === StatutCoord.INTEG)?.id),
-        catchError(() => of(undefined)),
-      ),
+  private readonly pcos = inject(PcoService);
+  protected readonly changements = rxResource({ stream: () => this.pcos.getPco('ibanPrelevement') });
+  protected readonly idPco = computed(() =>
+    this.changements.hasValue()
+      ? this.changements.value().find(({ statut }) => statut === StatutCoord.INTEG)?.id
+      : undefined,
   );
   protected readonly pending = signal(false);
   /** Payments are still planned on it. */

@@ -1,15 +1,15 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, type Signal, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { DispositifsState } from '@app/core/dispositifs';
-import { EntrepriseState } from '@app/core/entreprise';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { isConseilOuvert, ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, map, of, timeout } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Menu } from './menu-dialog.component';
 
@@ -34,9 +34,6 @@ const CLAUSE = {
   key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
 };
 
-/** How long, in milliseconds, the dialog waits for what one of its lines rests on. */
-const PATIENCE = 1_000;
-
 /** What the saver can do next, for the menus that the navigation bar provides it for. */
 @Injectable()
 export class ActionsProvider {
@@ -47,13 +44,12 @@ export class ActionsProvider {
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   private readonly edition = this.store.selectSignal(ConfigState.edition);
   /** The saver can ask for an annuity. */
-  readonly activationRente = toSignal(
-    this.activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER).pipe(catchError(() => of(false))),
-  );
+  readonly activationRente = toSignal(this.activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER));
   private readonly activationTransfert = toSignal(this.activations.forTransfertEntrant());
 
   /** Advice, where it is open to the saver. */
@@ -72,23 +68,36 @@ export class ActionsProvider {
 
   /** Tools that the employer and the edition open beside the operations. */
   openOutils() {
-    const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
+    const isDemandee = this.demander(new GetEntrepriseRequest(this.individu()?.idEntreprise ?? ''));
     return this.ouvrir({
       title: `${OUTILS}titre`,
-      entries: [
-        ...(flagSimulateurBri ? [SIMULATEUR] : []),
-        PLACEMENT,
-        ...(this.edition().hasCalculettes ? [CALCULETTES] : []),
-        ...(flagPropositionPretConso || flagAdiWeb ? [OFFRES] : []),
-      ],
+      entries: () => {
+        const droits = this.entreprise()?.habilitationEntreprise;
+        const isInconnu = !droits && isDemandee();
+        return [
+          ...(isInconnu || droits?.flagSimulateurBri ? [SIMULATEUR] : []),
+          PLACEMENT,
+          ...(this.edition().hasCalculettes ? [CALCULETTES] : []),
+          ...(isInconnu || droits?.flagPropositionPretConso || droits?.flagAdiWeb ? [OFFRES] : []),
+        ];
+      },
     });
   }
 
-  async openAutres() {
-    const hasRente = this.activationRente() && (await this.hasContrat());
+  openAutres() {
+    const isDemande = this.demander(new IndividuContratsPerRequest());
+    /** A contract that can be paid out as an annuity. */
+    const hasContrat = () => {
+      const contrats = this.contratsPer();
+      return contrats ? filterContratsPer(false, contrats).length > 0 : isDemande();
+    };
     return this.ouvrir({
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
-      entries: [...(hasRente ? [RENTE] : []), ...(this.activationTransfert() ? [TRANSFERT] : []), CLAUSE],
+      entries: () => [
+        ...(this.activationRente() && hasContrat() ? [RENTE] : []),
+        ...(this.activationTransfert() ? [TRANSFERT] : []),
+        CLAUSE,
+      ],
       caption:
         this.router.url.split('?')[0] === '/dashboard'
           ? undefined
@@ -96,16 +105,11 @@ export class ActionsProvider {
     });
   }
 
-  /** A contract that can be paid out as an annuity. Where nobody knows, its page tells. */
-  private hasContrat(): Promise<boolean> {
-    return firstValueFrom(
-      this.store.dispatch(new IndividuContratsPerRequest()).pipe(
-        map(() => this.store.selectSnapshot(IndividuState.contratsPer)),
-        map((contrats) => !contrats || filterContratsPer(false, contrats).length > 0),
-        timeout(PATIENCE),
-        catchError(() => of(true)),
-      ),
-    );
+  /** Tells when it was answered, or failed: what is not known then closes nothing, and the page behind asks again. */
+  private demander(demande: object): Signal<boolean> {
+    const isDemande = signal(false);
+    optionnel(this.store.dispatch(demande)).subscribe(() => isDemande.set(true));
+    return isDemande;
   }
 
   private ouvrir(data: Menu) {

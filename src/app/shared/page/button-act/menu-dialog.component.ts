@@ -5,7 +5,8 @@ import { TradComponent } from '../../texte';
 
 export interface Menu {
   title: string;
-  entries: { route: string; key: string }[];
+  /** Some come late. */
+  entries: () => { route: string; key: string }[];
   caption?: string;
 }
 
@@ -17,7 +18,7 @@ export interface Menu {
     <h2 mat-dialog-title><trad [key]="menu.title" /></h2>
     <mat-dialog-content>
       <ul class="entrees">
-        @for (entry of menu.entries; track entry.route) {
+        @for (entry of menu.entries(); track entry.route) {
           <li>
             <a [routerLink]="'/' + entry.route"><trad [key]="entry.key" /></a>
           </li>
