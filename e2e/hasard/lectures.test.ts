@@ -23,6 +23,9 @@ const LECTURE = process.env.LECTURE ?? '';
 /** No order has more pages. */
 const PAGES = 30;
 
+/** Behind the address of a page that is answered, and still open. */
+const REPONDUE = ' (answered)';
+
 completerFenetre();
 
 const rien = () => undefined;
@@ -89,14 +92,15 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
       voir();
       if (page === pages) return { vues };
       const r = tirerPage(graine, application.adresse);
-      const suite = await avancer(application, r, rien, () => voir(' (answered)'));
+      const suite = await avancer(application, r, rien, () => voir(REPONDUE));
       if (suite) voir();
       if (typeof suite === 'string') {
         if (suite) return { vues, raison: suite };
-      } else if ('packs' in suite) return { vues, papiers: `${suite.packs.map(({ id }) => id)}` };
+      } else if ('packs' in suite) return { vues, fin: `papers ${suite.packs.map(({ id }) => id)}` };
       else {
         const { prevision } = suite;
-        return { vues, prevision, signee: prevision(), raison: prevision() ? undefined : 'nothing to sign' };
+        const signee = prevision();
+        return signee ? { vues, fin: 'order', prevision, signee } : { vues, raison: 'nothing to sign' };
       }
     }
   } catch (raison) {
@@ -155,7 +159,7 @@ test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeou
   for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
     for (const { depart, pages } of await getChemins(graine)) {
       for (const { lecture, page, lignes } of await essayer(graine, depart, pages)) {
-        const cause = `${lecture} ${page}`.replace(/\d+/g, '#');
+        const cause = `${lecture} ${page.replace(REPONDUE, '')}`.replace(/\d+/g, '#');
         const quoi = [`GRAINE=${graine} DEPART='${depart}' LECTURE='${lecture}'`, page, ...lignes].join('\n');
         const { fois = 0, ...premiere } = causes.get(cause) ?? { quoi };
         // Many savers take long.

@@ -1,7 +1,7 @@
 import { getDifference, type Prevision } from '@app/core/flux';
 import { type Prevue } from '@app/shared/flux/prevue';
 
-/** What a page says, line by line, and what flows had been answered by then. */
+/** What a page says, and what had been answered by then. */
 interface Vue {
   lignes: ReadonlySet<string>;
   reponses: string;
@@ -10,12 +10,12 @@ interface Vue {
 /** A way through pages, by their addresses. */
 export interface Marche {
   vues: Map<string, Vue>;
-  /** Why nobody goes on before the last page. */
-  raison?: string;
-  /** What the last page asks for, or has signed. */
-  papiers?: string;
+  /** The papers that the last page asks for, or the order that it signs. */
+  fin?: string;
   prevision?: Prevue<Prevision>;
   signee?: Prevision;
+  /** Why nobody came there. */
+  raison?: string;
 }
 
 export interface Faute {
@@ -79,47 +79,35 @@ export function getChange(signee: Prevision, actuelle: Prevision): string[] {
   return isAutre ? [`+ the order has changed: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
 }
 
-const getNeuves = (vue: Vue, connues: Vue['lignes']) => [...vue.lignes].filter((ligne) => !connues.has(ligne));
-const isDite = (lignes: readonly string[]) => lignes.some((ligne) => DIT.test(ligne));
+const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes].filter((une) => !connues.has(une));
 
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
-  const fautes: Faute[] = [];
-  const [depart] = normale.vues.keys();
-  let page = depart;
-  let isDit = false;
-  const noter = (...lignes: string[]) => {
-    const neuves = lignes.filter((ligne) => !fautes.some((faute) => faute.lignes.includes(ligne)));
-    if (neuves.length) fautes.push({ lecture, page, lignes: neuves });
-    return fautes;
-  };
-  /** An order that rests on the read waits for it, and says so. A page that stands alone only says so. */
-  const arreter = (suite: string) => {
-    const isSeule = !normale.raison && !normale.papiers && !normale.signee;
-    return isDit && (isSeule || (autre.raison && isFondee(depart, lecture)))
-      ? fautes
-      : noter(`- ${suite}`, `+ ${autre.raison ?? 'goes on'}${isDit ? ', and says so' : ''}`);
-  };
-  const connues = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
-  const isDitAilleurs = () =>
-    [...autre.vues].some(([une, vue]) => !normale.vues.has(une) && isDite(getNeuves(vue, connues)));
-  for (const [adresse, vue] of normale.vues) {
-    const sienne = autre.vues.get(adresse);
-    const neuves = sienne ? getNeuves(sienne, vue.lignes) : [];
-    const isAutre = sienne?.reponses !== vue.reponses;
-    const isDitIci = isDite(neuves) || (isAutre && isDitAilleurs());
-    isDit ||= isDitIci;
-    if (!sienne) return arreter(`goes on to ${adresse}`);
-    page = adresse;
-    // Who reads that a choice is missing makes another one.
-    if (isAutre && isDit) return autre.raison && !normale.raison ? arreter('goes on') : fautes;
-    const manquent = getNeuves(vue, sienne.lignes);
-    const lignes = [...manquent.map((une) => `- ${une}`), ...neuves.map((une) => `+ ${une}`)];
-    const permis = getPermis(lecture).flatMap((un) => un.lignes ?? []);
-    if (!isDitIci) noter(...lignes.filter((ligne) => !permis.some((un) => un.test(ligne))));
-    if (isAutre) return noter(`- ${vue.reponses}`, `+ ${sienne.reponses}`);
-  }
-  if (autre.raison !== normale.raison) return arreter(normale.raison ?? 'the last page');
-  if (autre.papiers !== normale.papiers) noter(`- papers ${normale.papiers}`, `+ papers ${autre.papiers}`);
-  return normale.signee && autre.signee ? noter(...getChange(normale.signee, autre.signee)) : fautes;
+  const pages = [...normale.vues.keys()];
+  const vide = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
+  const lire = (marche: Marche, page: string) => marche.vues.get(page)?.lignes ?? vide;
+  const isDite = (page: string) => getNeuves(lire(autre, page), lire(normale, page)).some((ligne) => DIT.test(ligne));
+  const isDit = [...autre.vues.keys()].some(isDite);
+  const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
+  // Who reads that a choice is missing makes another one: what follows can't be compared.
+  const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
+  const fautes = communes.map((page) => {
+    const [avant, apres] = [normale, autre].map((marche) => lire(marche, page));
+    const lignes = [
+      ...getNeuves(avant, apres).map((ligne) => `- ${ligne}`),
+      ...getNeuves(apres, avant).map((ligne) => `+ ${ligne}`),
+    ];
+    return { lecture, page, lignes: isDite(page) ? [] : lignes.filter((une) => !permis.some((un) => un.test(une))) };
+  });
+  const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
+  const page = pages.at(ecart)!;
+  const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
+    [ecart >= 0 && vues.get(page)?.reponses, fin ?? raison].filter(Boolean).join(': '),
+  );
+  if (venue !== prevue && !(isDit && isPermis))
+    fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
+  else if (ecart < 0 && normale.signee && autre.signee)
+    fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee) });
+  return fautes;
 }
