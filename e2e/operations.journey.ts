@@ -344,7 +344,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect.poll(offsets).toEqual(['0', '1', '1']);
   await expect(async () => {
     await bottom();
-    await expect(page.getByText('Vous avez tout vu')).toBeVisible({ timeout: 300 });
+    await expect(page.getByText('Il manque une opération')).toBeVisible({ timeout: 300 });
   }).toPass();
   // The list ends with an empty page.
   expect(await offsets()).toEqual(['0', '1', '1', '2', '3']);

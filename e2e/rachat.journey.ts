@@ -247,6 +247,10 @@ const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees
 
 it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
+  // Who comes too early comes back in time.
+  await page.getByRole('button', { name: /marie/ }).click();
+  await page.getByLabel(/^Date d/).fill(jour(10));
+  await expect(page.getByRole('alert')).toHaveText(/Revenez après l'événement, au plus tard le \d/);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
   await page.getByLabel('Date du compromis de vente').fill(jour(-300));

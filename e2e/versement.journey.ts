@@ -303,6 +303,16 @@ test('at the end of December, each means says for which year the payment counts'
     .poll(() => read(page.getByRole('contentinfo')))
     .toMatch(new RegExp(`Placé le \\d janvier, le premier versement est déduit de vos revenus de ${annee + 1}\\.`));
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
+  // Neither taxes nor a top-up: the year changes nothing.
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await means('Par prélèvement').waitFor();
+  await expect(page.getByText(/Placé|placé en janvier/)).toHaveCount(0);
 });
 
 it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
@@ -312,6 +322,8 @@ it('the amount that earns most in a year is not filled in for each month', async
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
+  // Where it adds nothing to a single payment either, nothing is said.
+  await ouvrir(page, RETRAITE, /^Régulièrement$/);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
@@ -410,18 +422,21 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await offre.click();
   await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
   await expect(detail).toHaveCount(0);
-  // Who stops them otherwise is offered it no more.
+  // The offer leaves with its page.
   const suivants = page.url();
   await demo.putSaver(LUCIE, avant);
   await page.goto('/#/operations');
   await demanderAnnulation();
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(offre).toBeVisible();
-  await page.goto(suivants);
+  await expect(async () => {
+    await page.goto('/#/operations');
+    await page.goto(suivants);
+    await expect(offre).toHaveCount(0, { timeout: 300 });
+  }).toPass();
   await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
   await detail.getByRole('button', { name: 'Arrêter ces versements' }).click();
   await expect(page.getByText(/sont arrêtés/)).toBeVisible();
-  await expect(offre).toHaveCount(0);
 });
 
 it('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {

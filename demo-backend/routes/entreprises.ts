@@ -99,7 +99,8 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
   return (statut !== 'Actif' || !!plan.flagDispositifActif) && (!typeBO || !!prises[typeBO]);
 }
 
-function employeursOf({ emplois, individu, plans, entreprises = {} }: Saver): Entreprise[] {
+/** A saver sees the employers under which something is held, or was, and the one of a plan that is still empty. */
+export function employeursOf({ emplois, individu, plans, entreprises = {} }: Saver): Entreprise[] {
   const ids = [individu, ...emplois, ...plans].map(({ idEntreprise }) => idEntreprise);
   return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
     const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};

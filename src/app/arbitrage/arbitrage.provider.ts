@@ -3,7 +3,8 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
 import { type JourPrix } from '@app/core/fonds/fonds.model';
@@ -83,8 +84,7 @@ export class ArbitrageProvider {
     return forkJoin([
       this.loadMessages(),
       this.loadEligibles(),
-      this.store.dispatch(new GetALLEntrepriseRequest()),
-      this.store.dispatch(new NewDispositifRequest()),
+      this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadContrats(),
     ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
   }

@@ -210,7 +210,7 @@ export class Lettre {
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
-      this.store.dispatch(new GetEntrepriseRequest(operation.idEnt)),
+      optionnel(this.store.dispatch(new GetEntrepriseRequest(operation.idEnt))),
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
         .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),

@@ -32,6 +32,10 @@ export interface ContratBloque {
   cas?: BaseJuridique[];
 }
 
+/** The last day on which an event still frees money, told by the first day that one can have today. */
+export const getFinEvenement = (date: string, minimum: string) =>
+  addMonthsToDate(date, getMonthsBetweenDates(minimum, getAujourdhui()));
+
 /** The events that free money, and the papers that prove them. Made by the provider, which has the answers. */
 export class Deblocages {
   private readonly store = inject(Store);
@@ -152,7 +156,7 @@ export class Deblocages {
   private getFin(depart?: DepartRachat): Date | undefined {
     const minimum = this.getBase(depart)?.dateMinimaleMotif;
     if (depart?.parcours !== 'TOTAL' || !minimum) return undefined;
-    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, getAujourdhui()));
+    return getFinEvenement(depart.date, minimum);
   }
   /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
   readonly finAttente = computed(() => this.fin() ?? addMonthsToDate(getAujourdhui(), MOIS_ATTENTE));

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { checkVV, type DispositifMetier, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
 import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
@@ -246,13 +246,16 @@ export class OffreVersement {
     return this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
   }
 
-  /** What an employer adds to payments: nothing where none can be made for it. */
-  getAbondement(idEntreprise: string, rythme?: Frequence) {
+  /** What an employer adds to payments into some of these plans: nothing where none can be made for it. */
+  getAbondement(idEntreprise: string, plans: readonly DispositifMetier[], rythme?: Frequence) {
     const isOuvert =
       !this.getFermetures('abondement', idEntreprise).length &&
       this.getFrequences('abondement', idEntreprise).includes('unique');
     const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
-    return isOuvert ? getAbondement({ entreprise, emploi, rythme }) : 'aucun';
+    const isAbondable = plans
+      .flatMap((plan) => (plan.idEntreprise === idEntreprise ? plan.listDispos : []))
+      .some(({ positionsSalarieFondsDto: fonds }) => fonds.some(({ flagAbondableVV }) => flagAbondableVV));
+    return isOuvert ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
   }
 
   private getContexte(idEntreprise: string) {
@@ -271,7 +274,8 @@ export class OffreVersement {
   /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() => {
     const id = this.individu()?.idEntreprise ?? '';
-    return this.getAbondement(id) === 'chiffre' ? (this.getGagnable(id, this.proposes()) ?? 0) : 0;
+    const isChiffre = this.getAbondement(id, this.getPlans('abondement')) === 'chiffre';
+    return isChiffre ? (this.getGagnable(id, this.proposes()) ?? 0) : 0;
   });
 
   /** Purposes that are open to the saver. */

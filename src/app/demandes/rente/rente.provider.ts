@@ -73,14 +73,23 @@ export class RenteProvider {
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuContratsPerRequest()),
+      // It decides what is asked.
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
-      this.store.dispatch(new DemandesRequest()),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+      this.loadEpargne(),
+    ]);
+  }
+
+  /** What the contracts hold: a request goes on without. */
+  loadEpargne(): Observable<unknown> {
+    return forkJoin([
       optionnel(this.store.dispatch(new NewDispositifRequest())),
       optionnel(this.operationsPer.getContratsEnRoute(this.individu()!.id)).pipe(
         tap((contrats) => this.enRoute.set(contrats)),
       ),
     ]);
   }
+  readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
 
   /** How often the income can be paid; nothing where the contract says it. */
   getPeriodicites(): Observable<Valeur[]> {

@@ -190,9 +190,7 @@ export class VersementSupportsComponent {
   }
 
   private readonly rythme = this.provider.reponses().rythme;
-  protected readonly abondement = this.rythme
-    ? this.provider.offre.getAbondement(this.rythme.idEntreprise, this.rythme.frequence)
-    : 'aucun';
+  private readonly abondement = this.provider.getAbondement();
   protected readonly isAbonde = isAbondementDit(this.abondement);
   protected readonly isRegleDite = isRegleDite(this.abondement);
   protected readonly fonds = computed(() =>

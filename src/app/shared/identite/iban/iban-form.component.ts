@@ -49,6 +49,16 @@ export const expliquer = (failure: unknown) =>
   imports: [FileUploadComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
+    /* A French IBAN is seen whole on a phone. */
+    #iban {
+      padding-inline: 8px;
+      font-size: clamp(0.8125rem, 3.8vw, 1rem);
+    }
+    /* Some phones zoom into a field that has smaller letters. */
+    #iban:focus {
+      font-size: 1rem;
+      word-spacing: -0.1em;
+    }
     #raison-iban {
       flex: 1 1 100%;
     }
