@@ -93,7 +93,6 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
       if (page === pages) return { vues };
       const r = tirerPage(graine, application.adresse);
       const suite = await avancer(application, r, rien, () => voir(REPONDUE));
-      if (suite) voir();
       if (typeof suite === 'string') {
         if (suite) return { vues, raison: suite };
       } else if ('packs' in suite) return { vues, fin: `papers ${suite.packs.map(({ id }) => id)}` };
@@ -104,7 +103,7 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
       }
     }
   } catch (raison) {
-    voir();
+    if (!vues.has(application.adresse)) voir();
     return { vues, raison: `${raison}` };
   }
 }

@@ -103,7 +103,7 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
   const page = pages.at(ecart)!;
   const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
-    [ecart >= 0 && vues.get(page)?.reponses, fin ?? raison].filter(Boolean).join(': '),
+    [ecart >= 0 && (vues.get(page)?.reponses ?? [...vues.keys()].at(-1)), fin ?? raison].filter(Boolean).join(': '),
   );
   if (venue !== prevue && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
