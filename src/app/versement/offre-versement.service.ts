@@ -82,17 +82,14 @@ export class OffreVersement {
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
     ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
     ...(this.isSansFonds() ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
-    ...(this.proposes() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
+    ...(this.proposes() && this.salaries() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
   ]);
 
   /** `choisi`: the employer with whom the saver pays, which has to be known, with its funds. */
   load(choisi?: string): Observable<unknown> {
     return forkJoin([
-      this.store.dispatch([
-        new NewDispositifRequest(),
-        new OrganisationRequest(...PARAMETRES),
-        new SalarieContributionRequest(),
-      ]),
+      this.store.dispatch([new NewDispositifRequest(), new OrganisationRequest(...PARAMETRES)]),
+      this.loadSalaries(),
       this.loadContrats(),
       this.loadProposes(),
     ]).pipe(switchMap(() => forkJoin([this.loadFonds(choisi), loadEmployeurs(this.store, choisi)])));
@@ -100,7 +97,18 @@ export class OffreVersement {
 
   /** What could not be loaded, once more. */
   reessayer(): Observable<unknown> {
-    return forkJoin([this.loadContrats(), this.loadProposes(), this.loadFonds(), loadEmployeurs(this.store)]);
+    return forkJoin([
+      this.loadSalaries(),
+      this.loadContrats(),
+      this.loadProposes(),
+      this.loadFonds(),
+      loadEmployeurs(this.store),
+    ]);
+  }
+
+  /** Until when payments are closed, and who still earns a top-up. The back end refuses what is closed. */
+  private loadSalaries(): Observable<unknown> {
+    return optionnel(this.store.dispatch(new SalarieContributionRequest()));
   }
 
   private loadContrats(): Observable<unknown> {
@@ -255,7 +263,8 @@ export class OffreVersement {
     const isAbondable = plans
       .flatMap((plan) => (plan.idEntreprise === idEntreprise ? plan.listDispos : []))
       .some(({ positionsSalarieFondsDto: fonds }) => fonds.some(({ flagAbondableVV }) => flagAbondableVV));
-    return isOuvert ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
+    // Who may have left is promised nothing.
+    return isOuvert && this.salaries() ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
   }
 
   private getContexte(idEntreprise: string) {

@@ -155,6 +155,7 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
     ...(isDate ? [] : JOURS),
     ...(isJourInconnu ? [...IMPOTS, 'annulable', 'reguliers'] : []),
     ...(isAjoutInconnu ? AJOUT : []),
+    ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue'] : []),
     ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers'] : []),
     ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee'] : []),
   ];

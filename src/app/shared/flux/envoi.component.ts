@@ -40,6 +40,7 @@ const INCONNUS = {
   isAjoutInconnu: 'ajout',
   isJourInconnu: 'jours',
   isArriveeInconnue: 'arrivee',
+  isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
 } as const;
 const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
