@@ -38,14 +38,19 @@ interface Permis {
 const PERMIS: readonly Permis[] = [
   { lecture: /\/(public\/configuration|api\/individu)$/, ferme: /^/, pourquoi: 'whose pages these are' },
   { lecture: /\/individu\/dispositifs/, ferme: /^/, pourquoi: 'what the saver holds' },
-  { lecture: /\/arbitrages\/|\/individu\/per\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
+  { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
+  {
+    lecture: /\/individu\/per\//,
+    ferme: /^\/(arbitrage|demande-rente)/,
+    pourquoi: 'what a contract holds, and allows',
+  },
   {
     lecture: /\/rachats\/(positions|simule)/,
     ferme: /^\/rachat/,
     pourquoi: 'what can be taken out, and what it brings',
   },
   { lecture: /typeBO=/, ferme: /^\/(versement|prime|transfert-cet|amed)/, pourquoi: 'where money can go' },
-  { lecture: /\/bulletinsOptions\?/, ferme: /^\/(prime|transfert-cet|amed)/, pourquoi: 'what the letter asks' },
+  { lecture: /\/bulletinsOptions/, ferme: /^\/(prime|transfert-cet|amed)/, pourquoi: 'what the letter asks' },
   {
     lecture: /\/(frais|initVersement)\?|simulationTarification/,
     ferme: /^\/versement/,
@@ -58,7 +63,18 @@ const PERMIS: readonly Permis[] = [
     ferme: /^\/(rachat|demande|dispositif)/,
     pourquoi: 'which papers are asked for',
   },
-  { lecture: /divep|listeValeurs|profilRisque/i, ferme: /^\/divep/, pourquoi: 'what the advice rests on' },
+  { lecture: /\/listeValeurs\//, ferme: /^\/(divep|demande-rente)/, pourquoi: 'what there is to choose from' },
+  {
+    lecture: /divep|profilRisque|repartitionCible|\/dispositifs\?/i,
+    ferme: /^\/divep/,
+    pourquoi: 'what the advice rests on',
+  },
+  {
+    lecture: /\/dateVl\?/,
+    lignes: /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)/i,
+    pourquoi: 'a day that is not known is told as about when, or not at all',
+  },
+  { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
   { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },
 ];
 
