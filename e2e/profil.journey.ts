@@ -640,7 +640,10 @@ it('while the papers of a change are on their way, nothing of it changes; those 
   await expect(dialog).toContainText('69003 LYON');
 });
 
-it('a mobile number whose code was put off at the first visit is confirmed from the profile', async ({ page, demo }) => {
+it('a mobile number whose code was put off at the first visit is confirmed from the profile', async ({
+  page,
+  demo,
+}) => {
   await demo.putSaver(SOFIA, { individu: { individuProfilDto: { flagConfimTelPortable: true } } });
   await open(page, 'coordonnees');
   await page.getByRole('textbox').fill('');
@@ -649,7 +652,9 @@ it('a mobile number whose code was put off at the first visit is confirmed from 
   await button(page, 'Changer de numéro de mobile').click();
   await button(page, 'Continuer').click();
   await expect(dialogOf(page)).toContainText('06 12 34 56 78');
-  await dialogOf(page).getByRole('textbox').fill((await demo.messages()).at(-1)!.code);
+  await dialogOf(page)
+    .getByRole('textbox')
+    .fill((await demo.messages()).at(-1)!.code);
   await button(page, 'Confirmer').click();
   await expect(dialogOf(page)).toHaveCount(0);
   await button(page, 'Changer de numéro de mobile').click();
@@ -661,7 +666,9 @@ it('a contract that debits no account has no permission to show', async ({ page,
   const voir = page.getByRole('heading', { name: 'Votre contrat de retraite' });
   await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
   await expect(voir).toBeVisible();
-  await demo.putSaver(BERNARD, { mandatPer: { codeStatutMandat: '' } });
+  await demo.putSaver(BERNARD, {
+    mandatPer: { iban: '', bic: '', rum: '', libelleStatutMandat: '', codeStatutMandat: '' },
+  });
   await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
   await expect(page.getByText(/FR76/).first()).toBeVisible();
   await expect.poll(async () => (await demo.requests(/versement.*init|init.*versement/i)).length).toBe(2);

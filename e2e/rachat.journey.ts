@@ -908,7 +908,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   await expect(page).toHaveURL(/synthese$/);
   // There was none before: no former one is named.
   await expect(page.getByText("Nous devons d'abord vérifier ce compte")).toBeVisible();
-  await expect(page.getByText('ancien compte')).toHaveCount(0);
+  await expect(page.getByText('compte enregistré ici avant')).toHaveCount(0);
   await expect(papiers).toBeVisible();
   await expectReadable(page);
   // Once it was read as it is recorded.
@@ -934,16 +934,28 @@ test('money for a first account that is not checked waits for that, and no day i
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
+  const arrivee = page.getByRole('listitem').filter({ hasText: 'Date connue quand votre compte sera vérifié' });
+  await expect(arrivee).toContainText('998,11');
   await expectReadable(page);
 
   await demo.jour({ jours: 20 });
   await logIn(page);
-  await page.getByRole('button', { name: /^Retrait .*Paiement dès que votre compte est vérifié/ }).click();
+  await page.getByRole('button', { name: /^Retrait .*Il manque les justificatifs de votre nouveau compte/ }).click();
   const details = page.getByRole('dialog');
-  await expect(details.getByText('Paiement dès que votre compte est vérifié').last()).toBeVisible();
+  await expect(details.getByText('Il manque les justificatifs de votre nouveau compte')).toBeVisible();
   await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
   await expectReadable(page);
+  await details.getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
+  await expect(page).toHaveURL(/coordonnees-bancaires$/);
+});
+
+it('an advisor, who can give no account, is led to none', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, operations: [], individu: { ibanDto: [COMPTE] } });
+  await logInFor(page, CAMILLE);
+  await page.goto('/#/rachat');
+  await openRecap(page);
+  await expect(page.getByRole('link', { name: 'Modifier le montant' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Changer de compte' })).toHaveCount(0);
 });
 
 it('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {

@@ -79,6 +79,8 @@ export class RachatProvider {
     if (this.paiement.compte() || this.isCheque()) return this.paiement.manque();
     return this.isChequeInconnu() ? 'ui.component.inconnus.raison' : 'rachat#ui.page.rachat.raison.compte';
   });
+  /** The page where it is chosen has something to change. */
+  readonly isReglementModifiable = computed(() => this.paiement.isModifiable() || this.deblocages.isNotairePossible());
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */

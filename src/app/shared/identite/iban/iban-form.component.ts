@@ -76,6 +76,8 @@ export class IbanFormComponent implements OnInit {
   readonly fichierObligatoire = input(false);
   /** What its documents are needed for, as a translation key. */
   readonly pourquoi = input('');
+  /** It is on record already, as it was typed. */
+  readonly isInchange = input((_: CompteBancaire): boolean => false);
   readonly pending = input(false);
   /** Why the last attempt failed, as a translation key, until the saver mends it. */
   readonly erreur = model('');
@@ -125,12 +127,18 @@ export class IbanFormComponent implements OnInit {
     iban.setValue(grouperIban(lireIban(iban.value)));
   }
 
+  private lire(): CompteBancaire {
+    const { iban, bic } = this.form.getRawValue();
+    return { iban: lireIban(iban), bic: bic.replace(/\W/g, '') };
+  }
+
   /** The reason why the saver can't go on yet. */
   protected raison(): string {
     const { iban, bic } = this.form.controls;
     const manque =
       (iban.invalid && 'iban') ||
       (bic.invalid && 'bic') ||
+      (this.isInchange()(this.lire()) && 'enregistre') ||
       (!this.isProuve() && (this.fichiers().every(isAccepte) ? 'document' : 'document_refuse'));
     return manque ? `ui.component.iban_change.raison.${manque}` : '';
   }
@@ -158,11 +166,10 @@ export class IbanFormComponent implements OnInit {
   }
 
   protected validate() {
-    if (this.form.invalid || !this.isProuve() || this.pending()) return;
-    const { iban, bic } = this.form.getRawValue();
+    if (this.raison() || this.pending()) return;
     const base = this.base();
     const choisis = this.choisis();
     const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
-    this.saisie.emit({ iban: lireIban(iban), bic: bic.replace(/\W/g, ''), choisis, pieces, base });
+    this.saisie.emit({ ...this.lire(), choisis, pieces, base });
   }
 }
