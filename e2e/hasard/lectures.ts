@@ -92,7 +92,7 @@ export const isFondee = (depart: string, lecture: string) =>
 export function getChange(signee: Prevision, actuelle: Prevision): string[] {
   const difference = getDifference(signee, actuelle);
   const isAutre = difference || actuelle.raison !== signee.raison;
-  return isAutre ? [`+ the order has changed: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
+  return isAutre ? [`+ another order: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
 }
 
 const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes].filter((une) => !connues.has(une));
@@ -100,21 +100,24 @@ const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes]
 /** What a read that fails changes without a word. */
 export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
   const pages = [...normale.vues.keys()];
-  const vide = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
-  const lire = (marche: Marche, page: string) => marche.vues.get(page)?.lignes ?? vide;
-  const isDite = (page: string) => getNeuves(lire(autre, page), lire(normale, page)).some((ligne) => DIT.test(ligne));
-  const isDit = [...autre.vues.keys()].some(isDite);
+  const toutes = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
+  const neuves = new Map(
+    [...autre.vues].map(([page, { lignes }]) => [page, getNeuves(lignes, normale.vues.get(page)?.lignes ?? toutes)]),
+  );
+  const isDite = (page: string) => !!neuves.get(page)?.some((ligne) => DIT.test(ligne));
+  const isDit = [...neuves.keys()].some(isDite);
   const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
   // Who reads that a choice is missing makes another one: what follows can't be compared.
   const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
   const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
-  const fautes = communes.map((page) => {
-    const [avant, apres] = [normale, autre].map((marche) => lire(marche, page));
+  const fautes = communes.flatMap((page) => {
+    const sienne = autre.vues.get(page);
+    if (!sienne || isDite(page)) return [];
     const lignes = [
-      ...getNeuves(avant, apres).map((ligne) => `- ${ligne}`),
-      ...getNeuves(apres, avant).map((ligne) => `+ ${ligne}`),
+      ...getNeuves(normale.vues.get(page)!.lignes, sienne.lignes).map((ligne) => `- ${ligne}`),
+      ...neuves.get(page)!.map((ligne) => `+ ${ligne}`),
     ];
-    return { lecture, page, lignes: isDite(page) ? [] : lignes.filter((une) => !permis.some((un) => un.test(une))) };
+    return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
   });
   const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
   const page = pages.at(ecart)!;
