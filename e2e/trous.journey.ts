@@ -127,7 +127,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'profil/coordonnees',
     login: SOFIA,
     montre: [/4 rue des Tilleuls .* Changer d'adresse e-mail .* Changer de numéro de mobile/],
-    appels: { 'api/demandes$': 1, 'api/entreprise/': 1, 'public/pays': 0 },
+    appels: { 'api/demandes$': 1, 'api/entreprise/': 0, 'public/pays': 0 },
   },
   {
     adresse: 'profil/etat-civil',
