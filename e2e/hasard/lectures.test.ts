@@ -108,11 +108,14 @@ async function marcher(graine: number, depart: string, pages = PAGES, panne?: st
   }
 }
 
-/** What the last look, before the signed order leaves, finds changed. Nothing where it gets no answer: nothing leaves then. */
-async function regarder({ prevision, signee }: Marche, panne?: string): Promise<string[] | undefined> {
+/**
+ * What the last look, before the signed order leaves, finds changed. Nothing where it gets no answer: nothing leaves then.
+ * `manque`: the read that the order was signed without.
+ */
+async function regarder({ vues, prevision, signee }: Marche, panne?: string, manque?: string) {
   casser(panne);
   const actuelle = prevision && (await firstValueFrom(prevision.prevoir()).catch(() => undefined));
-  return signee && actuelle && getChange(signee, actuelle);
+  return signee && actuelle && getChange(signee, actuelle, [...vues.keys()][0], manque);
 }
 
 /** All that one way of a saver loses without a word, where one of its reads fails. */
@@ -129,7 +132,11 @@ async function essayer(graine: number, depart: string, pages?: number): Promise<
   for (const lecture of lectures) {
     const autre = await marcher(graine, depart, pages, lecture);
     fautes.push(...comparer(normale, autre, lecture));
-    fautes.push({ lecture, page: `${depart}, once it answers again`, lignes: (await regarder(autre)) ?? [] });
+    fautes.push({
+      lecture,
+      page: `${depart}, once it answers again`,
+      lignes: (await regarder(autre, undefined, lecture)) ?? [],
+    });
   }
   return fautes.filter(({ lignes }) => lignes.length);
 }

@@ -32,6 +32,8 @@ interface Permis {
   ferme?: RegExp;
   /** These lines may be gone, or be new, without a word. */
   lignes?: RegExp;
+  /** The order of such a flow may be another: its last page says what it does without. */
+  ordre?: RegExp;
   pourquoi: string;
 }
 
@@ -63,11 +65,49 @@ const PERMIS: readonly Permis[] = [
     ferme: /^\/(rachat|demande|dispositif)/,
     pourquoi: 'which papers are asked for',
   },
+  { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
+  {
+    lecture: /\/api\/entreprise\/\d+$/,
+    ferme: /^\/(versement|demande-rente|dispositif)/,
+    lignes: /citoyen ni résident|si vous l'êtes, appelez|cochez les déclarations|une question|du lundi au vendredi/i,
+    pourquoi: 'the employer opens payments; the saver of one that is not known declares more, or calls another number',
+  },
+  {
+    lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
+    lignes:
+      /^. (verser|faire un versement)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+    pourquoi: 'what is not known closes nothing, and the page behind tells',
+  },
+  {
+    lecture: /PLAFOND_VVIND/,
+    ferme: /^\/versement/,
+    pourquoi: 'how much can be paid, and what has to be declared',
+  },
+  {
+    lecture: /\/entreprise\/\d+\/dispositifs$/,
+    ordre: /^\/arbitrage/,
+    lignes: /durée conseillée/i,
+    pourquoi: 'the last page says that documents are missing; a few cents may not pay for a part whose price is learnt',
+  },
+  {
+    lecture: /\/operations\?statut=/,
+    lignes: /comme (mon|votre) épargne actuelle/i,
+    pourquoi: 'what is held shows how to share new money only with all that is under way',
+  },
+  { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
+  { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
+  { lecture: /\/projetsDivep/, lignes: /suivi par notre conseil/i, pourquoi: 'the page of the advice tells it' },
+  {
+    lecture: /\/(public\/configuration|api\/individu)$|DOC-CONTRAT/,
+    lignes: /(documents|tarifs) .*contrats de retraite/i,
+    pourquoi: 'both lead to the same fees',
+  },
   { lecture: /\/listeValeurs\//, ferme: /^\/(divep|demande-rente)/, pourquoi: 'what there is to choose from' },
   {
     lecture: /divep|profilRisque|repartitionCible|\/dispositifs\?/i,
     ferme: /^\/divep/,
-    pourquoi: 'what the advice rests on',
+    ordre: /^\/divep/,
+    pourquoi: 'what the advice rests on; its price is said not to be known',
   },
   {
     lecture: /\/dateVl\?/,
@@ -88,8 +128,9 @@ const getPermis = (lecture: string) => PERMIS.filter((permis) => permis.lecture.
 export const isFondee = (depart: string, lecture: string) =>
   getPermis(lecture).some(({ ferme }) => ferme?.test(depart));
 
-/** What a signed order would be turned down for. */
-export function getChange(signee: Prevision, actuelle: Prevision): string[] {
+/** What a signed order would be turned down for, unless it may be another one without this read. */
+export function getChange(signee: Prevision, actuelle: Prevision, depart: string, lecture = ''): string[] {
+  if (getPermis(lecture).some(({ ordre }) => ordre?.test(depart))) return [];
   const difference = getDifference(signee, actuelle);
   const isAutre = difference || actuelle.raison !== signee.raison;
   return isAutre ? [`+ another order: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
@@ -127,6 +168,6 @@ export function comparer(normale: Marche, autre: Marche, lecture: string): Faute
   if (venue !== prevue && !(isDit && isPermis))
     fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
   else if (ecart < 0 && normale.signee && autre.signee)
-    fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee) });
+    fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee, pages[0], lecture) });
   return fautes;
 }

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
+import { loadEmployeurs } from '../entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
 import { isContratArbitrable } from '../operation/ordres-ouverts';
 import { ActivationsService, OrganisationEnum } from '../organisation';
@@ -33,7 +34,9 @@ export class ContratsArbitrablesService {
   private isOuvert(): Observable<boolean> {
     return forkJoin([
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
-      optionnel(this.store.dispatch(new GetALLEntrepriseRequest())),
+      optionnel(this.store.dispatch(new GetALLEntrepriseRequest()).pipe(map(() => true))).pipe(
+        switchMap((isConnu) => (isConnu ? of(undefined) : loadEmployeurs(this.store))),
+      ),
     ]).pipe(
       map(([isActif]) => isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises))),
     );
