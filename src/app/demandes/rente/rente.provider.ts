@@ -59,6 +59,8 @@ export class RenteProvider {
   isEnRoute(contrat?: ContratPer) {
     return !!this.enRoute()?.some((id) => id === contrat?.idContrat);
   }
+  /** What the contracts hold could not be asked for. */
+  readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
   /** The savings in it, unless nobody knows them. */
   getEpargne(contrat?: ContratPer): number | undefined {
     const plans = this.getPlans(contrat);
@@ -75,6 +77,11 @@ export class RenteProvider {
       this.store.dispatch(new IndividuContratsPerRequest()),
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
       this.store.dispatch(new DemandesRequest()),
+      this.loadEpargne(),
+    ]);
+  }
+  loadEpargne(): Observable<unknown> {
+    return forkJoin([
       optionnel(this.store.dispatch(new NewDispositifRequest())),
       optionnel(this.operationsPer.getContratsEnRoute(this.individu()!.id)).pipe(
         tap((contrats) => this.enRoute.set(contrats)),

@@ -40,6 +40,8 @@ const INCONNUS = {
   isAjoutInconnu: 'ajout',
   isJourInconnu: 'jours',
   isArriveeInconnue: 'arrivee',
+  isPaiementInconnu: 'paiement',
+  isPrixInconnu: 'prix',
   isReguliersInconnus: 'reguliers',
 } as const;
 const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };
