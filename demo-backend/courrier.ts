@@ -3,7 +3,8 @@ import type { FastifyRequest } from 'fastify';
 import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
 import { editionOf, type SiteEdition } from './editions.ts';
 import { bilingue } from './langue.ts';
-import type { MessageTenu } from './savers/saver.ts';
+import { employeursOf } from './routes/entreprises.ts';
+import type { MessageTenu, Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
 const HEURE = 3_600_000;
@@ -85,7 +86,12 @@ const usuels = (
     : []),
 ];
 
-/** The saver's mailbox: the usual one until told otherwise. */
+/** The main employer opens the mailbox. */
+const hasMessagerie = (saver: Saver) =>
+  !!employeursOf(saver).find(({ idEntreprise }) => idEntreprise === saver.individu.idEntreprise)?.habilitationEntreprise
+    .flagOuvertureSecureMailBox;
+
+/** The saver's mailbox: the usual one until told otherwise, and nothing where it can't be opened. */
 export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const saver = saverOf(request);
   const { email = '' } = saver.individu.individuProfilDto;
@@ -93,7 +99,8 @@ export function courrierOf(request: FastifyRequest): MessageTenu[] {
   const retrait = RETRAITS_ANTICIPES[saver.individu.estIndividuVEK === false ? 'contrat' : 'epargne'];
   const edition = editionOf(request);
   const service = serviceOf(edition);
-  return (saver.courrier ??= usuels(edition, hasReleve, retrait).map((message) => message(email, service)));
+  const recus = hasMessagerie(saver) ? usuels(edition, hasReleve, retrait) : [];
+  return (saver.courrier ??= recus.map((message) => message(email, service)));
 }
 
 export function ecrire(request: FastifyRequest, subject: string, textcontent: string): MessageTenu {

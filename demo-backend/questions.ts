@@ -34,7 +34,7 @@ export const QUESTIONS: Article[] = [
     id: 'arrivee',
     theme: 'disponible',
     name: "Quand l'argent arrive-t-il sur mon compte ?",
-    content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
+    content: `<p>En général, une à deux semaines après votre demande. Le jour prévu est écrit avant que vous confirmiez, puis sur l'accueil. Pour un nouveau compte, le jour est connu une fois le compte vérifié.</p><p>S'il manque un justificatif, l'argent attend : l'accueil vous dit lequel envoyer.</p>${lien('operations', 'Voir où en est ma demande')}`,
     mots: 'délai virement retard attendre attente combien de temps reçois recevoir pas reçu paiement payé retrait',
     voirAussi: ['suivre', 'compte'],
   },

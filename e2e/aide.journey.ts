@@ -172,6 +172,28 @@ test('one edition has its own hours and no player: no video is offered', async (
   await expect(page.getByText('de 9 h à 17 h')).toBeVisible();
 });
 
+it('a question about the answer that comes late opens nothing over what the saver does by then', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'customerService/mailbox');
+  await button(page, /Votre question sur le retrait anticipé/).click();
+  await expect(button(page, 'Répondre')).toBeVisible();
+  await demo.fault({ path: 'enquete', delay: 60_000 });
+  await button(page, 'Fermer').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await button(page, 'Écrire un message').click();
+  await expect(page.getByLabel('Votre message')).toBeVisible();
+  await demo.repair();
+  await expect.poll(async () => (await demo.sent(/enquete\/reponse/)).length).toBe(1);
+  await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+  await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+  await page.getByLabel('Votre message').fill('Bonjour');
+  await button(page, 'Envoyer').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(await demo.requests(/enquete$/)).toEqual([]);
+});
+
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
   await open(page, 'customerService/mailbox');
   const message = button(page, /Votre question sur le retrait anticipé/);

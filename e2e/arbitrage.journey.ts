@@ -604,7 +604,9 @@ it('a fund names the orders that hold some of its parts', async ({ page }) => {
   const dialog = page.getByRole('dialog');
   await expect
     .poll(() => read(dialog))
-    .toMatch(/Changement de fonds demandé le \d+\D+ \d+ 500,00 € .* parts Retrait demandé le .* 1 200,00 €/);
+    .toMatch(
+      /Changement de fonds demandé le \d+\D+ \d+ Référence J-ARB-1 500,00 € .* parts Retrait demandé le .* Référence \S+ 1 200,00 €/,
+    );
   await expectAccessible(page);
 });
 

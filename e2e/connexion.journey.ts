@@ -274,7 +274,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await page.getByLabel('Code postal').fill('75 001');
   await valider.click();
   await expect(page.getByRole('status')).toContainText(CAMILLE);
-  await page.getByRole('link', { name: 'Revenir à la connexion' }).click();
+  await page.getByRole('link', { name: 'Retour à la connexion' }).click();
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   // Whoever presses Back finds no link, and learns nothing. An address abroad has no postal code.
   await demo.putSaver(CAMILLE, { individu: { nom: "D'Angelo", adressePrincipaleDto: { codePostal: '' } } });
@@ -340,7 +340,13 @@ for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
     await demo.fault({ path: '/public/passwordPerdu', ...fault });
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(page.getByRole('alert')).not.toBeEmpty();
+    // Without the link a letter can be asked for.
+    await page.getByRole('button', { name: 'Recevoir un mot de passe par courrier' }).click();
+    await expect(page.getByText('Demandez un mot de passe provisoire par courrier.')).toBeVisible();
+    await expect(page.getByText(/un lien vient de partir|Vous ne recevez rien/)).toHaveCount(0);
     await demo.repair();
+    await page.getByRole('button', { name: 'Retour à la connexion' }).click();
+    await page.goto('/#/connexion/pwd-recovery');
     await page.getByRole('button', { name: 'Continuer' }).click();
     await page.getByLabel('Code postal').fill('75001');
     await demo.fault({ path: '/public/passwordPerdu', ...fault });

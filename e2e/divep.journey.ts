@@ -270,6 +270,26 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expectReadable(page);
 });
 
+it('a price that comes late is told on the way; advice whose answer was lost can be stopped', async ({ page, demo }) => {
+  await demo.fault({ path: 'tarifDivep', delay: 60_000 });
+  await logInTo(page, '/mes-outils/choix-placement', ADELE);
+  const arrets = page.getByRole('button', { name: 'Arrêter' });
+  await expect(arrets).toHaveCount(1);
+  await versProfil(page);
+  await demo.repair();
+  await goOn(page);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Prix du conseil' })).toContainText('12,50');
+  await goOn(page);
+  await expect(page.getByText('Vous vendez')).toBeVisible();
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+  await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await page.goto('/#/mes-outils/choix-placement');
+  await expect(arrets).toHaveCount(2);
+});
+
 it('advice that is stopped stays so, and its order goes on until it is cancelled', async ({ page, demo }) => {
   const regulier = {
     ...{ id: 'R', statut: 'VALIDE', idEnt: '501', frequence: 'Mensuelle' as const, natureFiscale: 'COURT_TERME' },

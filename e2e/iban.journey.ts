@@ -128,6 +128,30 @@ it('an account for which no paper is asked', async ({ page, demo }) => {
   await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
 });
 
+it('an account that is on record already is given again only for its other use', async ({ page, demo }) => {
+  const dialog = page.getByRole('dialog');
+  const connu = dialog.getByText("C'est le compte déjà enregistré");
+  const next = dialog.getByRole('button', { name: 'Continuer' });
+  const taper = async (...comptes: ReturnType<typeof compte>[]) => {
+    await demo.putSaver(CAMILLE, { individu: { ibanDto: comptes } });
+    await open(page);
+    await received(page).getByRole('button', { name: 'Changer de compte' }).click();
+    await dialog.getByLabel('IBAN').fill(IBAN);
+    await dialog.getByLabel('BIC').fill('AGRIFRPP');
+  };
+  await taper(compte('VIR'));
+  await expect(connu).toBeVisible();
+  await expect(next).toBeDisabled();
+
+  await taper(compte('VIR'), compte('PREL', AUTRE));
+  await next.click();
+  await expect(connu).toBeVisible();
+  await expect(next).toBeDisabled();
+  await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+  await expect(connu).toHaveCount(0);
+  await expect(next).toBeEnabled();
+});
+
 it('an account whose answer is lost after the code is found', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
   await open(page);

@@ -633,24 +633,29 @@ for (const { nom, horizon, envoyes } of [
   });
 }
 
-it('where a plan frees money on several days of the year, what will be locked is told in years', async ({
-  page,
-  demo,
-}) => {
-  const [plan, ...autres] = (await getLeo(page)).plans;
-  const avril = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
-  await demo.putSaver(LEO, { plans: [{ ...plan, avoirs: [...plan.avoirs, avril] }, ...autres] });
-  await logIn(page, LEO);
-  await ouvrir(page, 'amed/L-ECH');
-  await page.getByLabel('Je reçois').fill('0');
-  await goOn(page);
-  await page.getByLabel(/Bloquer à nouveau/).fill('1000');
-  const perte = /1 000,00 € disponibles aujourd'hui seront bloqués environ 5 ans\./;
-  await expect.poll(() => read(page)).toMatch(perte);
-  while (!page.url().endsWith('validation')) await goOn(page);
-  await expect.poll(() => read(page)).toMatch(perte);
-  await expect.poll(() => read(page)).toMatch(/Sera placé dans « PEE » Bloqué environ 5 ans/);
-});
+const AVRIL = avoir('101', 10, `${new Date().getUTCFullYear() + 1}-04-30`);
+for (const [cas, changes, duree] of [
+  ['in years, where the plan frees money on several days of the year', { avoirs: [AVRIL] }, 'environ 5 ans'],
+  ['as five years, where the plan tells none', { dureeBlocage: undefined }, 'environ 5 ans'],
+  ['without any, where the rules of the plan alone tell', { typeDispositif: 'CET' }, 'selon les règles du plan'],
+] as const) {
+  it(`savings that are locked again: that is told ${cas}`, async ({ page, demo }) => {
+    const [plan, ...autres] = (await getLeo(page)).plans;
+    const avoirs = [...plan.avoirs, ...('avoirs' in changes ? changes.avoirs : [])];
+    await demo.putSaver(LEO, { plans: [{ ...plan, ...changes, avoirs }, ...autres] });
+    await logIn(page, LEO);
+    await ouvrir(page, 'amed/L-ECH');
+    await page.getByLabel('Je reçois').fill('0');
+    await goOn(page);
+    await page.getByLabel(/Bloquer à nouveau/).fill('1000');
+    const perte = `1 000,00 € disponibles aujourd'hui seront bloqués ${duree}.`;
+    await expect.poll(() => read(page)).toContain(perte);
+    while (!page.url().endsWith('validation')) await goOn(page);
+    await expect.poll(() => read(page)).toContain(perte);
+    await expect.poll(() => read(page)).toContain(`Sera placé dans « PEE » Bloqué ${duree}`);
+    await expect(page.getByRole('checkbox', { name: /bloqué/ })).toBeVisible();
+  });
+}
 
 it('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
   page,
@@ -950,6 +955,33 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
   await expect(page.getByText(/sur 600,00/)).toBeVisible();
+});
+
+it('an employer that works out elsewhere what it adds to a bonus: its funds say so, and no rule is offered', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(LEO, { entreprises: { '501': { parametreAbondement: { modeAbondement: 'ENT_CALC' } } } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await goOn(page);
+  await expect(page.getByText('Complété par votre entreprise')).not.toHaveCount(0);
+  await expect(page.getByRole('button', { name: /Complété|Voir ce que votre entreprise/ })).toHaveCount(0);
+  expect(await demo.requests(/simulationAbondement/)).toEqual([]);
+});
+
+it('the first bonus of a new employer, under which nothing is held yet, earns its top-up', async ({ page, demo }) => {
+  await demo.putSaver(LEO, {
+    individu: { idEntreprise: '502' },
+    plans: [pee('501', [], { idDispositif: 'A' })],
+    abondement: { percu: 0, restant: 1000 },
+  });
+  await logInTo(page, '/prime/L-INT', LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('1000');
+  await expect.poll(() => read(page.locator('footer'))).toContain('Votre entreprise ajoute 677,25 €');
 });
 
 it('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {

@@ -238,6 +238,24 @@ it('who has operations and no news of them is led to them', async ({ page, demo 
   await expect(page.getByRole('button', { name: /Versement/ })).toBeVisible();
 });
 
+it('an operation that nobody has asked for stands under the day on which it was booked', async ({ page, demo }) => {
+  await demo.putSaver('12345678', { operations: [{ ...versement, dateDeLaDemande: undefined }] });
+  await logInTo(page, '/operations?filtreOp=vek');
+  await expect(page.getByRole('heading', { name: /janvier 2024/ })).toBeVisible();
+});
+
+it('what is under way comes very late: nothing leaves the journal while it is read', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await demo.fault({ path: '/api/demandes', delay: 60_000 });
+  await page.goto('/#/operations');
+  const lignes = page.locator('app-liste-jours').getByRole('listitem');
+  await expect(lignes.first()).toBeVisible();
+  const nombre = await lignes.count();
+  await demo.repair();
+  await expect(page.locator('app-en-cours').getByRole('listitem').first()).toBeVisible();
+  await expect(lignes).toHaveCount(nombre);
+});
+
 it('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
   const { idEnt, dateDeLaDemande } = versement;
   const arbitrage = { type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' } as const;
@@ -326,7 +344,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect.poll(offsets).toEqual(['0', '1', '1']);
   await expect(async () => {
     await bottom();
-    await expect(page.getByText('Vous avez tout vu')).toBeVisible({ timeout: 300 });
+    await expect(page.getByText('Il manque une opération')).toBeVisible({ timeout: 300 });
   }).toPass();
   // The list ends with an empty page.
   expect(await offsets()).toEqual(['0', '1', '1', '2', '3']);

@@ -21,6 +21,7 @@ import {
 const SOFIA = '71234568';
 /** Lives abroad, and waits for answers. */
 const YANIS = '68024179';
+const BERNARD = '23456781';
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
 
 const open = async (page: Page, chemin: string) => {
@@ -607,6 +608,71 @@ it('papers that nothing demands are no matter where their list is missing; a dat
   await button(page, 'Changer de nom').click();
   await expect(alerts(page)).toContainText('ne peut pas continuer');
   await expect(button(page, 'Continuer')).toBeDisabled();
+});
+
+it('while the papers of a change are on their way, nothing of it changes; those that go by post are not asked for', async ({
+  page,
+  demo,
+}) => {
+  await page.route(/juridique\/referentiels/, async (route) => {
+    const response = await route.fetch();
+    const { listBaseJuridique } = await response.json();
+    for (const { listePacks } of listBaseJuridique) {
+      listePacks.push({ ...listePacks[0], id: 'poste', flagNoNeedWeb: true });
+    }
+    await route.fulfill({ response, json: { listBaseJuridique } });
+  });
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  const champ = dialog.locator('input[type=file]');
+  await expect(champ).toHaveCount(1);
+  await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Code postal').fill('69003');
+  await dialog.getByLabel('Ville').fill('lyon');
+  await champ.setInputFiles(pdf('facture.pdf'));
+  await demo.fault({ path: 'telecharger', delay: 60_000 });
+  await button(page, 'Continuer').click();
+  await expect(champ).toBeDisabled();
+  await expect(dialog.getByRole('button', { name: /facture.pdf/ })).toBeDisabled();
+  await expect(dialog.locator('[inert]')).toContainText('Ville');
+  await demo.repair();
+  await expect(dialog).toContainText('69003 LYON');
+});
+
+it('a mobile number whose code was put off at the first visit is confirmed from the profile', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(SOFIA, { individu: { individuProfilDto: { flagConfimTelPortable: true } } });
+  await open(page, 'coordonnees');
+  await page.getByRole('textbox').fill('');
+  await button(page, 'Continuer').click();
+  await dialogOf(page).getByRole('button', { name: 'Continuer' }).click();
+  await button(page, 'Changer de numéro de mobile').click();
+  await button(page, 'Continuer').click();
+  await expect(dialogOf(page)).toContainText('06 12 34 56 78');
+  await dialogOf(page)
+    .getByRole('textbox')
+    .fill((await demo.messages()).at(-1)!.code);
+  await button(page, 'Confirmer').click();
+  await expect(dialogOf(page)).toHaveCount(0);
+  await button(page, 'Changer de numéro de mobile').click();
+  await button(page, 'Continuer').click();
+  await expect(alerts(page)).toHaveText("Vous n'avez rien modifié.");
+});
+
+it('a contract that debits no account has no permission to show', async ({ page, demo }) => {
+  const voir = page.getByRole('heading', { name: 'Votre contrat de retraite' });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(voir).toBeVisible();
+  await demo.putSaver(BERNARD, {
+    mandatPer: { iban: '', bic: '', rum: '', libelleStatutMandat: '', codeStatutMandat: '' },
+  });
+  await logInTo(page, '/profil/coordonnees-bancaires', BERNARD);
+  await expect(page.getByText(/FR76/).first()).toBeVisible();
+  await expect.poll(async () => (await demo.requests(/versement.*init|init.*versement/i)).length).toBe(2);
+  await expect(voir).toHaveCount(0);
 });
 
 it('an address abroad that the employer does not open is changed by phone; what is checked asks for nothing', async ({

@@ -247,6 +247,10 @@ const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees
 
 it('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
+  // Who comes too early comes back in time.
+  await page.getByRole('button', { name: /marie/ }).click();
+  await page.getByLabel(/^Date d/).fill(jour(10));
+  await expect(page.getByRole('alert')).toHaveText(/Revenez après l'événement, au plus tard le \d/);
   await page.getByRole('button', { name: /achète mon logement/ }).click();
   await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
   await page.getByLabel('Date du compromis de vente').fill(jour(-300));
@@ -468,7 +472,7 @@ async function expectAttente(page: Page, jour: string) {
   await expect(page.getByRole('dialog')).toContainText(phrase);
 }
 
-it('what was given for one event never serves another', async ({ page, demo }) => {
+it('what was given for one event serves it once its date is corrected, and never another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
@@ -479,14 +483,20 @@ it('what was given for one event never serves another', async ({ page, demo }) =
   await page.goto('/#/rachat');
   await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
-  await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
-  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  const arrives = page.getByText('Vos documents sont arrivés');
+  await expect(arrives).toBeVisible();
+  await goOn(page);
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
   // What the event releases can be withdrawn for half a year after it.
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await page.getByText(/^Voir les fonds|attendre/).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expectAttente(page, jourDansMois(6, jour(-20)));
+  await page.goto('/#/rachat');
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Les envoyer plus tard' })).toBeVisible();
+  await expect(arrives).toHaveCount(0);
 });
 
 it('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
@@ -906,7 +916,7 @@ test('the account is changed on the way, with its own proof; held money says wha
   await expect(page).toHaveURL(/synthese$/);
   // There was none before: no former one is named.
   await expect(page.getByText("Nous devons d'abord vérifier ce compte")).toBeVisible();
-  await expect(page.getByText('ancien compte')).toHaveCount(0);
+  await expect(page.getByText('compte enregistré ici avant')).toHaveCount(0);
   await expect(papiers).toBeVisible();
   await expectReadable(page);
   // Once it was read as it is recorded.
@@ -932,16 +942,28 @@ test('money for a first account that is not checked waits for that, and no day i
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Date connue quand votre compte sera vérifié')).toBeVisible();
+  const arrivee = page.getByRole('listitem').filter({ hasText: 'Date connue quand votre compte sera vérifié' });
+  await expect(arrivee).toContainText('998,11');
   await expectReadable(page);
 
   await demo.jour({ jours: 20 });
   await logIn(page);
-  await page.getByRole('button', { name: /^Retrait .*Paiement dès que votre compte est vérifié/ }).click();
+  await page.getByRole('button', { name: /^Retrait .*Il manque les justificatifs de votre nouveau compte/ }).click();
   const details = page.getByRole('dialog');
-  await expect(details.getByText('Paiement dès que votre compte est vérifié').last()).toBeVisible();
+  await expect(details.getByText('Il manque les justificatifs de votre nouveau compte')).toBeVisible();
   await expect(details.getByText('Paiement envoyé')).toHaveCount(0);
   await expectReadable(page);
+  await details.getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
+  await expect(page).toHaveURL(/coordonnees-bancaires$/);
+});
+
+it('an advisor, who can give no account, is led to none', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, operations: [], individu: { ibanDto: [COMPTE] } });
+  await logInFor(page, CAMILLE);
+  await page.goto('/#/rachat');
+  await openRecap(page);
+  await expect(page.getByRole('link', { name: 'Modifier le montant' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Changer de compte' })).toHaveCount(0);
 });
 
 it('an advisor reads first that only the saver asks to release a retirement contract', async ({ page }) => {
@@ -1323,6 +1345,25 @@ it('an answer is lost after the booking: one withdrawal, and the truth told', as
   expect(operations).toHaveLength(1);
   await demo.jour({ operation: operations[0].idOpeInd, statut: 'CPTA' });
   expect((await saverOf(page)).plans[0].avoirs[0].nbParts).toBe(37.0096);
+});
+
+it('an amount that is an estimate until the parts are sold is told as the one that arrives', async ({ page, demo }) => {
+  await page.route(/rachats\/simule$/, async (route) => {
+    const response = await route.fetch();
+    const { operationsIndividuellesDto: operations, ...simulation } = await response.json();
+    const estimees = operations.map(({ montantNet, ...operation }: { montantNet: number }) => ({
+      ...operation,
+      montantNetEstime: montantNet,
+    }));
+    await route.fulfill({ response, json: { ...simulation, operationsIndividuellesDto: estimees } });
+  });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect.poll(() => read(page)).toMatch(/au plus tard 499,05 € En général.* 1 963,54 € Modifier/);
 });
 
 it('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({ page, demo }) => {

@@ -225,7 +225,7 @@ const REVIENNENT: {
     adresse: 'demande-rente',
     login: BERNARD,
     appel,
-    montre: /Demander une rente .* pas pu vérifier ce que contient votre contrat/,
+    montre: /Demander une rente .* L'argent de votre contrat ne s'affiche pas/,
     revient: /19 250,80 €/,
   })),
   {

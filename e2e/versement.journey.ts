@@ -303,6 +303,16 @@ test('at the end of December, each means says for which year the payment counts'
     .poll(() => read(page.getByRole('contentinfo')))
     .toMatch(new RegExp(`Placé le \\d janvier, le premier versement est déduit de vos revenus de ${annee + 1}\\.`));
   await expect.poll(() => read(page)).toContain("Déduit des revenus de l'année où l'argent est placé");
+  // Neither taxes nor a top-up: the year changes nothing.
+  await ouvrir(page, RETRAITE);
+  await goOn(page);
+  await page.getByLabel(/^PER collectif/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await means('Par prélèvement').waitFor();
+  await expect(page.getByText(/Placé|placé en janvier/)).toHaveCount(0);
 });
 
 it('the amount that earns most in a year is not filled in for each month', async ({ page, demo }) => {
@@ -312,6 +322,8 @@ it('the amount that earns most in a year is not filled in for each month', async
   await goOn(page);
   await expect(page.getByText('versements faits en une fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
+  // Where it adds nothing to a single payment either, nothing is said.
+  await ouvrir(page, RETRAITE, /^Régulièrement$/);
 });
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
@@ -410,18 +422,21 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await offre.click();
   await expect(page).toHaveURL(new RegExp(`/profil/operations/${versementsProgrammes![0].idOperation}$`));
   await expect(detail).toHaveCount(0);
-  // Who stops them otherwise is offered it no more.
+  // The offer leaves with its page.
   const suivants = page.url();
   await demo.putSaver(LUCIE, avant);
   await page.goto('/#/operations');
   await demanderAnnulation();
   await detail.getByRole('button', { name: "Oui, annuler l'opération" }).click();
   await expect(offre).toBeVisible();
-  await page.goto(suivants);
+  await expect(async () => {
+    await page.goto('/#/operations');
+    await page.goto(suivants);
+    await expect(offre).toHaveCount(0, { timeout: 300 });
+  }).toPass();
   await page.getByRole('button', { name: 'Arrêter ces versements' }).click();
   await detail.getByRole('button', { name: 'Arrêter ces versements' }).click();
   await expect(page.getByText(/sont arrêtés/)).toBeVisible();
-  await expect(offre).toHaveCount(0);
 });
 
 it('an employer that pays what comes back regularly: no account is asked for', async ({ page, demo }) => {
@@ -1355,7 +1370,23 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: '' }, abondement: { percu: 0, restant: 0 } });
   await logInTo(page, '/versement/abondement', LUCIE);
-  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
+  const epuise = page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.");
+  await expect(epuise).toBeVisible();
+
+  // Too late: what was not earned is lost, and the page says so.
+  await demo.putSaver(LUCIE, { abondement: { percu: 360, restant: 640 } });
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect(epuise).toBeVisible();
+  await expect(page.getByText('Encore possible')).toBeVisible();
+});
+
+it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
+  await resterDansLAnnee(demo);
+  await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });
+  await logInTo(page, '/versement/abondement', LUCIE);
+  await expect.poll(() => read(page)).toContain('Encore possible 577,92 €');
+  await expect(page.getByText("n'ajoute rien")).toHaveCount(0);
 });
 
 test('a payment for the top-up is shared out over the funds that earn it', async ({ page, demo }) => {
@@ -1376,6 +1407,29 @@ test('a payment for the top-up is shared out over the funds that earn it', async
   await expect(page.getByLabel('Obligations Europe')).toHaveValue('100,00');
   await expect(page.getByText('Rien ne peut aller dans')).toHaveCount(0);
   await goOn(page);
+});
+
+it('an employer that does not tell how much it adds: what earns it is marked, with its rules where it has some', async ({
+  page,
+  demo,
+}) => {
+  const marques = /Complété par|Voir ce que/;
+  const regles = page.getByRole('button', { name: marques });
+  for (const [employeur, nombre] of [
+    [{ habilitationEntreprise: { flagSimulateurAbd: false } }, 1],
+    [{ parametreAbondement: { modeAbondement: 'ENT_CALC' } }, 0],
+  ] as const) {
+    await demo.putSaver(LUCIE, { entreprises: { '501': employeur } });
+    await logInTo(page, '/versement', LUCIE);
+    await ouvrir(page, EPARGNE);
+    await goOn(page);
+    await page.getByLabel(/^PEE/).fill('100');
+    await goOn(page);
+    await page.getByLabel('Monétaire').fill('100');
+    await expect(regles).toHaveCount(nombre);
+    await expect(page.getByText(marques)).not.toHaveCount(0);
+    expect(await demo.requests(/simulationAbondement/)).toEqual([]);
+  }
 });
 
 it("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
@@ -1537,11 +1591,8 @@ test('whose employer takes no payment online is not led to one, and told so', as
   await expectAccessible(page);
 });
 
-test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
-  await page.route('**/api/individu/entreprises', async (route) => {
-    const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
-    await route.fulfill({ contentType: 'application/json', body: answer });
-  });
+test('of two employers, the chosen one says which plans are paid into', async ({ page, demo }) => {
+  await demo.putSaver('12345678', { entreprises: { '502': { flagVVEInternet: 'Y' } } });
   await logInTo(page, '/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
   await goOn(page);
@@ -1554,6 +1605,31 @@ test('of two employers, the chosen one says which plans are paid into', async ({
     await page.getByLabel(/^PEE/).fill('100');
     await page.getByRole('link', { name: 'Retour' }).click();
   }
+});
+
+it('a plan that is still empty at a new employer takes payments; an employer that does not answer keeps none from the other', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('12345678', {
+    plans: [pee('501', [avoir('101', 1000)], { idDispositif: 'A' }), pee('503', [], { idDispositif: 'B' })],
+  });
+  const employeurs = page.getByRole('combobox', { name: /entreprise/ });
+  await logInTo(page, '/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveText(['Ateliers du Lac', 'Verrerie Blanc']);
+  await demo.fault({ path: '/api/entreprise/503$', status: 500 });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await expect(page.getByRole('alert')).toContainText("Une de vos entreprises n'a pas pu s'afficher");
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await goOn(page);
+  await expect(employeurs.locator('option')).toHaveCount(2);
 });
 
 it('of two employers, only the one whose plan lowers taxes says so', async ({ page, demo }) => {

@@ -99,15 +99,20 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
   return (statut !== 'Actif' || !!plan.flagDispositifActif) && (!typeBO || !!prises[typeBO]);
 }
 
-/** A saver sees the employers under which something is held, or was. */
-function employeursOf({ emplois, individu, entreprises = {} }: Saver): Entreprise[] {
-  const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
+/** A saver sees the employers under which something is held, or was, and the one of a plan that is still empty. */
+export function employeursOf({ emplois, individu, plans, entreprises = {} }: Saver): Entreprise[] {
+  const ids = [individu, ...emplois, ...plans].map(({ idEntreprise }) => idEntreprise);
   return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise)).map((entreprise) => {
     const { habilitationEntreprise, ...autres } = entreprises[entreprise.idEntreprise] ?? {};
     const droits = { ...entreprise.habilitationEntreprise, ...habilitationEntreprise };
     return { ...entreprise, ...autres, habilitationEntreprise: droits };
   });
 }
+
+/** Something is held there, or was. */
+const aTenu = ({ plans, operations = [] }: Saver, id: string) =>
+  plans.some(({ idEntreprise, avoirs }) => idEntreprise === id && avoirs.length) ||
+  operations.some(({ idEnt, dateComptabilisation }) => idEnt === id && dateComptabilisation);
 
 /** Refuses an order that an employer of the saver has closed. */
 export function exigerOuvert(saver: Saver, id: string, isOuvert: (employeur: Entreprise) => boolean | undefined) {
@@ -133,7 +138,10 @@ function defautsOf({ plans }: Saver, { idEntreprise, idDispositif }: Plan, idFon
 }
 
 export function entreprisesCalls(app: FastifyInstance) {
-  app.get('/api/individu/entreprises', (request) => ({ entreprises: employeursOf(saverOf(request)) }));
+  app.get('/api/individu/entreprises', (request) => {
+    const saver = saverOf(request);
+    return { entreprises: employeursOf(saver).filter(({ idEntreprise }) => aTenu(saver, idEntreprise)) };
+  });
   app.get('/api/salaries', (request) => ({ salarieDto: saverOf(request).emplois }));
 
   app.get<{ Params: { id: string } }>('/api/entreprise/:id', (request, reply) => {

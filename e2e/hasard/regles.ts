@@ -311,15 +311,15 @@ const PROMESSES: Record<string, Regle<Suite>> = {
         .map((id) => `${String(dit)}: booked on ${faits[id]}`);
     }),
   'an order can be taken back for as long as was told': ({ ordres, lus, annulation }) =>
-    ordres.flatMap(({ quand, finAnnulation = '', operations }) =>
+    ordres.flatMap(({ quand, finAnnulation, operations, details }) =>
       operations
-        .map(({ idOpeInd }) => idOpeInd)
-        .filter((id) => /^\d/.test(finAnnulation) && id !== annulation?.idOpeInd)
-        .flatMap((id) =>
+        .flatMap(({ idOpeInd: id }, i) => [finAnnulation, details[i].annulable].map((fin = '') => ({ id, fin })))
+        .filter(({ id, fin }) => /^\d/.test(fin) && id !== annulation?.idOpeInd)
+        .flatMap(({ id, fin }) =>
           lus
-            .filter(({ jour }) => quand <= jour && jour <= enJour(finAnnulation))
+            .filter(({ jour }) => quand <= jour && jour <= enJour(fin))
             .filter(({ annulables }) => !annulables.includes(id))
-            .map(({ jour }) => `told until ${finAnnulation}, not on ${jour}`),
+            .map(({ jour }) => `told until ${fin}, not on ${jour}`),
         ),
     ),
   'a day that is told stays, and is no more told once it has passed': ({ lus, annulation }) => {

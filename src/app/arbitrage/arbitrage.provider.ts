@@ -3,7 +3,8 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService, isQuotidien } from '@app/core/fonds';
 import { type JourPrix } from '@app/core/fonds/fonds.model';
@@ -69,7 +70,7 @@ export class ArbitrageProvider {
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly offerts = signal<PositionFonds[]>([]);
   /** What was asked of the employers, by the plan to move from. */
-  private readonly offres = new Map<string, Observable<unknown>>();
+  private readonly offres = new Map<string, Observable<boolean>>();
   readonly isEnRoute = signal(false);
   /** Retirement contracts, inside which the switch goes another way. */
   readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
@@ -83,8 +84,7 @@ export class ArbitrageProvider {
     return forkJoin([
       this.loadMessages(),
       this.loadEligibles(),
-      this.store.dispatch(new GetALLEntrepriseRequest()),
-      this.store.dispatch(new NewDispositifRequest()),
+      this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadContrats(),
     ]).pipe(switchMap(() => forkJoin([this.loadAvoirs(this.depart()), this.loadEnRoute()])));
   }
@@ -122,9 +122,9 @@ export class ArbitrageProvider {
   }
   /**
    * The prices and documents of funds that can be bought, and are not held yet. The last page alone waits for them, and
-   * goes on without them: silence is waited for once, a failure is asked again.
+   * goes on without them: silence is waited for once, a failure is asked again. Tells whether they are there.
    */
-  private loadOfferts({ cle, dispositifs }: Depart): Observable<unknown> {
+  private loadOfferts({ cle, dispositifs }: Depart): Observable<boolean> {
     const demandee$ = this.offres.get(cle);
     if (demandee$) return demandee$;
     const cibles = dispositifs.flatMap(({ fonds }) => fonds.flatMap((fond) => fond.dispositifsCible.dispositifs));
@@ -134,11 +134,14 @@ export class ArbitrageProvider {
     const listes$ = forkJoin(
       employeurs.map((id) => this.entrepriseService.getFondsOfferts(id, undefined, {}, runsOn())),
     ).pipe(
-      tap((listes) => this.offerts.update((offerts) => [...offerts, ...listes.flat()])),
-      catchError(() => of(this.offres.delete(cle))),
-      defaultIfEmpty(undefined),
+      map((listes) => {
+        this.offerts.update((offerts) => [...offerts, ...listes.flat()]);
+        return true;
+      }),
+      catchError(() => of(!this.offres.delete(cle))),
+      defaultIfEmpty(true),
     );
-    const offre$ = optionnel(listes$).pipe(shareReplay(1));
+    const offre$ = optionnel(listes$).pipe(map(Boolean), shareReplay(1));
     this.offres.set(cle, offre$);
     return offre$;
   }
@@ -244,11 +247,12 @@ export class ArbitrageProvider {
   prevoir(): Observable<PrevisionArbitrage> {
     const depart = this.depart();
     const prix$ = this.store.dispatch(new NewDispositifRequest(true));
-    const offre$ = depart ? this.loadOfferts(depart) : of(undefined);
-    return forkJoin([prix$, this.loadEligibles(), this.loadAvoirs(depart), offre$, this.reguliers.load()]).pipe(
-      map(() =>
-        getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
-      ),
+    const offre$ = depart ? this.loadOfferts(depart) : of(true);
+    return forkJoin([offre$, prix$, this.loadEligibles(), this.loadAvoirs(depart), this.reguliers.load()]).pipe(
+      map(([isOffreConnue]) => ({
+        ...getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles(), this.individu()),
+        isFondsInconnus: !isOffreConnue,
+      })),
       map((prevision) => ({
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) },

@@ -2,13 +2,8 @@ import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import {
-  type Entreprise,
-  EntrepriseService,
-  EntrepriseState,
-  GetALLEntrepriseRequest,
-  GetEntrepriseRequest,
-} from '@app/core/entreprise';
+import { type Entreprise, EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -73,7 +68,7 @@ export class DashboardProvider {
   private loadAutresEmployeurs() {
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
     if (plans.every(({ idEntreprise, isContrat }) => idEntreprise === this.idEntreprise && !isContrat)) return;
-    this.store.dispatch(new GetALLEntrepriseRequest()).subscribe({ error: () => undefined });
+    loadEmployeurs(this.store).subscribe();
   }
 
   /** Whether the contracts take payments can be all that is open. The home does not wait for it. */

@@ -5,6 +5,7 @@ import {
   type Carte,
   DispositifsService,
   DispositifsState,
+  GetProjetsDivepRequest,
   type HistoriquePositions,
   NewDispositifRequest,
 } from '@app/core/dispositifs';
@@ -60,12 +61,16 @@ export class DispositifsProvider {
   /** The gains of a contract are not known. */
   readonly isGainMontre = computed(() => !!this.habilitations().flagInternetPval && !this.carte()?.isContrat);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
-  /** Employers, and the work there: the pages stand without them, and say so. */
+  /** Advice, employers, and the work there: the pages stand without them, and say so. */
   private readonly autour = rxResource({
     params: () => [...new Set([this.individu()?.idEntreprise, getIdEntreprise(this.carte())])].join(),
     stream: ({ params }) => {
       const employeurs = params.split(',').filter(Boolean);
-      const demandes = [new SalarieContributionRequest(), ...employeurs.map((id) => new GetEntrepriseRequest(id))];
+      const demandes = [
+        new GetProjetsDivepRequest(),
+        new SalarieContributionRequest(),
+        ...employeurs.map((id) => new GetEntrepriseRequest(id)),
+      ];
       return optionnels(demandes.map((une) => this.store.dispatch(une)));
     },
   });

@@ -14,7 +14,8 @@ import {
   getProfils,
   type Tarif,
 } from '@app/core/divep';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { Chemin, dater, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getEmpechement, IndividuRequest, IndividuState } from '@app/core/individu';
@@ -104,11 +105,9 @@ export class DivepProvider {
       questionnaires: this.loadQuestionnaires(),
       // Advice goes on without them.
       alertes: optionnel(this.alerteService.getAlertes(Categorie.DIVEP_CENTRE)),
-      plans: this.store.dispatch([
-        new GetProjetsDivepRequest(true),
-        new GetALLEntrepriseRequest(),
-        new NewDispositifRequest(),
-      ]),
+      plans: this.store
+        .dispatch([new GetProjetsDivepRequest(true), new NewDispositifRequest()])
+        .pipe(switchMap(() => loadEmployeurs(this.store))),
     }).pipe(
       tap(({ profils, projets, alertes }) => {
         this.listeProfils.set(profils ?? []);

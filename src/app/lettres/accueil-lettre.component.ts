@@ -79,7 +79,8 @@ export class AccueilLettreComponent {
   });
   protected readonly effet = computed(() => {
     const operation = this.lettre.operation();
-    return operation && getEffet(operation, this.lettre.tenus(), this.lettre.individu());
+    // The page itself tells until when there can be another answer.
+    return operation && { ...getEffet(operation, this.lettre.tenus(), this.lettre.individu()), annulable: undefined };
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

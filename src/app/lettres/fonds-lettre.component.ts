@@ -6,7 +6,6 @@ import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { BlocagePipe } from '@app/shared/texte/blocage.pipe';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -38,7 +37,6 @@ interface Depart {
     LexivoComponent,
     PhraseRisqueComponent,
     QuestionsFrequentesComponent,
-    SansChoixComponent,
     TradComponent,
   ],
   template: `<lexivo ns="bulletin"
@@ -66,15 +64,7 @@ interface Depart {
             }
           </p>
           @if (proposition(); as texte) {
-            <div sousTitre class="colonne colonne--serree">
-              <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
-              @if (provider.lettre.operation(); as operation) {
-                <div>
-                  <p class="doux petit"><trad key="bulletin#bulletin.accueil.sans_choix" /></p>
-                  <app-sans-choix [operation]="operation" />
-                </div>
-              }
-            </div>
+            <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
           }
           @if (offersAvoirs()) {
             <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">

@@ -4,7 +4,7 @@ import { type Params, Router } from '@angular/router';
 import { AlerteService } from '@app/core/alerte';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState, GetEntrepriseRequest, type Parametres } from '@app/core/entreprise';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
 import { IndividuState } from '@app/core/individu';
 import { isNaissanceAttendue } from '@app/core/individu/naissance';
@@ -153,7 +153,7 @@ export class Lettre {
     return forkJoin([
       loadNamespaces(this.lexivo, this.textes()),
       this.lire(),
-      this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
+      this.store.dispatch(new NewDispositifRequest()),
       optionnel(this.store.dispatch(new DemandesRequest())),
     ]).pipe(switchMap(() => this.loadJours()));
   }
@@ -210,6 +210,7 @@ export class Lettre {
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
+      optionnel(this.store.dispatch(new GetEntrepriseRequest(operation.idEnt))),
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
         .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),

@@ -8,6 +8,7 @@ import { type Lettre } from './lettre';
 export class PaiementLettre {
   private readonly service = inject(ComptePaiementService);
   readonly isEnChangement = this.service.isEnChangement;
+  readonly isModifiable = this.service.isModifiable;
 
   constructor(
     private readonly lettre: Lettre,

@@ -14,8 +14,8 @@ import { type Arrivee } from './prevision';
           [key]="'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')"
           [interpolation]="{ date: arrivee.jour | format: 'date' }"
         />
-        @if (arrivees().length > 1) {
-          <span class="montant">{{ arrivee.montant | format: 'amount' }}&nbsp;€</span>
+        @if (arrivees().length > 1 ? arrivee.montant : total(); as montant) {
+          <span class="montant">{{ montant | format: 'amount' }}&nbsp;€</span>
         }
       </li>
     }
@@ -31,4 +31,6 @@ import { type Arrivee } from './prevision';
 })
 export class ArriveesRetraitComponent {
   readonly arrivees = input.required<readonly Arrivee[]>();
+  /** What it comes to, unless that stands above. */
+  readonly total = input<number>();
 }

@@ -7,6 +7,7 @@ import {
   filterPackWithAttestOrNot,
   filterPackWithAttestOrNotWithNotaire,
   getPackAttestation,
+  getPacksEnLigne,
   isEligibleNotaire,
   isPlanLibere,
   JuridiqueState,
@@ -30,6 +31,10 @@ export interface ContratBloque {
   /** Absent where they could not be loaded. */
   cas?: BaseJuridique[];
 }
+
+/** The last day on which an event still frees money, told by the first day that one can have today. */
+export const getFinEvenement = (date: string, minimum: string) =>
+  addMonthsToDate(date, getMonthsBetweenDates(minimum, getAujourdhui()));
 
 /** The events that free money, and the papers that prove them. Made by the provider, which has the answers. */
 export class Deblocages {
@@ -105,7 +110,7 @@ export class Deblocages {
     if (!depart || depart.parcours === 'DISPO') return undefined;
     const cas = depart.parcours === 'TOTAL' ? this.epargne() : this.getCas(depart);
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
-    return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+    return base && { ...base, listePacks: getPacksEnLigne(base.listePacks) };
   }
   /** A signed certificate can stand for the papers. */
   readonly packAttestation = computed(() => getPackAttestation(this.base()?.listePacks ?? []));
@@ -151,7 +156,7 @@ export class Deblocages {
   private getFin(depart?: DepartRachat): Date | undefined {
     const minimum = this.getBase(depart)?.dateMinimaleMotif;
     if (depart?.parcours !== 'TOTAL' || !minimum) return undefined;
-    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, getAujourdhui()));
+    return getFinEvenement(depart.date, minimum);
   }
   /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
   readonly finAttente = computed(() => this.fin() ?? addMonthsToDate(getAujourdhui(), MOIS_ATTENTE));

@@ -50,7 +50,15 @@ export class PrevisionRachatService {
   private readonly format = inject(FormatPipe);
 
   simuler({ demande }: OrdreRachat): Observable<SimulationRachat> {
-    return this.service.simuler(getDemandeSimulable(demande));
+    return this.service.simuler(getDemandeSimulable(demande)).pipe(
+      map(({ operationsIndividuellesDto: operations, ...simulation }) => ({
+        ...simulation,
+        operationsIndividuellesDto: operations.map((une) => ({
+          ...une,
+          montantNet: une.montantNet ?? getNetConnu(une),
+        })),
+      })),
+    );
   }
 
   prevoir(ordre: OrdreRachat): Observable<PrevisionRachat> {

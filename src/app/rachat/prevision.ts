@@ -63,6 +63,13 @@ export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): 
   return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
 }
 
+/** Where a notary is paid: what the employer pays back itself goes to the saver. */
+export function getPartNotaire({ destination, effet }: Partial<PrevisionRachat> = {}) {
+  const sommeOf = (type: string) =>
+    getSomme((effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
+  return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
+}
+
 /** Without a day what is still open comes last, each with its reason. */
 export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
   const sommeOf = (choisis: readonly SuiviRachat[]) =>

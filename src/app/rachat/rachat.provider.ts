@@ -79,6 +79,8 @@ export class RachatProvider {
     if (this.paiement.compte() || this.isCheque()) return this.paiement.manque();
     return this.isChequeInconnu() ? 'ui.component.inconnus.raison' : 'rachat#ui.page.rachat.raison.compte';
   });
+  /** The page where it is chosen has something to change. */
+  readonly isReglementModifiable = computed(() => this.paiement.isModifiable() || this.deblocages.isNotairePossible());
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** The employer pays all of it itself. */
@@ -154,9 +156,17 @@ export class RachatProvider {
     this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(this.loadDepart(depart)))) return true;
     if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
-    this.flux.repondre({ depart });
+    this.flux.repondre({ depart, ...this.getPreuves(depart) });
     await this.router.navigateByUrl(getPage());
     return true;
+  }
+
+  /** Who corrects the date of an event has proved it already. */
+  private getPreuves(depart: DepartRachat): Pick<ReponsesRachat, 'documents' | 'reglement'> {
+    const { depart: avant, documents, reglement } = this.reponses();
+    const isMeme =
+      avant?.parcours === 'TOTAL' && depart.parcours === 'TOTAL' && avant.idSousMotif === depart.idSousMotif;
+    return isMeme && !this.flux.isEnvoye() ? { documents, reglement } : {};
   }
 
   /** True once it is answered, unless the saver has left the page meanwhile. */

@@ -3,7 +3,8 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getEmpechementRetrait } from '@app/core/operation/ordres-ouverts';
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { IndividuState } from '@app/core/individu';
 import { getGenre, isArgentNeuf, type Operation, OperationPerService, OperationService } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
@@ -48,7 +49,7 @@ export class SituationRachat {
 
   load(): Observable<unknown> {
     return forkJoin([
-      this.store.dispatch([new GetALLEntrepriseRequest(), new NewDispositifRequest()]),
+      this.store.dispatch(new NewDispositifRequest()).pipe(switchMap(() => loadEmployeurs(this.store))),
       this.loadMouvements(),
       this.loadDettes(),
       this.loadReglages(),

@@ -2,8 +2,9 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { DemandesRequest } from '@app/core/demandes';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { checkVV, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { checkVV, type DispositifMetier, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { loadEmployeurs } from '@app/core/entreprise/employeurs';
 import { getEmpechement, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
 import {
   getNombre,
@@ -69,31 +70,45 @@ export class OffreVersement {
 
   /** Retirement contracts could not be asked for: what goes elsewhere can be paid all the same. */
   readonly isSansContrats = signal(false);
+  /** Nor could an employer: with the others payments go on. */
+  private readonly isSansEmployeur = computed(() =>
+    this.dispositifs().some(({ idEntreprise }) => !this.entreprise(idEntreprise)),
+  );
+  /** More could be paid into than is known. */
+  readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur());
   /** The funds of an employer could not be asked for: with others payments go on. */
   readonly isSansFonds = signal(false);
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
+    ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
     ...(this.isSansFonds() ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
-    ...(this.proposes() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
+    ...(this.proposes() && this.salaries() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
   ]);
 
-  /** `choisi`: the employer with whom the saver pays, whose funds have to be known. */
+  /** `choisi`: the employer with whom the saver pays, which has to be known, with its funds. */
   load(choisi?: string): Observable<unknown> {
     return forkJoin([
-      this.store.dispatch([
-        new NewDispositifRequest(),
-        new GetALLEntrepriseRequest(),
-        new OrganisationRequest(...PARAMETRES),
-        new SalarieContributionRequest(),
-      ]),
+      this.store.dispatch([new NewDispositifRequest(), new OrganisationRequest(...PARAMETRES)]),
+      this.loadSalaries(),
       this.loadContrats(),
       this.loadProposes(),
-    ]).pipe(switchMap(() => this.loadFonds(choisi)));
+    ]).pipe(switchMap(() => forkJoin([this.loadFonds(choisi), loadEmployeurs(this.store, choisi)])));
   }
 
   /** What could not be loaded, once more. */
   reessayer(): Observable<unknown> {
-    return forkJoin([this.loadContrats(), this.loadProposes(), this.loadFonds()]);
+    return forkJoin([
+      this.loadSalaries(),
+      this.loadContrats(),
+      this.loadProposes(),
+      this.loadFonds(),
+      loadEmployeurs(this.store),
+    ]);
+  }
+
+  /** Until when payments are closed, and who still earns a top-up. The back end refuses what is closed. */
+  private loadSalaries(): Observable<unknown> {
+    return optionnel(this.store.dispatch(new SalarieContributionRequest()));
   }
 
   private loadContrats(): Observable<unknown> {
@@ -239,13 +254,17 @@ export class OffreVersement {
     return this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
   }
 
-  /** What an employer adds to payments: nothing where none can be made for it. */
-  getAbondement(idEntreprise: string, rythme?: Frequence) {
+  /** What an employer adds to payments into some of these plans: nothing where none can be made for it. */
+  getAbondement(idEntreprise: string, plans: readonly DispositifMetier[], rythme?: Frequence) {
     const isOuvert =
       !this.getFermetures('abondement', idEntreprise).length &&
       this.getFrequences('abondement', idEntreprise).includes('unique');
     const [entreprise, emploi] = [this.entreprise(idEntreprise), this.getEmploi(idEntreprise)];
-    return isOuvert ? getAbondement({ entreprise, emploi, rythme }) : 'aucun';
+    const isAbondable = plans
+      .flatMap((plan) => (plan.idEntreprise === idEntreprise ? plan.listDispos : []))
+      .some(({ positionsSalarieFondsDto: fonds }) => fonds.some(({ flagAbondableVV }) => flagAbondableVV));
+    // Who may have left is promised nothing.
+    return isOuvert && this.salaries() ? getAbondement({ entreprise, emploi, rythme, isAbondable }) : 'aucun';
   }
 
   private getContexte(idEntreprise: string) {
@@ -264,7 +283,8 @@ export class OffreVersement {
   /** The top-up that the main employer would still pay. */
   readonly montantAbondable = computed(() => {
     const id = this.individu()?.idEntreprise ?? '';
-    return this.getAbondement(id) === 'chiffre' ? (this.getGagnable(id, this.proposes()) ?? 0) : 0;
+    const isChiffre = this.getAbondement(id, this.getPlans('abondement')) === 'chiffre';
+    return isChiffre ? (this.getGagnable(id, this.proposes()) ?? 0) : 0;
   });
 
   /** Purposes that are open to the saver. */

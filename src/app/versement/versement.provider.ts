@@ -304,11 +304,17 @@ export class VersementProvider {
     return isRegulier && isEntreprisePayeuse(entreprise) ? entreprise : undefined;
   });
 
+  /** What the employer adds to a payment into the chosen plans. */
+  getAbondement() {
+    const { rythme } = this.reponses();
+    const plans = this.choisis().map(({ plan }) => plan);
+    return rythme ? this.offre.getAbondement(rythme.idEntreprise, plans, rythme.frequence) : 'aucun';
+  }
+
   readonly enjeuAnnee = computed((): EnjeuAnnee | undefined => {
-    const { montants, rythme } = this.reponses();
+    const { montants } = this.reponses();
     if (montants?.some(({ deductible }) => deductible)) return 'impots';
-    const isAbonde = rythme && this.offre.getAbondement(rythme.idEntreprise, rythme.frequence) !== 'aucun';
-    return isAbonde ? 'ajout' : undefined;
+    return this.getAbondement() === 'aucun' ? undefined : 'ajout';
   });
 
   /** What a debit still needs. */
@@ -342,7 +348,7 @@ export class VersementProvider {
     const types = this.offre.types();
     const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(types.length > 1 || this.offre.isSansContrats() ? [['/versement']] : []),
+      ...(types.length > 1 || this.offre.isPartielle() ? [['/versement']] : []),
       ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
       ['/versement/versement-dispositif'],
       montants

@@ -117,7 +117,8 @@ export class MessagerieComponent {
     try {
       const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
-      if (!reponse || this.isLeft) return;
+      // Who has gone on to something else meanwhile is not asked.
+      if (!reponse || this.isLeft || this.dialogs.isOpen()) return;
       const dialog = import('./enquete-dialog.component').then((m) => m.EnqueteDialogComponent);
       await this.dialogs.open(dialog, { data: { enquete, reponse }, disableClose: true });
     } catch {

@@ -43,5 +43,7 @@ test.each([
   ['2 < 3\n', '2 < 3<br>'],
   ['From: Ana <ana@exemple.fr>\nMerci', 'From: Ana &lt;ana@exemple.fr&gt;<br>Merci'],
   ['<p>Ana <ana@exemple.fr></p>\n', '<p>Ana &lt;ana@exemple.fr&gt;</p>\n'],
-  ['<a href="mailto:ana@exemple.fr">Ana</a>\n', '<a href="mailto:ana@exemple.fr">Ana</a>\n'],
+  ['<a\nhref="mailto:ana@exemple.fr">Ana</a>\n', '<a\nhref="mailto:ana@exemple.fr">Ana</a><br>'],
+  ['Bonjour,\n<b>merci</b>\nAna', 'Bonjour,<br><b>merci</b><br>Ana'],
+  ['<span>Bonjour<br/>\nAna</span>', '<span>Bonjour<br/>\nAna</span>'],
 ])('lines of %j', (html, expected) => expect(avecLignes(html)).toBe(expected));

@@ -25,10 +25,15 @@ export function peutRepondreAuMessage(
 /** An address in brackets, as a quoted message names people and pages. */
 const ADRESSE = /<([^\s<>@]+@[^\s<>@]+|https?:[^\s<>]+)>/gi;
 
-/** Lines end where they were typed, unless the text has tags of its own: a mail program breaks its lines anywhere. */
+/** What breaks lines by itself. */
+const BLOC = /<(!|(br|p|div|li|d[dt]|table|tr|td|h\d|hr|blockquote|pre|section|article|center|html|body)\b)/i;
+
+/** Lines end where they were typed, unless tags break them: a mail program ends its own anywhere. */
 export function avecLignes(html = ''): string {
   const texte = html.replace(ADRESSE, '&lt;$1&gt;');
-  return /<[a-z!]/i.test(texte) ? texte : texte.replace(/\n/g, '<br>');
+  if (BLOC.test(texte)) return texte;
+  // Those inside of a tag are none.
+  return texte.replace(/<\/?[a-z][^<>]*>|\n/gi, (trouve) => (trouve === '\n' ? '<br>' : trouve));
 }
 
 /** Text of an HTML fragment, its line breaks kept. Nothing of it runs, or is loaded. */

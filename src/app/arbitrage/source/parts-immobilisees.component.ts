@@ -46,20 +46,29 @@ type Immobilise = FondsArbitrable['blocages'][number];
           <li>
             @if (enCours(); as enCours) {
               @let operation = getDemande(enCours.ordres, tenu.idOperation);
-              @if (operation) {
-                <trad
-                  [key]="'arbitrage#ui.page.arbitrage.immobilise.demande_' + operation.codeLibelleComm"
-                  fallback="arbitrage#ui.page.arbitrage.immobilise.demande"
-                  [interpolation]="{
-                    operation:
-                      getCleLibelle(operation, 'listes')
-                      | translate: { defaultValue: getCleGenre(operation) | translate },
-                    date: operation.dateDeLaDemande | format: 'date',
-                  }"
-                />
-              } @else {
-                <trad key="ui.etat.encours" />
-              }
+              <span>
+                @if (operation) {
+                  <trad
+                    [key]="'arbitrage#ui.page.arbitrage.immobilise.demande_' + operation.codeLibelleComm"
+                    fallback="arbitrage#ui.page.arbitrage.immobilise.demande"
+                    [interpolation]="{
+                      operation:
+                        getCleLibelle(operation, 'listes')
+                        | translate: { defaultValue: getCleGenre(operation) | translate },
+                      date: operation.dateDeLaDemande | format: 'date',
+                    }"
+                  />
+                } @else {
+                  <trad key="ui.etat.encours" />
+                }
+                <br />
+                <span class="doux petit">
+                  <trad
+                    key="ui.component.operation_timeline.reference"
+                    [interpolation]="{ reference: tenu.idOperation }"
+                  />
+                </span>
+              </span>
             } @else {
               <span class="attente" aria-busy="true"></span>
             }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
@@ -13,7 +14,7 @@ import { ConnexionProvider } from '../connexion.provider';
 /** A new password: by a link sent to the saver, else by a letter. */
 @Component({
   selector: 'app-connexion-password-recovery',
-  imports: [ConnexionFrameComponent, MatDialogModule, SubnavComponent, TradComponent],
+  imports: [ConnexionFrameComponent, MatDialogModule, NgTemplateOutlet, SubnavComponent, TradComponent],
   templateUrl: './connexion-password-recovery.component.html',
 })
 export class ConnexionPasswordRecoveryComponent {
@@ -29,9 +30,10 @@ export class ConnexionPasswordRecoveryComponent {
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly isStep1 = signal(true);
   protected readonly saisie = signal(this.provider.login);
-  private readonly id = computed(() => lireIdentifiant(this.saisie()));
+  protected readonly id = computed(() => lireIdentifiant(this.saisie()));
   protected readonly codePostal = signal('');
   protected readonly pending = signal(false);
+  /** No link could be sent: a letter can be asked for all the same. */
   protected readonly failed = signal(false);
   /** Where the link was sent, all but the ends masked. */
   protected readonly sentTo = signal<ForgottenPasswordSent>({});
@@ -59,13 +61,17 @@ export class ConnexionPasswordRecoveryComponent {
     this.failed.set(false);
     try {
       this.sentTo.set(await this.provider.resetForgottenPwd(this.id()));
-      this.isStep1.set(false);
-      this.tag('saisie_codepostal');
+      this.demanderCourrier();
     } catch {
       this.failed.set(true);
     } finally {
       this.pending.set(false);
     }
+  }
+
+  protected demanderCourrier() {
+    this.isStep1.set(false);
+    this.tag('saisie_codepostal');
   }
 
   protected async confirmStep2(event: Event) {

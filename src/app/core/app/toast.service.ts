@@ -36,7 +36,7 @@ export class ToastService {
   }
 
   /** Who is being led to the next page meanwhile reads it there. */
-  private fermerAvecPage(toast: MatSnackBarRef<unknown>) {
+  fermerAvecPage(toast: MatSnackBarRef<unknown>) {
     const vu = Date.now() + COUP_D_OEIL;
     let page = getChemin(this.router.url);
     let isSuite = true;

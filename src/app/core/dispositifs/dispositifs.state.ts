@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { of, switchMap, tap } from 'rxjs';
+import { of, switchMap } from 'rxjs';
 import { IndividuContratsPerRequest } from '../individu/individu.actions';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
@@ -20,6 +20,7 @@ export class DispositifsState {
   private readonly dispositifsService = inject(DispositifsService);
   private readonly store = inject(Store);
   private readonly derniere = new DerniereReponse();
+  private readonly derniersProjets = new DerniereReponse();
 
   @Selector() static allDispositifs({ dispositifs }: DispositifsStateModel) {
     return dispositifs;
@@ -39,7 +40,7 @@ export class DispositifsState {
 
   @Action(NewDispositifRequest)
   request(ctx: Ctx, { reload }: NewDispositifRequest) {
-    ctx.dispatch(new GetProjetsDivepRequest()).subscribe({ error: () => undefined });
+    ctx.dispatch(new GetProjetsDivepRequest(reload)).subscribe({ error: () => undefined });
     const individu = this.store.selectSnapshot(IndividuState.individu);
     const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
     // A login asks for the plans together with the saver's record, which may then name others.
@@ -62,6 +63,6 @@ export class DispositifsState {
     if (ctx.getState().dispositifsDivep && !clearCache) return;
     return this.dispositifsService
       .getProjetsDivep()
-      .pipe(tap((dispositifsDivep) => ctx.patchState({ dispositifsDivep })));
+      .pipe(this.derniersProjets.garder((dispositifsDivep) => ctx.patchState({ dispositifsDivep })));
   }
 }

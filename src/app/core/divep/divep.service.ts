@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, toList, withLists } from '@vek/calls';
+import { API_CONFIG, needed, path, runsOn, toList, withLists } from '@vek/calls';
 import { catchError, map, type Observable, of, tap } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { getSomme } from '../utils/money';
@@ -49,7 +49,7 @@ export class DivepService {
     return this.http
       .get<{ message?: string } | null>(
         this.api.url + path`/api/individu/tarifDivep/${idDispositif}/OI-RACH-ECRET-DIVEP`,
-        { params: { type: 'dispositif' } },
+        { params: { type: 'dispositif' }, context: runsOn() },
       )
       .pipe(
         map((answer) => toTarif(answer?.message)),

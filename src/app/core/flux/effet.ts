@@ -181,6 +181,8 @@ export interface Prevision {
   isPaiementInconnu?: boolean;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu?: boolean;
+  /** The documents of its funds could not be asked for, nor for how long they are best held, or what they guarantee. */
+  isFondsInconnus?: boolean;
   /** What it changes about regular withdrawals could not be asked for. */
   isReguliersInconnus?: boolean;
 }

@@ -18,13 +18,12 @@ export function filterPackWithAttestOrNot(packs: Pack[], choixAttestationSimplif
     .sort((a, b) => Number(hasAttestation(b)) - Number(hasAttestation(a)));
 }
 
+/** The documents that are asked for here; others go by post. */
+export const getPacksEnLigne = (packs: readonly Pack[] = []) => packs.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb);
+
 /** Where a certificate alone is filed; without one, none can be sent from here. */
 export const getPackAttestation = (packs: Pack[]) =>
-  filterPackWithAttestOrNot(
-    packs.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
-    true,
-    true,
-  ).at(0);
+  filterPackWithAttestOrNot(getPacksEnLigne(packs), true, true).at(0);
 
 /** Leaves out the notary's bank details as well, which are asked for elsewhere. */
 export const filterPackWithAttestOrNotWithNotaire = (packs: Pack[], choix: boolean, isActivated: boolean) =>

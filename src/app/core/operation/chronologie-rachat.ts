@@ -200,8 +200,9 @@ export function getEtapesPaiement(operation: Operation, contexte: ContexteRachat
   const etapes = paiements.map(({ isEmployeur, isParti, emis, jour, id, montant }, i): EtapeOperation => {
     const attend = i === 0 && !isParti;
     return {
-      titre: (attend && retenue) || { key: `${TIMELINE}reglement${isEmployeur && i ? '_employeur' : ''}` },
+      titre: { key: TIMELINE + (attend && retenue ? 'paiement' : `reglement${isEmployeur && i ? '_employeur' : ''}`) },
       lignes: [
+        ...(attend && retenue ? [retenue] : []),
         ...(paiements.length > 1 && montant ? [{ key: `${TIMELINE}montant`, montant }] : []),
         ...estimee(isParti, jour),
         ...(emis && id ? [{ key: `${TIMELINE}reference`, reference: id }] : []),

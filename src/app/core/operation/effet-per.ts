@@ -34,6 +34,7 @@ export function getEffetPer({ infoContrat, versement, repartitionVersement, arbi
   const prochains = [`${JOURNAL}ins.prochains_versements`];
   const notes = type === 'PAR' ? prochains : undefined;
   const libelle = infoContrat?.libelleProduit ?? '';
+  const isDemande = !!getOrdrePer(codeTypeVersement ?? type);
   const depart: Depart = versement
     ? {
         // Only the saver's own payments are known to be so.
@@ -56,6 +57,8 @@ export function getEffetPer({ infoContrat, versement, repartitionVersement, arbi
               : []),
           ]
         : [],
+    // Regular payments are stopped by phone: their page says so.
+    ...(isDemande && !versement?.echeancier && { annulable: 'non' }),
   };
 }
 

@@ -47,6 +47,41 @@ test('an early release has a day for its price only once its papers are there', 
   expect(liberer('2026-03-02').dates?.vente).toBe('2999-01-04');
 });
 
+const lettre = (dateLimiteRetourBO: string): Partial<Operation> => ({
+  casDeGestion: 'INT',
+  operationCollective: { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', dateLimiteRetourBO },
+});
+
+test.each<[string, Partial<Operation>, EffetOrdre['annulable']]>([
+  ['a withdrawal', { type: 'RACH_AE' }, 'avant_vente'],
+  [
+    'a sale on two days',
+    {
+      type: 'RACH_AE',
+      instructions: ['2999-01-08', '2999-01-04'].map((dateVlExecution, i) =>
+        uneInstruction({ idFonds: String(i), nombreDeParts: 1, dateVlExecution }),
+      ),
+    },
+    '2999-01-03',
+  ],
+  ['a payment', { type: 'SOUS', casDeGestion: 'VVIND' }, 'avant_achat'],
+  ['a letter', lettre('2999-01-04'), '2999-01-04'],
+  ['a letter of the past', lettre('2026-01-05'), undefined],
+])('%s: until when it can be taken back, as long as it can', (_, operation, fin) => {
+  expect(getEffet(uneOperation({ ...operation, operationAnnulable: true })).annulable).toBe(fin);
+  // The confirmation keeps what was signed.
+  expect(getEffet(uneOperation(operation))).not.toHaveProperty('annulable');
+});
+
+test.each<[string, string, object, EffetOrdre['annulable']]>([
+  ['once', 'VVL', {}, 'non'],
+  ['regularly', 'VVP', { echeancier: { codePeriodicite: 'M' } }, undefined],
+  ['by the employer', 'ABD', {}, undefined],
+])('a payment into a contract, %s', (_, codeTypeVersement, details, fin) => {
+  const versement = { codeTypeVersement, codeStatutDemande: 'VAL', montantVersementBrut: 100, ...details };
+  expect(getEffetPer({ versement } as OperationPer).annulable).toBe(fin);
+});
+
 /** The lines of an effect: what leaves, then what arrives, each with its funds. */
 const dire = ({ depart, arrivees = [] }: EffetOrdre) =>
   [depart && { ...depart, fonds: depart.ventes }, ...arrivees]

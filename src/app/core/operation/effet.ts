@@ -3,13 +3,13 @@ import { getGestion } from '../dispositifs/plan';
 import { getPoche } from '../dispositifs/poches';
 import { getFamille } from '../dispositifs/types';
 import { isAchatLogement } from '../juridique/juridique-utils';
-import { type EffetOrdre, getEcheancesVendues, type Vente } from '../flux/effet';
+import { type Delai, type EffetOrdre, getEcheancesVendues, getFinAnnulation, type Vente } from '../flux/effet';
 import { getAVenir, getJour, getLatest, getPrixAttendu, getSeul, isJour } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getReste, getSomme } from '../utils/money';
 import { getBlocageApproche, getBlocageFonds, type Retraite } from '../versement/plans';
-import { getPageBulletin } from './lettres';
+import { getLimite, getPageBulletin, isLimitePassee } from './lettres';
 import { getOrdreSeuil, isComptabilisee, isSansPapiers, isSeuilAttendu } from './chronologie';
 import { getGenre } from './genres';
 import { getCleLibelle, getNomPlan } from './libelle';
@@ -59,7 +59,7 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
   );
   const depart = getDepart(operation, vendues);
   const isAVendre = isEcheanceAVendre(operation);
-  return {
+  const effet: EffetOrdre = {
     isFait: isComptabilisee(operation),
     depart: depart && { ...depart, echeances: getEcheances(operation, vendues, plans) },
     ajout: getAjout(operation),
@@ -79,6 +79,16 @@ export function getEffet(operation: Operation, plans: readonly Plan[] = [], epar
     seuil: getSeuil(operation),
     dates: { vente, achat },
   };
+  // Where it is left out, a confirmation keeps what was signed.
+  if (!operation.operationAnnulable) return effet;
+  return { ...effet, annulable: getFinAnnulation({ ...effet, annulable: getAnnulable(operation) }) };
+}
+
+/** A letter can be answered anew until its deadline. */
+function getAnnulable(operation: Operation): Delai | undefined {
+  if (!getPageBulletin(operation)) return getGenre(operation).ordre === 'versement' ? 'avant_achat' : 'avant_vente';
+  const limite = getLimite(operation);
+  return isJour(limite) && !isLimitePassee(operation) ? limite : undefined;
 }
 
 /** What a letter pays by cheque may cost something: as long as that has not left, no fee on record is not "none". */

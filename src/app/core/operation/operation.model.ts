@@ -339,6 +339,8 @@ export interface ContexteRachat {
   warningIban?: boolean;
   /** It is new, and not checked yet. */
   isCompteAVerifier?: boolean;
+  /** Nobody can check it before the saver has sent its documents. */
+  isCompteSansPapiers?: boolean;
   /** There was none before. */
   isPremierCompte?: boolean;
   warningIbanInter?: boolean;

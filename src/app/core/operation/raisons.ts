@@ -74,6 +74,12 @@ const RAISONS: readonly Raison[] = [
   { tient: ({ isSeuil }) => isSeuil, isSansJour: true, arrivee: 'seuil' },
   { tient: ({ hasDette }) => hasDette, isSansJour: true, etape: 'attente_creance', arrivee: 'dette' },
   {
+    tient: ({ isCompteAVerifier }, { isCompteSansPapiers }) => isCompteAVerifier && isCompteSansPapiers,
+    isSansJour: true,
+    etape: 'compte_sans_papiers',
+    action: { texte: 'suivi#action.papiers', page: ['/profil/coordonnees-bancaires'] },
+  },
+  {
     tient: ({ isPremierCompte }) => isPremierCompte,
     isSansJour: true,
     etape: 'premier_compte',

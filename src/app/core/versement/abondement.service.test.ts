@@ -16,6 +16,13 @@ test.each([
   expect(ajuster(recue).listeAbondementSimulationDetails.map((ligne) => ligne.mtAbondementNet)).toEqual(nets),
 );
 
+test('lines without a net amount share the total as they share what is earned before social levies', () => {
+  const lignes = [300, 0, 100].map((mtAbondementBrut) => ({ mtAbondementBrut }));
+  const recue = { mtAbondementBrut: 400, mtAbondementNet: 361.19, listeAbondementSimulationDetails: lignes };
+  const { listeAbondementSimulationDetails } = ajuster(recue as SimulationAbondement);
+  expect(listeAbondementSimulationDetails.map(({ mtAbondementNet }) => mtAbondementNet)).toEqual([270.89, 0, 90.3]);
+});
+
 test.each([simulation(90.3, 30.1, 30.1), simulation(90.3), simulation(90.3, 90.28)])(
   'where more than rounding is missing, nobody knows the top-up',
   (recue) => expect(() => ajuster(recue)).toThrow('A part is missing'),

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
 import { map, type Observable, timeout } from 'rxjs';
-import { completer, getReste, getSomme } from '../utils/money';
+import { completer, getRepartition, getReste, getSomme, getSommeConnue } from '../utils/money';
 import { PATIENCE } from '../utils/optionnel';
 import {
   type DispositifsAbondables,
@@ -82,10 +82,15 @@ export class AbondementService {
   }
 }
 
-/** The total holds. What rounding leaves, a cent a line at most, goes to the largest; more than that is a missing part. */
+/**
+ * The total holds. What rounding leaves, a cent a line at most, goes to the largest; more than that is a missing part. Lines
+ * that tell only what they earn before social levies share what is left after them.
+ */
 export function ajuster(simulation: SimulationAbondement): SimulationAbondement {
   const { mtAbondementBrut, mtAbondementNet, listeAbondementSimulationDetails: lignes } = simulation;
-  const nets = lignes.map((ligne) => ligne.mtAbondementNet);
+  const recus = lignes.map((ligne) => ligne.mtAbondementNet);
+  const bruts = lignes.map((ligne) => ligne.mtAbondementBrut ?? 0);
+  const nets = getSommeConnue(recus) === undefined ? getRepartition(mtAbondementNet, bruts) : recus;
   const ecart = getReste(needed(mtAbondementBrut) && needed(mtAbondementNet), nets);
   if (getSomme([Math.abs(ecart)]) > getSomme([lignes.length / 100])) throw new TypeError('A part is missing');
   const justes = completer(mtAbondementNet, nets);

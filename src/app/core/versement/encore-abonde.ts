@@ -42,20 +42,26 @@ function isPlaceCetteAnnee({ gestion, positionsSalarieFondsDto: fonds }: Plan) {
   return placement.getUTCFullYear() === aujourdhui.getUTCFullYear();
 }
 
-/** The plans that take a payment today, in time for this year. */
+/** The plans that take a payment today. */
 const getOuverts = ({ plans, offre }: Contexte) =>
   (offre ? getPlansOuverts(plans, offre).filter((plan) => !isVerrouille(plan)) : getVersables(plans)).filter(
-    (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV) && isPlaceCetteAnnee(plan),
+    (plan) => plan.flagVVE && !isPourPlusTard(plan.dtAccessEntVV),
   );
 
-/** Of the payments that earn most, those that can be made today, and still earn this year's top-up. */
-export function getGagnables(proposes: readonly VersementPropose[], contexte: Contexte): VersementPropose[] {
-  if (!isOuvert(contexte)) return [];
-  const ouverts = getOuverts(contexte);
-  return proposes.filter((propose) => ouverts.some(({ idDispositif }) => idDispositif === propose.idDispositif));
+/** Of the payments that earn most, those that can be made today. */
+function getPossibles(proposes: readonly VersementPropose[], contexte: Contexte) {
+  const ouverts = isOuvert(contexte) ? getOuverts(contexte) : [];
+  return proposes.flatMap((propose) => {
+    const plan = ouverts.find(({ idDispositif }) => idDispositif === propose.idDispositif);
+    return plan ? [{ propose, isATemps: isPlaceCetteAnnee(plan) }] : [];
+  });
 }
 
-/** What they earn: nothing is left, or `undefined`, as nobody knows, or it can't be earned any more. */
+/** Those that still earn this year's top-up. */
+export const getGagnables = (proposes: readonly VersementPropose[], contexte: Contexte): VersementPropose[] =>
+  getPossibles(proposes, contexte).flatMap(({ propose, isATemps }) => (isATemps ? propose : []));
+
+/** What they earn: nothing is left, or it is too late for this year; `undefined` where nobody knows, or no payment can be made. */
 export function getAbondementGagnable(
   proposes: readonly VersementPropose[] | undefined,
   contexte: Contexte,
@@ -64,5 +70,6 @@ export function getAbondementGagnable(
     getSommeEntiere(versements.map(({ mtAbondementNet }) => mtAbondementNet));
   const reste = proposes && getSommeNette(proposes);
   if (!reste) return reste;
-  return getSommeNette(getGagnables(proposes, contexte)) || undefined;
+  const possibles = getPossibles(proposes, contexte);
+  return possibles.length ? getSommeNette(getGagnables(proposes, contexte)) : undefined;
 }

@@ -180,9 +180,10 @@ type PlanBloquant = Nature & Pick<Plan, 'dureeBlocage'> & Partial<Pick<Plan, 'is
 
 /**
  * How long new money is locked: until retirement, for some years, or not at all once that has come: "disponible". A contract
- * stays locked until it is paid as an annuity: "rente".
+ * stays locked until it is paid as an annuity: "rente"; where no number of years tells it, "regles".
  */
 export function getDureeBlocage({ dureeBlocage, isContrat, ...nature }: PlanBloquant, epargnant?: Retraite) {
+  if (getTypePlan(nature.typeDispositif).isSansDuree) return 'regles';
   if (getFamille(nature) !== 'er') return dureeBlocage || undefined;
   const groupe = nature.codeRegroupement ?? getTypePlan(nature.typeDispositif).groupe;
   if (!epargnant?.flagRetraiteJustifiee) return 'retraite';

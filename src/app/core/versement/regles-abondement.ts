@@ -59,8 +59,14 @@ export const isCalculeAilleurs = ({ parametreAbondement }: Pick<Employeur, 'para
   parametreAbondement?.modeAbondement === 'ENT_CALC';
 
 /** The employer lets the back end work out what it adds. */
-export const isAbondementChiffre = ({ habilitationEntreprise: droits }: Pick<Employeur, 'habilitationEntreprise'>) =>
-  !!droits.flagCommunicationAbd && !!droits.flagSimulateurAbd;
+export const isAbondementChiffre = ({ habilitationEntreprise: droits, ...employeur }: Employeur) =>
+  !!droits.flagCommunicationAbd && !!droits.flagSimulateurAbd && !isCalculeAilleurs(employeur);
+
+type Abondement = 'aucun' | 'tu' | 'ailleurs' | 'dit' | 'chiffre';
+/** The employer says that it adds something: a fund that earns it is marked. */
+export const isAbondementDit = (abondement: Abondement) => !['aucun', 'tu'].includes(abondement);
+/** It says by which rules, too. */
+export const isRegleDite = (abondement: Abondement) => ['dit', 'chiffre'].includes(abondement);
 
 /**
  * What the employer adds to the saver's payments: nothing, something that it does not tell, works out itself, tells by
@@ -76,7 +82,7 @@ export function getAbondement({
   emploi?: Pick<SalarieDto, 'statut'>;
   rythme?: Frequence;
   isAbondable?: boolean;
-}): 'aucun' | 'tu' | 'ailleurs' | 'dit' | 'chiffre' {
+}): Abondement {
   const { parametreAbondement: parametres = {} } = entreprise ?? {};
   const isFerme = parametres.modeAbondement === 'SANS_ABD' || !isPeriodeOuverte(parametres);
   if (!entreprise || isFerme || !isAbondable || rythme === 'programme' || (emploi && isParti(emploi))) return 'aucun';

@@ -2,6 +2,8 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { DemandesInconnuesComponent } from '@app/shared/messages/demandes-inconnues.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { SortieDemandeeComponent } from '@app/shared/operation/sortie-demandee.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -20,7 +22,9 @@ import { tagRente } from './tag';
     EmpechementComponent,
     CartesChoixComponent,
     ContratRenteComponent,
+    DemandesInconnuesComponent,
     EtapeComponent,
+    InconnusComponent,
     SortieDemandeeComponent,
     TradComponent,
   ],

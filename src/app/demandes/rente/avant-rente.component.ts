@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
 import { getEnUneFois, getSortie } from '@app/core/dispositifs';
-import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -10,14 +9,10 @@ import { RenteProvider } from './rente.provider';
 /** What to know of the chosen contract before an annuity: what could be paid at once, and who tells its amount. */
 @Component({
   selector: 'app-avant-rente',
-  imports: [FormatPipe, InconnusComponent, TelephoneComponent, TradComponent],
+  imports: [FormatPipe, TelephoneComponent, TradComponent],
   template: `
     <h2><trad [key]="page + 'simulateur.titre'" /></h2>
     <p><trad key="demande-rente#demande_rente.upload_page.suite" /></p>
-    <app-inconnus
-      [textes]="provider.isEpargneInconnue() ? [page + 'epargne_inconnue'] : []"
-      (reessayer)="provider.loadEpargne().subscribe()"
-    />
     @if (enUneFois(); as montant) {
       <p>
         <trad key="ui.component.vers_retraite.en_une_fois" [interpolation]="{ montant: montant | format: 'amount' }" />
@@ -40,7 +35,7 @@ import { RenteProvider } from './rente.provider';
   host: { class: 'carte formulaire' },
 })
 export class AvantRenteComponent {
-  protected readonly provider = inject(RenteProvider);
+  private readonly provider = inject(RenteProvider);
   protected readonly app = inject(AppProvider);
   protected readonly page = 'demande-rente#demande_rente.main_page.';
 

@@ -38,7 +38,11 @@ import { tagRente } from './tag';
     [envoyer]="provider.envoyer"
     [chercher]="provider.chercher"
   >
-    <p sousTitre><trad [key]="page + 'phrase' + suffixe" [interpolation]="{ montant }" /></p>
+    <p sousTitre><trad [key]="page + 'phrase' + suffixe()" [interpolation]="{ montant: montant() }" /></p>
+    <app-inconnus
+      [textes]="provider.isEpargneInconnue() ? ['demande-rente#demande_rente.main_page.epargne_inconnue'] : []"
+      (reessayer)="provider.loadEpargne().subscribe()"
+    />
     <section class="carte formulaire">
       <app-contrat-rente>
         @if (provider.formulaire() !== 'MERU') {
@@ -75,7 +79,7 @@ import { tagRente } from './tag';
     <app-effet-sortie [plans]="provider.getPlans(provider.contrat())" />
     <section class="carte formulaire">
       <p><trad [key]="page + 'annulable'" /></p>
-      <app-accord [texte]="page + 'compris' + suffixe" [valeurs]="{ montant }" [(donne)]="compris" />
+      <app-accord [texte]="page + 'compris' + suffixe()" [valeurs]="{ montant: montant() }" [(donne)]="compris" />
     </section>
   </app-envoi-papiers>`,
   styles: `
@@ -94,9 +98,10 @@ export class RenteDocumentsComponent {
 
   protected readonly page = 'demande-rente#demande_rente.upload_page.';
 
-  private readonly epargne = this.provider.getEpargne(this.provider.contrat());
-  protected readonly montant = inject(FormatPipe).transform(this.epargne, 'amount');
-  protected readonly suffixe = this.epargne ? '_montant' : '';
+  private readonly format = inject(FormatPipe);
+  private readonly epargne = computed(() => this.provider.getEpargne(this.provider.contrat()));
+  protected readonly montant = computed(() => this.format.transform(this.epargne(), 'amount'));
+  protected readonly suffixe = computed(() => (this.epargne() ? '_montant' : ''));
   protected readonly compris = signal(false);
 
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });

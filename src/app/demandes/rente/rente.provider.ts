@@ -59,8 +59,6 @@ export class RenteProvider {
   isEnRoute(contrat?: ContratPer) {
     return !!this.enRoute()?.some((id) => id === contrat?.idContrat);
   }
-  /** What the contracts hold could not be asked for. */
-  readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
   /** The savings in it, unless nobody knows them. */
   getEpargne(contrat?: ContratPer): number | undefined {
     const plans = this.getPlans(contrat);
@@ -75,11 +73,14 @@ export class RenteProvider {
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuContratsPerRequest()),
+      // It decides what is asked.
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
-      this.store.dispatch(new DemandesRequest()),
+      optionnel(this.store.dispatch(new DemandesRequest())),
       this.loadEpargne(),
     ]);
   }
+
+  /** What the contracts hold: a request goes on without. */
   loadEpargne(): Observable<unknown> {
     return forkJoin([
       optionnel(this.store.dispatch(new NewDispositifRequest())),
@@ -88,6 +89,7 @@ export class RenteProvider {
       ),
     ]);
   }
+  readonly isEpargneInconnue = computed(() => !this.plans() || !this.enRoute());
 
   /** How often the income can be paid; nothing where the contract says it. */
   getPeriodicites(): Observable<Valeur[]> {

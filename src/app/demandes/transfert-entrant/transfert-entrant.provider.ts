@@ -49,7 +49,8 @@ export class TransfertEntrantProvider {
       : getMotifsOfferts({
           plans: this.plans() ?? [],
           idEntreprise: this.individu()!.idEntreprise,
-          isGroupeTova: !!this.entreprise()?.flagGroupeTova,
+          // Of an employer that is not known nothing is closed.
+          isGroupeTova: !this.entreprise() || !!this.entreprise()!.flagGroupeTova,
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
@@ -82,7 +83,7 @@ export class TransfertEntrantProvider {
     return forkJoin([
       this.store.dispatch(new NewDispositifRequest()),
       this.loadContrats(),
-      this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
+      optionnel(this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise))),
       this.activations
         .forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER)
         .pipe(tap((isOuvert) => this.isContratOuvert.set(isOuvert))),

@@ -1,5 +1,5 @@
 import { type Carte } from '@app/core/dispositifs';
-import { getFamille, getTypePlan } from '@app/core/dispositifs/types';
+import { getFamille } from '@app/core/dispositifs/types';
 import { type Texte } from '@app/core/flux';
 import { getDureeBlocage, type Retraite } from '@app/core/versement';
 
@@ -7,11 +7,11 @@ const NATURE = 'dispositif#ui.page.dispositif.nature_';
 
 /** What a plan is, in one sentence; none where it is not true of all its money. */
 export function getNature(carte: Carte, epargnant?: Retraite): Texte | undefined {
-  const { isEnRente, mtBrutDispo, typeDispositif, listeDispositifsDto: poches } = carte;
+  const { isEnRente, mtBrutDispo, listeDispositifsDto: poches } = carte;
   const durees = new Set(poches.map((poche) => getDureeBlocage(poche, epargnant)));
   if (durees.size > 1 || isEnRente) return undefined;
   const [duree] = durees;
   if (duree === 'retraite') return mtBrutDispo ? undefined : { key: `${NATURE}retraite` };
-  const isAnnees = typeof duree === 'number' && getFamille(carte) === 'es' && !getTypePlan(typeDispositif).isSansDuree;
+  const isAnnees = typeof duree === 'number' && getFamille(carte) === 'es';
   return isAnnees ? { key: `${NATURE}ans`, interpolation: { count: duree } } : undefined;
 }

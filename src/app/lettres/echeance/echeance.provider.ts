@@ -48,6 +48,9 @@ export const MAINTIEN = 'maintien';
 /** A withdrawal has arrived by then. */
 const JOURS_RETRAIT = 14;
 
+/** Years for which savings are locked again in a plan that doesn't tell them. */
+const ANS_REBLOCAGE = 5;
+
 const USAGES = { reblocage: 'REINV', arbitrage: 'ARB' } as const;
 type Usage = keyof typeof USAGES;
 
@@ -189,7 +192,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       cle: `${usage}-${plan.cle}`,
       seuil: undefined,
       // Money that moves within savings stays available.
-      blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? plan.blocage : 'disponible',
+      blocage: usage === 'reblocage' || getFamille(plan) === 'er' ? (plan.blocage ?? ANS_REBLOCAGE) : 'disponible',
     }));
   }
   private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');

@@ -11,7 +11,7 @@ import {
   type SimulationQuery,
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
-import { isAbondementChiffre } from '@app/core/versement/regles-abondement';
+import { getAbondement, isAbondementChiffre, isAbondementDit, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -35,10 +35,14 @@ export class AbondementPrime {
     this.lettre.operation()?.casDeGestion === 'INT' ? 'INT' : 'RSP',
   );
   /** The employer may add something without telling how much. */
-  readonly isDit = computed(() => {
+  readonly isChiffre = computed(() => {
     const entreprise = this.lettre.entreprise();
     return !!entreprise && isAbondementChiffre(entreprise);
   });
+  readonly isDit = computed(
+    () => this.isChiffre() || isAbondementDit(getAbondement({ entreprise: this.lettre.entreprise() })),
+  );
+  readonly isRegleDite = computed(() => this.isDit() && !isCalculeAilleurs(this.lettre.entreprise() ?? {}));
 
   /** Another letter waits, and what it places earns of the same top-up. */
   readonly isAPartager = computed(() =>
@@ -54,7 +58,7 @@ export class AbondementPrime {
 
   /** The payments that earn most where all is placed: no split earns more. */
   readonly tout = rxResource({
-    params: () => (this.isDit() ? this.lettre.operation()?.montantNet : undefined),
+    params: () => (this.isChiffre() ? this.lettre.operation()?.montantNet : undefined),
     stream: ({ params }) => this.getVersementsProposes(params),
   });
   readonly maximum = computed(() =>
@@ -77,7 +81,7 @@ export class AbondementPrime {
   /** For the last page: it can be signed also where nobody knows. */
   prevoir(mtVersement: number, instructions: SimulationQuery['instructions']) {
     const ajout$: Observable<SimulationAbondement | 'inconnu' | undefined> =
-      this.isDit() && instructions.length ? this.simuler(mtVersement, instructions) : of(undefined);
+      this.isChiffre() && instructions.length ? this.simuler(mtVersement, instructions) : of(undefined);
     return ajout$.pipe(catchError(() => of('inconnu' as const)));
   }
 

@@ -99,10 +99,12 @@ export class OperationsEnCoursComponent {
                 const contexte = this.contexteService.getContexteRachat(operation, contextes);
                 if (!isEnCours(operation, contexte)) return [];
                 const suivi = getSuivi(operation, contexte);
+                const etapes = getEtapesOperation(operation, contexte);
+                const isDite = etapes.some(({ lignes }) => lignes.some(({ key }) => key === suivi.suite?.key));
                 return {
                   date: operation.dateDeLaDemande,
-                  suivi,
-                  etapes: getEtapesOperation(operation, contexte),
+                  suivi: isDite ? { ...suivi, suite: undefined } : suivi,
+                  etapes,
                   inconnus: getInconnus(contexte, suivi),
                 };
               }),

@@ -23,11 +23,13 @@ function getEntite(evenement: Evenement, kind: string): string | undefined {
   return evenement.entiteRattachement === kind ? evenement.idEntiteRattachement : undefined;
 }
 
-export const getIdOperation = (evenement: Evenement) =>
-  evenement.categoriePortail === 'OPERATION' ? getEntite(evenement, 'OPERATION_IND') : undefined;
+const getIdOrdre = (evenement: Evenement, kind: string) =>
+  evenement.categoriePortail === 'OPERATION' ? getEntite(evenement, kind) : undefined;
+export const getIdOperation = (evenement: Evenement) => getIdOrdre(evenement, 'OPERATION_IND');
 
-/** The line under which the order of an event is followed. */
-export const getIdSuivi = (evenement: Evenement) => getIdOperation(evenement) ?? getEntite(evenement, 'OPERATION_PER');
+/** The line under which the order of an event is followed. Its documents and news are told apart. */
+export const getIdSuivi = (evenement: Evenement) =>
+  getIdOperation(evenement) ?? getIdOrdre(evenement, 'OPERATION_PER');
 
 /** A payment or withdrawal that comes back regularly. What one of its operations does is told of that operation. */
 export function getProgrammation(evenement: Evenement) {

@@ -113,7 +113,7 @@ export class JournalComponent {
   );
   /** An order that stands above is not told again, until it is over, unless something can be done about it here. */
   protected readonly isEnCours = computed(() => {
-    const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
+    const ids = new Set(this.place() === 'haut' ? this.enCours()?.suivis.map(({ id }) => id) : []);
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdSuivi(evenement) ?? '');
   });
   protected readonly pages = computed(() => {

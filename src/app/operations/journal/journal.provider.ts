@@ -68,7 +68,8 @@ export class JournalProvider {
           .getOperations({ typeOI: typeOp || undefined, offset: page * PAR_PAGE, limit: PAR_PAGE })
           .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
       idOf: ({ idOpeInd }) => idOpeInd,
-      dateOf: ({ dateDeLaDemande }) => dateDeLaDemande,
+      // What nobody has asked for has the day on which it was booked.
+      dateOf: ({ dateDeLaDemande, dateComptabilisation }) => dateDeLaDemande ?? dateComptabilisation,
       isVisible: isOperationVisible,
     });
   }

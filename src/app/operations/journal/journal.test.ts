@@ -1,7 +1,7 @@
 import { type Evenement, getDocument, getDonnees } from '@app/core/operation';
 import { type Observable, of, Subject, throwError } from 'rxjs';
 import { expect, test } from 'vitest';
-import { getAvancement, getIdOperation, getProgrammation } from './evenements';
+import { getAvancement, getIdOperation, getIdSuivi, getProgrammation } from './evenements';
 import { joindre } from '../jours';
 import { ListePaginee } from './liste-paginee';
 
@@ -89,6 +89,12 @@ const evenement = (changes: Partial<Evenement>): Evenement => ({
   creDate: '2026-05-04',
   codeProduit: 'EVT',
   ...changes,
+});
+
+test("a contract's order is followed under its line, and not its documents", () => {
+  const ordre = { entiteDeclenchement: 'OPERATION_PER', idEntiteDeclenchement: '7001/9' };
+  expect(getIdSuivi(evenement(ordre))).toBe('7001/9');
+  expect(getIdSuivi(evenement({ ...ordre, categoriePortail: 'DOC_AVO' }))).toBeUndefined();
 });
 
 test('an event leads to its operation, whichever side names it', () => {

@@ -33,7 +33,11 @@ import { type ListePaginee } from './liste-paginee';
       @case ('fin') {
         @if (jours().length || isSeule()) {
           <p class="doux" [class.centre]="jours().length">
-            <trad [key]="'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : vide())" />
+            <trad
+              [key]="
+                'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide') + (isRecente() ? '_tout' : '')
+              "
+            />
           </p>
         }
       }
@@ -47,7 +51,8 @@ export class ListeJoursComponent<T> {
   readonly isDit = input<(element: T) => boolean>(() => false);
   /** Nothing else on the page tells of orders: an empty list says so. */
   readonly isSeule = input(true);
-  readonly vide = input<'vide' | 'vide_tout'>('vide');
+  /** It leaves out what stands in the list of operations. */
+  readonly isRecente = input(false);
 
   protected readonly jours = computed(() =>
     this.liste()

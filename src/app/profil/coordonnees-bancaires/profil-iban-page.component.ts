@@ -46,14 +46,14 @@ export class ProfilIbanPageComponent {
     inject(AppProvider).setTc_vars({ name: 'mes_coordonnees_bancaires', chapter1: 'consulter', level2: 3 });
   }
 
-  /** The direct debit of the first retirement contract. */
+  /** The direct debit of the first retirement contract; without a state there is none. */
   private getMandatPer(): Observable<MandatContrat | undefined> {
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
       map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats.at(0)),
       mergeMap((contrat) =>
         contrat ? this.per.getInitVersement(contrat.idContrat, contrat.numeroAffilieRetraite) : of(undefined),
       ),
-      map((init) => init?.mandat),
+      map((init) => (init?.mandat?.codeStatutMandat ? init.mandat : undefined)),
     );
   }
 }

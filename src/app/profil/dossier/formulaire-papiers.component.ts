@@ -15,7 +15,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { AppProvider } from '@app/core/app/app.provider';
-import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
+import { type BaseJuridique, BasesJuridiquesService, getPacksEnLigne } from '@app/core/juridique';
 import { AuthState, type Droit } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
@@ -52,7 +52,7 @@ import { type PapiersChoisis } from './changements.service';
         @if (!isTente()) {
           <app-reprise [reprise]="reprise()" />
         }
-        <ng-content />
+        <div class="champs" [attr.inert]="pending() ? '' : null"><ng-content /></div>
         @if (isBaseFailed()) {
           <p [class]="'message message--' + (obligatoires() ? 'erreur' : 'attention')" role="alert">
             <trad [key]="'profil#ui.page.profil.papiers.indisponibles' + (obligatoires() ? '' : '_facultatifs')" />
@@ -76,6 +76,7 @@ import { type PapiersChoisis } from './changements.service';
             <app-file-upload
               [pack]="pack"
               [isCloneur]="isCloneur"
+              [pending]="pending()"
               [fichiers]="choisis()[pack.id] ?? []"
               (fichiersChange)="choisir(pack.id, $event)"
             />
@@ -106,6 +107,11 @@ import { type PapiersChoisis } from './changements.service';
       </mat-dialog-actions>
     </form>
   `,
+  styles: `
+    .champs {
+      display: contents;
+    }
+  `,
 })
 export class FormulairePapiersComponent implements OnInit {
   private readonly app = inject(AppProvider);
@@ -134,7 +140,7 @@ export class FormulairePapiersComponent implements OnInit {
   readonly valide = output<PapiersChoisis>();
 
   protected readonly base = signal<BaseJuridique | undefined>(undefined);
-  protected readonly packs = computed(() => this.base()?.listePacks.slice(this.packsCaches()) ?? []);
+  protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks.slice(this.packsCaches())));
   protected readonly isBaseFailed = signal(false);
   /** A change that needs no papers does not wait for their list. */
   protected readonly isPret = computed(() => !!this.base() || (this.isBaseFailed() && !this.obligatoires()));

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { getCompte } from '@app/core/individu/comptes';
 import { toSignal } from '@angular/core/rxjs-interop';
@@ -11,7 +12,6 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
-import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -38,6 +38,7 @@ const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
     CloneurPermDirective,
     FormatPipe,
     IbanComponent,
+    NgTemplateOutlet,
     RouterLink,
     SuiteChangementComponent,
     ThemeDispositifPipe,
@@ -53,7 +54,6 @@ export class ProgrammeDetailComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly service = inject(ProgrammesService);
   private readonly limites = inject(LimitesProgrammeService);
-  private readonly annulation = inject(AnnulationService);
   private readonly format = inject(FormatPipe);
   protected readonly changements = inject(ChangementsService);
 
@@ -115,7 +115,6 @@ export class ProgrammeDetailComponent {
       lieu: `/profil/operations?type=${operation.type}`,
     });
     if (!isArrete) return;
-    this.annulation.fermerArret();
     const queryParams = { type: operation.type };
     await this.router.navigate(['/profil/operations'], { queryParams, replaceUrl: true, info: operation });
   }

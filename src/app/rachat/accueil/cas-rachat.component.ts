@@ -9,6 +9,7 @@ import { NomCasPipe } from '@app/shared/texte/nom-cas.pipe';
 import { environment } from '@env';
 import { type EnMouvement } from '../en-mouvement';
 import { EnMouvementComponent } from '../en-mouvement.component';
+import { getFinEvenement } from '../deblocages';
 
 /** The year is typed digit by digit. */
 const isDate = (jour: string) => jour > '1900';
@@ -92,7 +93,7 @@ const ICONES: Record<string, string> = {
               <span role="alert"
                 ><trad
                   [key]="'rachat#ui.page.rachat.accueil.' + erreur"
-                  [interpolation]="{ date: minimum() | format: 'date' }"
+                  [interpolation]="{ date: minimum() | format: 'date', fin: fin() | format: 'date' }"
               /></span>
             }
           </span>
@@ -199,8 +200,14 @@ export class CasRachatComponent {
     const cas = this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif());
     return cas?.dateMinimaleMotif && getJour(cas.dateMinimaleMotif);
   });
+  private readonly isFuture = computed(() => this.date() > getJour(getAujourdhui()));
+  /** Until when an event that is still to come will free money. */
+  protected readonly fin = computed(() => {
+    const minimum = this.minimum();
+    return this.isFuture() && minimum ? getFinEvenement(this.date(), minimum) : undefined;
+  });
   protected readonly erreur = computed(() => {
-    if (this.date() > getJour(getAujourdhui())) return this.isAchat() ? 'date_future_achat' : 'date_future';
+    if (this.isFuture()) return this.isAchat() ? 'date_future_achat' : `date_future${this.fin() ? '_fin' : ''}`;
     return isDate(this.date()) && this.date() < (this.minimum() ?? '') ? 'date_ancienne' : '';
   });
   protected readonly isValid = computed(() => !!this.idSousMotif() && isDate(this.date()) && !this.erreur());

@@ -82,9 +82,11 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         @if (prevision()?.sansDate; as sansDate) {
           <app-arrivees-retrait [arrivees]="[{ sansDate, montant }]" />
         }
-        <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
-          <trad key="rachat#ui.page.rachat.coord.changer" />
-        </a>
+        @if (provider.isReglementModifiable()) {
+          <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
+            <trad key="rachat#ui.page.rachat.coord.changer" />
+          </a>
+        }
         <app-bilan-programme [compte]="compte()" [tires]="provider.programme.tires()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>

@@ -18,7 +18,7 @@ import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { EnMouvementComponent } from '../en-mouvement.component';
-import { type PrevisionRachat } from '../prevision';
+import { getPartNotaire, type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { EffetEvenementComponent } from '../effet-evenement.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
@@ -86,13 +86,7 @@ export class RachatRecapComponent {
       montant: getSomme(arrivees.map(({ montant }) => montant)),
     })),
   );
-  /** What the employer pays back itself goes to the saver. */
-  protected readonly notaire = computed(() => {
-    const { destination, effet } = this.prevision() ?? {};
-    const sommeOf = (type: string) =>
-      getSomme((effet?.arrivees ?? []).filter((une) => une.type === type).map(({ montant }) => montant));
-    return destination === 'notaire' ? { recu: sommeOf('notaire'), reste: sommeOf('employeur') } : undefined;
-  });
+  protected readonly notaire = computed(() => getPartNotaire(this.prevision()));
   /** The day of the arrival stands under the amount. */
   protected readonly effet = computed((): EffetOrdre => {
     const { effet } = this.prevision() ?? {};

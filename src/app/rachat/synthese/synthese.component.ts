@@ -12,7 +12,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
-import { type Arrivee } from '../prevision';
+import { type Arrivee, getPartNotaire } from '../prevision';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -45,7 +45,44 @@ import { tagRachat } from '../tag';
       [entreprise]="entreprises()"
       [suivi]="suivi()"
       [tag]="tag"
+      [aFaire]="!!synthese.programme?.deja || !!premier()"
     >
+      @for (manque of manques(); track manque.texte) {
+        <div manque class="message message--attention formulaire" role="alert">
+          @if (manque.seuil; as seuil) {
+            <p>
+              <strong>
+                <trad
+                  key="rachat#ui.page.rachat.synthese.alerte_rachat_important"
+                  [interpolation]="{ montant: seuil | format: 'amount' }"
+                />
+              </strong>
+            </p>
+          }
+          <p [id]="manque.texte">
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
+            @if (manque.dossiers.length > 1) {
+              <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
+            }
+          </p>
+          @for (dossier of manque.dossiers; track dossier.id) {
+            <a
+              class="bouton"
+              [class]="dossier === premier() ? 'bouton--fort' : 'bouton--clair'"
+              routerLink="/upload"
+              [queryParams]="{ reference: dossier.id }"
+              [attr.aria-describedby]="manque.texte"
+            >
+              <span>
+                <trad key="upload#ui.page.upload.send_justif" />
+                @if (manque.dossiers.length > 1) {
+                  ({{ dossier.nom }})
+                }
+              </span>
+            </a>
+          }
+        </div>
+      }
       @if (synthese.programme?.deja; as deja) {
         <div class="message message--attention formulaire">
           <p>
@@ -77,7 +114,7 @@ import { tagRachat } from '../tag';
               "
             />
           </h2>
-          <app-arrivees-retrait [arrivees]="arrivees()" />
+          <app-arrivees-retrait [arrivees]="arrivees()" [total]="recu()" />
           @if (isNaissanceAttendue()) {
             <lexivo ns="suivi"
               ><ng-template>
@@ -94,49 +131,6 @@ import { tagRachat } from '../tag';
       @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
         <app-compte-a-verifier />
       }
-      @for (manque of manques(); track manque.texte) {
-        <div class="message message--attention formulaire" role="alert">
-          @if (manque.seuil; as seuil) {
-            <p>
-              <strong>
-                <trad
-                  key="rachat#ui.page.rachat.synthese.alerte_rachat_important"
-                  [interpolation]="{ montant: seuil | format: 'amount' }"
-                />
-              </strong>
-            </p>
-          }
-          <p [id]="manque.texte">
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
-            @if (manque.dossiers.length > 1) {
-              <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
-            }
-          </p>
-          @for (dossier of manque.dossiers; track dossier.id) {
-            <a
-              class="bouton bouton--clair"
-              routerLink="/upload"
-              [queryParams]="{ reference: dossier.id }"
-              [attr.aria-describedby]="manque.texte"
-            >
-              <span>
-                <trad key="upload#ui.page.upload.send_justif" />
-                @if (manque.dossiers.length > 1) {
-                  ({{ dossier.nom }})
-                }
-              </span>
-            </a>
-          }
-        </div>
-      }
-      <a
-        action
-        class="bouton"
-        [class]="synthese.programme?.deja ? 'bouton--clair' : 'bouton--fort'"
-        [routerLink]="suivi()"
-      >
-        <trad key="ui.label.confirm_go_journal" />
-      </a>
     </app-confirmation>
   }`,
 })
@@ -171,6 +165,7 @@ export class RachatSyntheseComponent {
   });
   private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
+  protected readonly recu = computed(() => getPartNotaire(this.prevision())?.recu ?? this.prevision()?.recu);
   /** Of a regular one, only why they wait. */
   protected readonly arrivees = computed((): readonly Arrivee[] => {
     const { sansDate, montant = 0 } = this.synthese()?.programme ?? {};
@@ -212,6 +207,11 @@ export class RachatSyntheseComponent {
       ...(retentions.length ? [{ texte: 'retention', dossiers: retentions, seuil: this.seuilAtteint() }] : []),
     ];
   });
+
+  /** What the saver does first. A regular withdrawal that comes twice is stopped before. */
+  protected readonly premier = computed(() =>
+    this.synthese()?.programme?.deja ? undefined : this.manques().flatMap(({ dossiers }) => dossiers)[0],
+  );
 
   private getDossiers(isDe: (demande: Demande, operation: Trace) => boolean) {
     return this.operations().flatMap((operation) =>

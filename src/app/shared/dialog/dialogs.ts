@@ -234,8 +234,8 @@ export class Dialogs {
   }
 
   /** A dialog that is closing makes room for the next. */
-  private isOpen(content: Content) {
-    return this.opened.some((opened) => opened.content === content && opened.dialog.getState() === 0);
+  isOpen(content?: Content) {
+    return this.opened.some((opened) => (!content || opened.content === content) && opened.dialog.getState() === 0);
   }
 
   private async widget() {

@@ -23,15 +23,20 @@ export interface DemandeEnregistree {
 @Component({
   selector: 'app-confirmation-papiers',
   imports: [ConfirmationComponent, NomsPiecesComponent, RouterLink, TradComponent],
-  template: `<app-confirmation [phrase]="phrase()" [references]="references()" [tag]="tag()">
+  template: `<app-confirmation
+    [phrase]="phrase()"
+    [references]="references()"
+    [tag]="tag()"
+    [aFaire]="isIncomplete() && !!demande()"
+  >
     @if (isIncomplete()) {
-      <div class="message message--attention formulaire" role="alert">
+      <div manque class="message message--attention formulaire" role="alert">
         <p><trad key="ui.component.envoi_papiers.a_envoyer" /></p>
         @if (dues().length) {
           <app-noms-pieces [codes]="dues()" />
         }
         @if (demande(); as demande) {
-          <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
+          <a class="bouton bouton--fort" routerLink="/upload" [queryParams]="{ reference: demande.id }">
             <trad key="ui.component.upload.envoyer" />
           </a>
         }

@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, type OnInit, viewChild } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type PageTag } from '@app/core/atinternet';
@@ -13,8 +13,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
 
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
- * reference. What is still missing stands inside, what else leads on as `<a suite class="bouton bouton--lien">`, and
- * `<a action class="bouton bouton--fort">` stands for the way to follow it.
+ * reference. What is still missing comes first, as `<div manque>`, and is strong with `aFaire`; the rest stands inside, what
+ * else leads on as `<a suite class="bouton bouton--lien">`. `<a action class="bouton bouton--fort">` stands for the way to
+ * follow it.
  */
 @Component({
   selector: 'app-confirmation',
@@ -35,8 +36,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
             <p><trad key="ui.label.confirm_mail_reception" [interpolation]="{ email }" /></p>
           }
         </div>
+        <ng-content select="[manque]" />
+        <app-papiers-comptes [isFort]="!aFaire()" />
         <ng-content />
-        <app-papiers-comptes />
         @if (etat() === 'signe') {
           <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
         }
@@ -68,7 +70,9 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
         <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.button.operations" /></a>
       } @else {
         <ng-content select="[action]">
-          <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.label.confirm_go_journal" /></a>
+          <a class="bouton" [class]="isSuiviFort() ? 'bouton--fort' : 'bouton--clair'" [routerLink]="suivi()">
+            <trad key="ui.label.confirm_go_journal" />
+          </a>
         </ng-content>
       }
     </footer>`,
@@ -86,6 +90,10 @@ export class ConfirmationComponent implements OnInit {
   readonly etat = input<EtatRecu>('lu');
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
+  /** The saver has something to do first: its button, which the page gives, is the strong one. */
+  readonly aFaire = input(false, { transform: booleanAttribute });
+  private readonly comptes = viewChild(PapiersComptesComponent);
+  protected readonly isSuiviFort = computed(() => !this.aFaire() && !this.comptes()?.attendus().length);
   /** Where the order shows from now on. */
   readonly suivi = input<string | UrlTree>('/operations');
   readonly tag = input.required<PageTag>();

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
-import { type BaseJuridique, type Pack } from '@app/core/juridique';
+import { type BaseJuridique, getPacksEnLigne } from '@app/core/juridique';
 import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
@@ -106,9 +106,7 @@ export class EnvoiPapiersComponent {
 
   private readonly session = this.store.selectSnapshot(AuthState.authentication);
   protected readonly isPermis = computed(() => hasDroit(this.session, this.droit()));
-  protected readonly packs = computed((): Pack[] =>
-    (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
-  );
+  protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly liste = viewChild(UploadListePieceComponent);
   protected readonly hasFichiers = computed(() => !!this.liste()?.hasFiles());
   /** The saver knows which papers it takes, and has chosen none. */

@@ -42,6 +42,7 @@ const INCONNUS = {
   isArriveeInconnue: 'arrivee',
   isPaiementInconnu: 'paiement',
   isPrixInconnu: 'prix',
+  isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
 } as const;
 const UNITES = { amount: '\u00a0€', percent: '\u00a0%', nb_parts: '' };

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type AvoirEcheance, type Disponibilite, DispositifsState } from '@app/core/dispositifs';
+import { getEmpechement, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
@@ -35,7 +36,7 @@ export interface ListeAvoirs {
         </p>
       }
       @if (data.quand === 'maintenant') {
-        <p class="doux petit"><trad key="ui.component.liste_avoirs.delai" /></p>
+        <p class="doux petit"><trad [key]="delai()" /></p>
       }
       @if (data.quand === 'rente') {
         <p class="doux petit"><trad key="ui.component.vers_retraite.contrat" /></p>
@@ -66,7 +67,15 @@ export interface ListeAvoirs {
 })
 export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
-  private readonly tous = inject(Store).selectSignal(DispositifsState.allDispositifs);
+  private readonly store = inject(Store);
+  private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** How long a withdrawal takes, or why there can be none. */
+  protected readonly delai = computed(() => {
+    const individu = this.individu();
+    const motif = individu && getEmpechement('rachat', individu);
+    return motif ? `ui.component.empechement.${motif}` : 'ui.component.liste_avoirs.delai';
+  });
   protected readonly plans = computed(() =>
     (this.tous() ?? []).filter(({ isContrat }) => isContrat === (this.data.quand === 'rente')),
   );

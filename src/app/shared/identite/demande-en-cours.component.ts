@@ -35,7 +35,8 @@ import { AppProvider } from '@app/core/app/app.provider';
           @if (!app.isEnSaisie()) {
             <button
               type="button"
-              class="bouton bouton--clair"
+              class="bouton"
+              [class]="isFort() ? 'bouton--fort' : 'bouton--clair'"
               [appCloneurPerm]="permissions()"
               (click)="app.navigate(['/upload'], { reference: demande().element.id })"
             >
@@ -70,6 +71,8 @@ export class DemandeEnCoursComponent {
   readonly permissions = input<readonly Droit[]>([]);
   /** It only says what is still missing, of the new account that this text names. */
   readonly rappel = input('');
+  /** Nothing on the page comes before them. */
+  readonly isFort = input(false);
   /** The saver gives up the request of this id. */
   readonly annule = output<string>();
 }

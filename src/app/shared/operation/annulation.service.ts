@@ -61,7 +61,6 @@ export class AnnulationService {
   private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly ids = signal<readonly string[]>([]);
-  private arretPropose?: { dismiss(): void };
 
   isEnRoute = (id: string) => this.ids().includes(id);
 
@@ -127,7 +126,7 @@ export class AnnulationService {
 
   /** This one is cancelled: the next ones are stopped on a page of their own. */
   private async proposerArret({ key, interpolation }: Texte, { texte, page, queryParams }: Arret) {
-    this.arretPropose = await this.toast.showLink(
+    const toast = await this.toast.showLink(
       this.lexivo.translateText(key, interpolation),
       {
         texte: this.lexivo.translateText(texte),
@@ -135,11 +134,7 @@ export class AnnulationService {
       },
       this.lexivo.translateText('ui.button.close'),
     );
-  }
-
-  /** They are stopped: nothing offers it any more. */
-  fermerArret() {
-    this.arretPropose?.dismiss();
+    this.toast.fermerAvecPage(toast);
   }
 
   private say({ key, interpolation }: Texte, isFait = false) {

@@ -2,7 +2,7 @@ import { Component, computed, effect, ElementRef, inject, signal } from '@angula
 import { rxResource, toObservable } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { getAbondement, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
+import { getAbondement, isCalculeAilleurs, isRegleDite } from '@app/core/versement/regles-abondement';
 import { type OrigineAbondement } from './origines';
 import { DispositifsState } from '@app/core/dispositifs';
 import { isParti, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -17,6 +17,8 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { environment } from '@env';
+import { optionnel } from '@app/core/utils/optionnel';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { Store } from '@ngxs/store';
 import { first, forkJoin, map, of } from 'rxjs';
 import { getAjoutPrevu } from './recus';
@@ -32,6 +34,7 @@ import { VersementProvider } from '../versement.provider';
     AttenteComponent,
     FermetureComponent,
     FormatPipe,
+    InconnusComponent,
     QuestionsFrequentesComponent,
     SubnavComponent,
     TelephoneComponent,
@@ -60,36 +63,35 @@ export class MonAbondementComponent {
   private readonly regles = inject(ReglesAbondementService);
   private readonly abondement = inject(AbondementService);
   private readonly provider = inject(VersementProvider);
-  private readonly offre = this.provider.offre;
+  protected readonly offre = this.provider.offre;
   private readonly store = inject(Store);
-  private readonly salaries = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly salaries = computed(() => this.emplois() ?? []);
   private readonly plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
 
   /** The plan that the saver came from. */
   protected readonly ancre = inject(ActivatedRoute).snapshot.paramMap.get('codedispositifMetier') ?? '';
   protected readonly annee = getAujourdhui().getUTCFullYear();
   private readonly principal = this.provider.individu()?.idEntreprise ?? '';
-  private readonly isEncoreSalarie = this.salaries.some(
-    (emploi) => emploi.idEntreprise === this.principal && !isParti(emploi),
+  private readonly isEncoreSalarie = computed(() =>
+    this.salaries().some((emploi) => emploi.idEntreprise === this.principal && !isParti(emploi)),
   );
 
-  private readonly presents = this.salaries.filter(({ statut }) => statut === 'PRESENT');
+  private readonly presents = computed(() => this.salaries().filter(({ statut }) => statut === 'PRESENT'));
   protected readonly id = signal(this.getEmployeur());
   /** The present ones, and the one that the page begins with. */
-  protected readonly employeurs = this.salaries.filter(
-    (emploi) => this.presents.includes(emploi) || emploi.idEntreprise === this.id(),
+  protected readonly employeurs = computed(() =>
+    this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.id()),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(() => {
-    const emploi = this.salaries.find(({ idEntreprise }) => idEntreprise === this.id());
-    return getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
+    const emploi = this.salaries().find(({ idEntreprise }) => idEntreprise === this.id());
+    return !!this.emplois() && getAbondement({ entreprise: this.entreprise(), emploi }) !== 'aucun';
   });
   protected readonly isCalculeAilleurs = computed(() => this.isOuvert() && isCalculeAilleurs(this.entreprise() ?? {}));
   /** The employer tells how it tops up, by rules that run now: who has left reads what was received. */
-  private readonly isCommunique = computed(() =>
-    ['dit', 'chiffre'].includes(getAbondement({ entreprise: this.entreprise() })),
-  );
+  private readonly isCommunique = computed(() => isRegleDite(getAbondement({ entreprise: this.entreprise() })));
 
   private readonly enCours = inject(EnCoursProvider).enCours;
   private readonly enCours$ = toObservable(this.enCours).pipe(first(Boolean));
@@ -101,16 +103,18 @@ export class MonAbondementComponent {
     params: () => ({ id: this.id(), isCommunique: this.isCommunique(), isOuvert: this.isOuvert() }),
     stream: ({ params: { id, isCommunique, isOuvert } }) =>
       forkJoin({
-        lignes: this.abondement.getLignes(id),
+        lignes: optionnel(this.abondement.getLignes(id)),
         proposes: isOuvert ? this.offre.getProposes(id, 'abondement') : of([]),
-        abondables: isCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
+        abondables: isCommunique ? optionnel(this.abondement.getDispositifsAbondables(id)) : of(undefined),
         enCours: this.enCours$,
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
-          recu: getSomme(lignes.map(({ montantNet }) => montantNet)),
+          /** Some of it could not be asked for. */
+          isIncomplet: !lignes || (isCommunique && !abondables),
+          recu: lignes && getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
           restant: this.offre.getGagnable(id, proposes),
-          plans: abondables ? getPlansAbondables(abondables, lignes) : [],
+          plans: abondables && lignes ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
               ? getPlafonds(abondables, !!this.entreprise()?.datePactisation)
@@ -121,7 +125,7 @@ export class MonAbondementComponent {
   });
 
   /** The gauge is about the year with the present employer. */
-  protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie);
+  protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie());
   protected readonly motifs = this.offre.empechements;
   protected readonly fermetures = computed(() => this.offre.getFermetures('abondement', this.id()));
   protected readonly canPay = computed(
@@ -131,11 +135,27 @@ export class MonAbondementComponent {
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 
+  /** Why nothing is said to be left. */
+  protected getMot({
+    restant,
+    plans,
+    isIncomplet,
+  }: {
+    restant?: number;
+    plans: readonly PlanAbondable[];
+    isIncomplet: boolean;
+  }) {
+    if (isIncomplet || this.offre.inconnus().length) return '';
+    if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
+    if (restant === 0 && this.avecJauge() && this.isOuvert()) return 'epuise';
+    return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
+  }
+
   /** That of the plan, else the main one, where it is known. */
   private getEmployeur() {
     const plan = this.plans.find(({ codeDispositifMetier }) => codeDispositifMetier === this.ancre);
-    const present = this.presents.find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
-    return present?.idEntreprise ?? (this.principal || (this.presents.at(0)?.idEntreprise ?? ''));
+    const present = this.presents().find(({ idEntreprise }) => idEntreprise === plan?.idEntreprise);
+    return present?.idEntreprise ?? (this.principal || (this.presents().at(0)?.idEntreprise ?? ''));
   }
 
   constructor() {

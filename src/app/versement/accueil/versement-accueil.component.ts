@@ -1,6 +1,5 @@
 import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
-import { getTypePlan } from '@app/core/dispositifs/types';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -119,7 +118,7 @@ export class VersementAccueilComponent implements OnInit {
   /** Most savings plans lock money for five years; some lock it longer, or otherwise. */
   private duree(): '' | '_10ans' | '_aucun' {
     const plans = this.offre.getPlans('versement-es');
-    const autres = plans.filter((plan) => plan.dureeBlocage !== 5 || getTypePlan(plan.typeDispositif).isSansDuree);
+    const autres = plans.filter((plan) => getDureeBlocage(plan) !== 5);
     if (!autres.length) return '';
     return autres.length === plans.length ? '_10ans' : '_aucun';
   }
@@ -127,7 +126,7 @@ export class VersementAccueilComponent implements OnInit {
   /** A single answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
-    if (!type || autre || this.offre.isSansContrats() || this.motifs().length || this.offre.fermetures().length) return;
+    if (!type || autre || this.offre.isPartielle() || this.motifs().length || this.offre.fermetures().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
   }

@@ -1,3 +1,4 @@
+import { isRegleDite } from '@app/core/versement/regles-abondement';
 import { Component, computed, inject, signal } from '@angular/core';
 import { type Periodicite, PERIODICITES } from '@vek/common';
 import { rxResource } from '@angular/core/rxjs-interop';
@@ -67,7 +68,7 @@ export class VersementFrequenceComponent {
   /** The employer adds to what is paid in once, and the saver might expect it of regular payments too. */
   private readonly isSansAjout = computed(
     () =>
-      ['dit', 'chiffre'].includes(this.offre.getAbondement(this.idEntreprise())) &&
+      isRegleDite(this.offre.getAbondement(this.idEntreprise(), this.offre.getPlans(this.type))) &&
       !isEntreprisePayeuse(this.offre.entreprise(this.idEntreprise())),
   );
   protected readonly choix = computed(() =>

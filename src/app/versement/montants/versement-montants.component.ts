@@ -102,7 +102,7 @@ export class VersementMontantsComponent {
   // Help for the choice
 
   private readonly optimisation = toSignal(
-    this.offre.getAbondement(this.rythme.idEntreprise) === 'chiffre'
+    this.offre.getAbondement(this.rythme.idEntreprise, this.provider.plans()) === 'chiffre'
       ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
       : of([]),
   );

@@ -13,6 +13,7 @@ import {
 } from '@app/core/utils/repartition';
 import { getPartsVersement, getPochesVisees, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { AbondementService } from '@app/core/versement/abondement.service';
+import { isAbondementDit, isRegleDite } from '@app/core/versement/regles-abondement';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -78,8 +79,8 @@ interface SansPart {
         #choix
         [total]="choisi.montant"
         [fonds]="fonds()"
-        [montrerRegle]="montrerRegle"
-        [getRegles]="getRegles"
+        [montrerRegle]="isRegleDite ? montrerRegle : undefined"
+        [getRegles]="isRegleDite ? getRegles : undefined"
         [pilote]="supports().pilote"
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
@@ -87,7 +88,7 @@ interface SansPart {
         [proposee]="propose().repartition"
         [(repartition)]="repartition"
       />
-      @if (isAbonde && isToutReparti()) {
+      @if (abondement === 'chiffre' && isToutReparti()) {
         <app-ajout-entreprise pied class="petit" [parts]="parts()" />
       }
       <app-questions-frequentes [type]="isAbonde ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART'" />
@@ -101,7 +102,7 @@ interface SansPart {
 })
 export class VersementSupportsComponent {
   protected readonly provider = inject(VersementProvider);
-  private readonly abondement = inject(AbondementService);
+  private readonly abondementService = inject(AbondementService);
   private readonly regles = inject(ReglesAbondementService);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly notices = NOTICES;
@@ -189,13 +190,14 @@ export class VersementSupportsComponent {
   }
 
   private readonly rythme = this.provider.reponses().rythme;
-  protected readonly isAbonde =
-    !!this.rythme && this.provider.offre.getAbondement(this.rythme.idEntreprise, this.rythme.frequence) === 'chiffre';
+  private readonly abondement = this.provider.getAbondement();
+  protected readonly isAbonde = isAbondementDit(this.abondement);
+  protected readonly isRegleDite = isRegleDite(this.abondement);
   protected readonly fonds = computed(() =>
     this.supports().fonds.map((fonds) => ({ ...fonds, isAbonde: this.isAbonde && !!fonds.flagAbondableVV })),
   );
   protected readonly getRegles = (idDispositif: string) =>
-    this.abondement.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
+    this.abondementService.getRegles(this.rythme?.idEntreprise ?? '', idDispositif, 'VV');
   /** A piloted plan has one rule for all its funds. */
   protected readonly montrerRegle = ({ idDispositif = '', idFonds }: Partial<FondsOffert>) =>
     this.regles.ouvrir(this.getRegles(idDispositif), {

@@ -38,7 +38,7 @@ export class PrimeDispositifsComponent {
   });
 
   private readonly proposes = rxResource({
-    params: () => (this.provider.abondement.isDit() ? this.provider.reponse.aPlacer() : undefined),
+    params: () => (this.provider.abondement.isChiffre() ? this.provider.reponse.aPlacer() : undefined),
     stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
   });
   protected readonly versements = computed(() =>

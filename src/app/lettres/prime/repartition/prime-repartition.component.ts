@@ -43,7 +43,7 @@ export class PrimeRepartitionComponent {
   private readonly propose = rxResource({
     params: () => {
       const { investi, recu } = this.partage();
-      return this.provider.abondement.isDit() && recu && investi ? investi : undefined;
+      return this.provider.abondement.isChiffre() && recu && investi ? investi : undefined;
     },
     stream: ({ params }) => timer(PAUSE).pipe(switchMap(() => this.provider.abondement.getVersementsProposes(params))),
   });

@@ -15,8 +15,8 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
   imports: [FondsLettreComponent, FormatPipe, TradComponent],
   template: `<app-fonds-lettre
     [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')"
-    [montrerRegle]="montrerRegle"
-    [getRegles]="getRegles"
+    [montrerRegle]="provider.abondement.isRegleDite() ? montrerRegle : undefined"
+    [getRegles]="provider.abondement.isRegleDite() ? getRegles : undefined"
   >
     @if (notice(); as type) {
       <section class="message message--info formulaire">
@@ -24,7 +24,7 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
         <p><trad [key]="textes + 'body.' + type" /></p>
       </section>
     }
-    @if (provider.abondement.isDit() && isToutReparti()) {
+    @if (provider.abondement.isChiffre() && isToutReparti()) {
       <p pied class="petit" role="status">
         @if (ajout.error()) {
           <trad key="prime#prime.abondement.inconnu" />
@@ -90,7 +90,7 @@ export class PrimeSupportsComponent {
   });
   protected readonly ajout = rxResource({
     params: () => {
-      const instructions = this.provider.abondement.isDit() ? this.getLignes() : [];
+      const instructions = this.provider.abondement.isChiffre() ? this.getLignes() : [];
       return instructions.length ? instructions : undefined;
     },
     stream: ({ params }) =>
@@ -101,7 +101,7 @@ export class PrimeSupportsComponent {
 
   /** The most that this part of the bonus can earn, where another split earns more. */
   private readonly maximum = rxResource({
-    params: () => (this.provider.abondement.isDit() ? this.provider.reponse.aPlacer() : undefined),
+    params: () => (this.provider.abondement.isChiffre() ? this.provider.reponse.aPlacer() : undefined),
     stream: ({ params }) => this.provider.abondement.getVersementsProposes(params),
   });
   protected readonly possible = computed(() => {

@@ -18,7 +18,12 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
       </a>
     }
     <p><trad key="ui.component.upload.attestation_intro" /></p>
-    <app-file-upload [isAttendu]="!fichiers().length" [isCloneur]="isCloneur()" [(fichiers)]="fichiers" />
+    <app-file-upload
+      [isAttendu]="!fichiers().length"
+      [isCloneur]="isCloneur()"
+      [pending]="uploadPending()"
+      [(fichiers)]="fichiers"
+    />
     @if (uploadPending()) {
       <app-progression-envoi />
     }

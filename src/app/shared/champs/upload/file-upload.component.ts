@@ -17,6 +17,8 @@ export class FileUploadComponent {
   readonly fichiers = model<readonly File[]>([]);
   /** An advisor, who attaches nothing in the saver's place. */
   readonly isCloneur = input(false);
+  /** They are on their way: none is added or removed. */
+  readonly pending = input(false);
   /** Adding one is what the page asks for next. */
   readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);

@@ -32,11 +32,6 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
   selector: 'app-choix-fonds',
   imports: [AbondeComponent, FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
   template: `
-    @if (regleSeule(); as idDispositif) {
-      <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">
-        <trad key="ui.component.choix_fonds.regle" />
-      </button>
-    }
     @switch (etat()) {
       @case ('attente') {
         <div class="attente" style="height: 240px" aria-busy="true"></div>
@@ -86,6 +81,11 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit($event)" />
+    }
+    @if (regleSeule(); as idDispositif) {
+      <button type="button" class="bouton bouton--lien regle" (click)="montrerRegle()?.({ idDispositif })">
+        <trad key="ui.component.choix_fonds.regle" />
+      </button>
     }
   `,
   styles: `
@@ -149,7 +149,7 @@ export class ChoixFondsComponent {
     },
     stream: ({ params: { getRegles, plan } }) => getRegles(plan),
   });
-  /** The plan of which one rule holds for all funds, as most times: it stands once, above them. */
+  /** The plan of which one rule holds for all funds, as most times: it stands once, below them. */
   protected readonly regleSeule = computed(() => {
     const { listeAbondementGroupeFondsDto: groupes = [] } = this.regles.hasValue() ? this.regles.value() : {};
     const isSeule = !!this.getRegles() && groupes.filter(({ abondementRegleDto }) => abondementRegleDto).length < 2;
@@ -157,7 +157,7 @@ export class ChoixFondsComponent {
   });
   protected readonly regleParFonds = computed(() => (this.regleSeule() ? undefined : this.montrerRegle()));
   protected readonly isToutAbonde = computed(
-    () => !this.regleParFonds() && this.fonds().every((fonds) => fonds.isAbonde),
+    () => !!this.regleSeule() && this.fonds().every((fonds) => fonds.isAbonde),
   );
   protected piloteOf({ idDispositif }: FondsOffert) {
     return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);

@@ -1,6 +1,6 @@
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type ChangementIban, type CompteVerifie } from '@app/core/individu/iban.service';
+import { type ChangementIban, type CompteBancaire, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -14,6 +14,8 @@ export interface DemandeChangement {
   type: `${IbanFlux}`;
   /** The account may also take the place of the other one. */
   isGeneralizationAllowed: boolean;
+  /** It is on record for this use: nothing would change. */
+  isEnregistre: (compte: CompteBancaire, flux: `${IbanFlux}`) => boolean;
   /** An account that the saver has already, for the other use: only the mandate may be missing. */
   compte?: CompteVerifie;
   reprise: Reprise<ReponseChangement>;
@@ -65,6 +67,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
               [compte]="compte()"
               [pourquoi]="demande.type === 'VIR' ? textes + 'modal.papiers_vir' : ''"
               [isParti]="isRepris() && !!demande.reprise.isParti"
+              [isInchange]="isInchange"
               (sendIbanValues)="onCompte($event)"
             >
               <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
@@ -88,11 +91,21 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
                   </label>
                 }
               </fieldset>
+              @let isSansEffet = !isGeneralized && demande.isEnregistre(compte()!, demande.type);
+              @if (isSansEffet) {
+                <p id="raison-usage" class="petit doux"><trad key="ui.component.iban_change.raison.enregistre" /></p>
+              }
               <div class="actions">
                 <button type="button" class="bouton bouton--clair" data-retour (click)="show('saisie')">
                   <trad key="ui.button.precedent" />
                 </button>
-                <button class="bouton bouton--fort"><trad key="ui.button.continuer" /></button>
+                <button
+                  class="bouton bouton--fort"
+                  [disabled]="isSansEffet"
+                  [attr.aria-describedby]="isSansEffet ? 'raison-usage' : null"
+                >
+                  <trad key="ui.button.continuer" />
+                </button>
               </div>
             </form>
           }
@@ -133,6 +146,12 @@ export class ChangementIbanComponent {
   /** Until something else is given. */
   protected readonly isRepris = computed(() => !!this.avant && this.compte() === this.avant.compte);
   protected isGeneralized = this.avant?.change.type === 'TOUS';
+
+  /** For each use that it could have. */
+  protected readonly isInchange = (compte: CompteBancaire) => {
+    const usages = this.demande.isGeneralizationAllowed ? (['VIR', 'PREL'] as const) : [this.demande.type];
+    return usages.every((flux) => this.demande.isEnregistre(compte, flux));
+  };
 
   protected show(etape: Etape) {
     this.etape.set(etape);

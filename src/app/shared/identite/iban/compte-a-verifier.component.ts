@@ -1,13 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DemandesInconnuesComponent } from '../../messages/demandes-inconnues.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
 import { TradComponent } from '../../texte';
 import { ComptePaiementService } from './compte-paiement.service';
 
 /** What becomes of money whose account is still being checked. Takes no room otherwise. */
 @Component({
   selector: 'app-compte-a-verifier',
-  imports: [DemandesInconnuesComponent, TradComponent],
+  imports: [DemandesInconnuesComponent, TelephoneComponent, TradComponent],
   template: `@if (paiement.isEnChangement()) {
       <p class="message message--attention">
         <span>
@@ -16,6 +17,9 @@ import { ComptePaiementService } from './compte-paiement.service';
           />
           @if (paiement.isSansPapiers() && app.isEnSaisie()) {
             &ngsp;<trad key="ui.component.compte_ou_cheque.papiers_apres" />
+          }
+          @if (!paiement.isPremier()) {
+            <br /><app-telephone />
           }
         </span>
       </p>

@@ -18,7 +18,7 @@ import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { VoirMandatComponent } from '../mandat/voir-mandat.component';
 import { CompteAVerifierComponent } from './compte-a-verifier.component';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
-import { isGeneralizationAllowed } from './generalisation';
+import { isEnregistre, isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
 import { VersAncienCompteComponent } from './vers-ancien-compte.component';
@@ -107,9 +107,16 @@ export class CompteBancaireComponent {
       code: 'MAJ_COORD_BANCAIRE',
       saisir: (reprise) => {
         if (!compte || type === 'PREL') this.tag(compte ? 'mandat' : nom, 'formulaire_modification');
-        const isAllowed = isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban());
+        const [comptes, demandes] = [this.individu()?.ibanDto, this.dsIban()];
+        const isAllowed = isGeneralizationAllowed(comptes, demandes);
         return this.dialogs.open<ReponseChangement, DemandeChangement>(ChangementIbanComponent, {
-          data: { type, isGeneralizationAllowed: isAllowed, compte, reprise },
+          data: {
+            type,
+            isGeneralizationAllowed: isAllowed,
+            isEnregistre: (saisi, flux) => isEnregistre(saisi, flux, comptes, demandes),
+            compte,
+            reprise,
+          },
           isRempli: !!reprise.saisie,
         });
       },

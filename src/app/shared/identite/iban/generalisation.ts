@@ -1,3 +1,5 @@
+import { getCompte } from '@app/core/individu/comptes';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanDto } from '@app/core/individu';
 import { type DemandesIban } from './iban-prelevement.component';
 
@@ -8,4 +10,16 @@ export function isGeneralizationAllowed(comptes: readonly IbanDto[] = [], demand
   if (!virement && !prelevement) return true;
   const isStable = !demandes.ibanVirement?.state && !demandes.ibanPrelevement?.state;
   return isStable && !!virement?.iban && !!prelevement?.iban;
+}
+
+/** It is the account on record for this use, as it stands. One whose documents are awaited can be given again with them. */
+export function isEnregistre(
+  { iban, bic }: CompteBancaire,
+  flux: IbanDto['flux'],
+  ibanDto: IbanDto[] = [],
+  { ibanVirement, ibanPrelevement }: DemandesIban = {},
+): boolean {
+  const compte = getCompte({ ibanDto }, flux);
+  const { state = 2 } = (flux === 'VIR' ? ibanVirement : ibanPrelevement) ?? {};
+  return state === 2 && compte?.iban === iban && compte.codeBic === bic;
 }

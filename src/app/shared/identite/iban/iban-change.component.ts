@@ -1,6 +1,6 @@
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
+import { type CompteBancaire, type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { finalize, map, mergeMap, tap } from 'rxjs';
 import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
@@ -12,6 +12,7 @@ import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from 
   template: `<app-iban-form
     [compte]="compte()"
     [pourquoi]="pourquoi()"
+    [isInchange]="isInchange()"
     [pending]="pending()"
     [(erreur)]="erreur"
     (saisie)="verify($event)"
@@ -27,6 +28,7 @@ export class IbanChangeComponent {
   readonly compte = input<CompteSaisi & CompteVerifie>();
   readonly isParti = input(false);
   readonly pourquoi = input('');
+  readonly isInchange = input((_: CompteBancaire): boolean => false);
   readonly sendIbanValues = output<CompteSaisi & CompteVerifie>();
 
   protected readonly pending = signal(false);

@@ -17,7 +17,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { type BaseJuridique, getPacksEnLigne, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformInputToUpperCase } from '../../champs/capitales';
 import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
@@ -49,6 +49,16 @@ export const expliquer = (failure: unknown) =>
   imports: [FileUploadComponent, ReactiveFormsModule, TelephoneComponent, TradComponent],
   templateUrl: './iban-form.component.html',
   styles: `
+    /* A French IBAN is seen whole on a phone. */
+    #iban {
+      padding-inline: 8px;
+      font-size: clamp(0.8125rem, 3.8vw, 1rem);
+    }
+    /* Some phones zoom into a field that has smaller letters. */
+    #iban:focus {
+      font-size: 1rem;
+      word-spacing: -0.1em;
+    }
     #raison-iban {
       flex: 1 1 100%;
     }
@@ -66,6 +76,8 @@ export class IbanFormComponent implements OnInit {
   readonly fichierObligatoire = input(false);
   /** What its documents are needed for, as a translation key. */
   readonly pourquoi = input('');
+  /** It is on record already, as it was typed. */
+  readonly isInchange = input((_: CompteBancaire): boolean => false);
   readonly pending = input(false);
   /** Why the last attempt failed, as a translation key, until the saver mends it. */
   readonly erreur = model('');
@@ -78,7 +90,7 @@ export class IbanFormComponent implements OnInit {
   protected readonly base = this.store.selectSignal(
     JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
   );
-  protected readonly packs = computed(() => this.base()?.listePacks ?? []);
+  protected readonly packs = computed(() => getPacksEnLigne(this.base()?.listePacks));
   protected readonly hasPieces = computed(() => this.packs().length > 0 || this.liste() !== 'lue');
   protected readonly liste = signal<'attente' | 'echec' | 'lue'>('attente');
   /** There is no place for a document that is needed, also while the list is asked for again. */
@@ -115,12 +127,18 @@ export class IbanFormComponent implements OnInit {
     iban.setValue(grouperIban(lireIban(iban.value)));
   }
 
+  private lire(): CompteBancaire {
+    const { iban, bic } = this.form.getRawValue();
+    return { iban: lireIban(iban), bic: bic.replace(/\W/g, '') };
+  }
+
   /** The reason why the saver can't go on yet. */
   protected raison(): string {
     const { iban, bic } = this.form.controls;
     const manque =
       (iban.invalid && 'iban') ||
       (bic.invalid && 'bic') ||
+      (this.isInchange()(this.lire()) && 'enregistre') ||
       (!this.isProuve() && (this.fichiers().every(isAccepte) ? 'document' : 'document_refuse'));
     return manque ? `ui.component.iban_change.raison.${manque}` : '';
   }
@@ -148,11 +166,10 @@ export class IbanFormComponent implements OnInit {
   }
 
   protected validate() {
-    if (this.form.invalid || !this.isProuve() || this.pending()) return;
-    const { iban, bic } = this.form.getRawValue();
+    if (this.raison() || this.pending()) return;
     const base = this.base();
     const choisis = this.choisis();
     const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
-    this.saisie.emit({ iban: lireIban(iban), bic: bic.replace(/\W/g, ''), choisis, pieces, base });
+    this.saisie.emit({ ...this.lire(), choisis, pieces, base });
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -19,6 +19,7 @@ import { DemandeEnCoursComponent } from '../demande-en-cours.component';
             [demande]="compte.demande"
             [texte]="textes + 'alerte.' + compte.usage + '_etat' + compte.demande.state"
             [permissions]="['iban.controler']"
+            [isFort]="isFort() && $first"
           />
         </section> </ng-template
     ></lexivo>
@@ -29,8 +30,10 @@ export class PapiersComptesComponent {
   private readonly store = inject(Store);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
 
+  /** Nothing on the page comes before the first of them. */
+  readonly isFort = input(false);
   protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
-  protected readonly attendus = computed(() => {
+  readonly attendus = computed(() => {
     const { ibanVirement, ibanPrelevement } = getDemandesParActivite(this.demandes() ?? []);
     return [
       { usage: 'virement', demande: ibanVirement },

@@ -8,6 +8,7 @@ import { type Validation, ValidationDialogComponent } from '../../dialog/validat
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { getSaisie, isFrancais } from './numero';
+import { lireCoordonnee } from '@app/core/individu';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const SANS_NUMERO: Validation = {
@@ -103,7 +104,9 @@ export class MobileChangeComponent {
     try {
       const numero = await this.lire();
       if (!numero) return this.refuser();
-      if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
+      // One that was never confirmed is sent again, to get its code.
+      const { isConfirme } = lireCoordonnee(this.individu.individu, 'mobile');
+      if (!this.onboarding() && isConfirme && numero === this.originalNumberInfos().telPortable) {
         return this.error.set('ui.page.error.not_modified');
       }
       const issue = await this.envois.envoyer(this.individu.changerCoordonnee('mobile', numero));

@@ -13,6 +13,7 @@ import { getEffet, type Operation } from '@app/core/operation';
 import { DROITS_EFFACER, getPageBulletin } from '@app/core/operation/lettres';
 import { type RachatProgramme } from '@app/core/rachat';
 import { type Droit } from '@app/core/security';
+import { isJour } from '@app/core/utils/dates';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
@@ -44,6 +45,10 @@ import { RappelChoixComponent } from '../rappel-choix.component';
         <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /> {{ suite() }}</p>
         @if (sorte()) {
           <app-rappel-choix [operation]="operation()" />
+        } @else if (limite(); as date) {
+          <p>
+            <trad key="journal#ui.page.journal.op.annop_limite" [interpolation]="{ date: date | format: 'date' }" />
+          </p>
         }
       </div>
       <button type="button" class="bouton bouton--clair" (click)="demander(false)">
@@ -95,10 +100,16 @@ export class CancelOperationComponent {
   protected readonly droits = computed((): readonly Droit[] =>
     this.sorte() ? DROITS_EFFACER : ['individuOperation.valider'],
   );
+  private readonly effet = computed(() => getEffet(this.operation()));
   /** The amount that would leave the saver's account. */
   protected readonly debit = computed(() => {
-    const { depart } = getEffet(this.operation());
+    const { depart } = this.effet();
     return depart?.type === 'prelevement' ? depart.montant : 0;
+  });
+  /** The last day to take it back, where it is known. */
+  protected readonly limite = computed(() => {
+    const { annulable: fin } = this.effet();
+    return isJour(fin) ? fin : undefined;
   });
   protected readonly suite = computed(() =>
     this.sorte() ? '' : this.annulation.direSuite(this.operation(), this.programme(), this.suites()),

@@ -101,6 +101,7 @@ export class ContexteOperationService {
       isOfacVerifie: fiscalIndividu?.state === 2,
       warningIban: !compte && !isSansCompte,
       isCompteAVerifier: !!compte && !isSansCompte && !!ibanVirement,
+      isCompteSansPapiers: !!ibanVirement?.state && ibanVirement.state !== 2,
       isPremierCompte: this.store.selectSnapshot(IndividuState.isPremierCompte),
       warningIbanInter: !!iban && !isSansCompte && !iban.startsWith('FR'),
     };
