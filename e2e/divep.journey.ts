@@ -270,7 +270,10 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expectReadable(page);
 });
 
-it('a price that comes late is told on the way; advice whose answer was lost can be stopped', async ({ page, demo }) => {
+it('a price that comes late is told on the way; advice whose answer was lost can be stopped', async ({
+  page,
+  demo,
+}) => {
   await demo.fault({ path: 'tarifDivep', delay: 60_000 });
   await logInTo(page, '/mes-outils/choix-placement', ADELE);
   const arrets = page.getByRole('button', { name: 'Arrêter' });

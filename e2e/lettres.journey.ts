@@ -1023,6 +1023,10 @@ it('money that falls due and can only be paid out: that is not asked', async ({ 
   await expect(page).toHaveURL(/reglement$/);
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('pas pu vérifier comment cet argent vous sera payé')).toBeVisible();
+  await expect.poll(() => read(page)).not.toContain('chèque');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('revenu')).toBeVisible();
   const jourPaiement = page.getByText(/^(Payé|Arrive)/);
   await expect(jourPaiement).toHaveCount(0);

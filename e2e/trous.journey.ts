@@ -128,7 +128,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'profil/coordonnees',
     login: SOFIA,
     montre: [/4 rue des Tilleuls .* Changer d'adresse e-mail .* Changer de numéro de mobile/],
-    appels: { 'api/demandes$': 1, 'api/entreprise/': 1, 'public/pays': 0 },
+    appels: { 'api/demandes$': 1, 'api/entreprise/': 0, 'public/pays': 0 },
   },
   {
     adresse: 'profil/etat-civil',
@@ -170,7 +170,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'versement/abondement',
     login: LUCIE,
     montre: [/Encore possible 577,92 €/],
-    appels: { 'api/alertes': 0, 'per/contrats$': 0 },
+    appels: { 'api/alertes': 0, 'per/contrats$': 1 },
   },
   {
     adresse: 'versement/donnees-fiscales',
