@@ -182,13 +182,16 @@ export function commencerAnnee(saver: Saver) {
   }
 }
 
-/** A bonus counts among what the employer has given this year: what was placed of it, and what was paid out. */
-export function compterPrime(saver: Saver, { idEnt, casDeGestion, montantNet = 0, reglements = [] }: Operation) {
+/** A bonus counts among what the employer has given this year: what was placed of it, and what has been paid out. */
+export function compterPrime(
+  saver: Saver,
+  { idEnt, casDeGestion }: Operation,
+  { place = 0, paye = 0 }: { place?: number; paye?: number },
+) {
   const contributions = saver.emplois.find(({ idEntreprise }) => idEntreprise === idEnt)?.contributionsEntrepriseModel;
   if (!contributions || !['INT', 'RSP'].includes(casDeGestion ?? '')) return;
-  const paye = somme(reglements.map(({ montant = 0 }) => montant));
   contributions.montantNetPercu = somme([contributions.montantNetPercu, paye]);
-  contributions.montantNetInvesti = somme([contributions.montantNetInvesti, montantNet, -paye]);
+  contributions.montantNetInvesti = somme([contributions.montantNetInvesti, place]);
 }
 
 /** Counts a top-up that was promised, which nothing else can earn again. */

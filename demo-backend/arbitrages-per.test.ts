@@ -85,9 +85,12 @@ test('a share of next to nothing sells its smallest part', () => {
   expect(saver.operationsPer![0].arbitrage!.listeSupportDesinvestissement!.supports[0].nbPartsSupport).toBe(0.0001);
 });
 
-test('later payments follow the new split', () => {
+test.each([
+  ['once it is done', 5],
+  ['while it is under way', 0],
+])('later payments follow the new split, %s', (_, jours) => {
   arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'PAR' }));
-  passer(saver, 5);
+  passer(saver, jours);
   setAvance(0);
   const ou = { contrat: contrat.id, affilie: contrat.affilie };
   expect(initier(saver, ou).listeSupport?.supports).toMatchObject([{ idFonds: '105', pourcentageSupport: 100 }]);

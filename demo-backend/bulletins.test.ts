@@ -3,9 +3,10 @@ import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour, setAvance } from './jours.ts';
 import { annuler, essayer, operationOf, Ordre } from './ordres.ts';
-import { montantOf, somme, toDispositif } from './portefeuille.ts';
+import { montantOf, somme, toDispositif, valeurOf } from './portefeuille.ts';
 import { lireBulletin, repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
+import { perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { vivre } from './vie.ts';
 import { attendre, conclure, passer } from './vie.testing.ts';
@@ -217,6 +218,15 @@ test('without an answer each letter ends as it says: placed, kept, or paid out',
   expect([int, rsp, cet, ech].map(({ statut }) => statut)).toEqual(['CPTA', 'CPTA', 'ANNULE', 'CPTA']);
   expect([int, rsp].map(({ canalValidation }) => canalValidation)).toEqual(['DEFAUT', 'DEFAUT']);
   expect(ech.reglements).toMatchObject([{ type: 'VIROUT', dateEmission: expect.any(String) }]);
+});
+
+test('a bonus that nobody answered goes by the first risk of a managed plan that has none', () => {
+  const plan = perCol('501', [], { idDispositif: 'P', ...pilote('', '', '2060-09-01T00:00:00.000+0100') });
+  const lettre = operationOf(saver, 'L-INT');
+  Object.assign(saver, { plans: [plan], operations: [lettre], versementsProgrammes: [] });
+  attendre(saver, lettre, 'CPTA');
+  const risques = plan.avoirs.filter(({ idFonds }) => idFonds === '108');
+  expect(valeurOf(risques) / valeurOf(plan.avoirs)).toBeCloseTo(0.3, 1);
 });
 
 test('a bonus that nobody answered is paid out where no plan takes it any more', () => {

@@ -98,7 +98,7 @@ export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
 }
 
 /** What pending orders have still to do, by operation. */
-function ordresOuverts(saver: Saver) {
+export function ordresOuverts(saver: Saver) {
   for (const operation of saver.operations ?? []) {
     if (['FIN_SAISIE', 'VALIDE'].includes(operation.statut)) executionOf(saver, operation);
   }
@@ -203,6 +203,9 @@ export function blocageOf(
   return `${Number(prix.slice(0, 4)) + dureeBlocage}-${jourAnnee === '02-29' ? '02-28' : jourAnnee}`;
 }
 
+/** An order tells available parts as of a day that has passed. */
+const echu = () => minuit(jour(-1));
+
 /** The saver has retired: what plans for that hold is available, also where it is being sold. */
 export function libererRetraite(saver: Saver) {
   saver.individu.flagRetraiteJustifiee = true;
@@ -214,9 +217,14 @@ export function libererRetraite(saver: Saver) {
     for (const avoir of plan.avoirs) deplacer(avoirs, liberer(avoir));
     plan.avoirs = avoirs;
   }
-  const isLibere = ({ idDispositif }: MouvementParts) => plans.some((plan) => plan.idDispositif === idDispositif);
-  for (const [, execution] of ordresOuverts(saver)) {
+  const isLibere = ({ idDispositif }: Pick<MouvementParts, 'idDispositif'>) =>
+    plans.some((plan) => plan.idDispositif === idDispositif);
+  for (const [id, execution] of ordresOuverts(saver)) {
     execution.mouvements = execution.mouvements.map((un) => (isLibere(un) ? liberer(un) : un));
+    const { instructions = [] } = saver.operations?.find(({ idOpeInd }) => idOpeInd === id) ?? {};
+    for (const instruction of instructions.filter(isLibere)) {
+      if (instruction.dateEcheance?.startsWith(RETRAITE)) instruction.dateEcheance = echu();
+    }
   }
 }
 
@@ -521,7 +529,7 @@ export function instructionOf(
     origineAvoirs,
     montantNet: montant,
     nombreDeParts: Math.abs(nbParts),
-    dateEcheance: nbParts < 0 ? minuit(echeance ?? jour(-1)) : undefined,
+    dateEcheance: nbParts < 0 ? (echeance ? minuit(echeance) : echu()) : undefined,
     derniereVl: vl,
     periodVLFonds: periodiciteVl,
   };

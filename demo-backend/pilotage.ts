@@ -1,7 +1,8 @@
+import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
 import { fondsOf } from './fonds.ts';
 import { bilingue } from './langue.ts';
-import { fondsOuverts, monthsSince, type Plan, somme } from './portefeuille.ts';
+import { fondsOuverts, isPilote, monthsSince, type Plan, somme } from './portefeuille.ts';
 
 /** Shares of the safest to the riskiest funds, far from the horizon and at it, in percent. */
 const PROFILS: Record<string, { loin: number[]; horizon: number[] }> = {
@@ -55,6 +56,14 @@ export function getTauxActuels({ dates, flag, series }: GrillePilotage): number[
     dates.findIndex(({ unite }) => unite === flag),
   );
   return series.map(({ taux }) => taux[etape]);
+}
+
+/** Money comes to a piloted plan whose risk nobody has chosen: it has that of a plan it leaves, or else its first. */
+export function choisirRisque(plan: Plan, quitte?: ProfilPilotage) {
+  const { profilePilotageDto: pilotage, grillesPilotageDto: grilles = [] } = plan;
+  if (!isPilote(plan) || pilotage?.profilDeRisque) return;
+  const choisi = grilles.find(({ profilDeRisque }) => profilDeRisque === quitte?.profilDeRisque) ?? grilles.at(0);
+  if (choisi) plan.profilePilotageDto = { ...quitte, ...pilotage, ...choisi };
 }
 
 /** The percentage that a fund should have. */

@@ -26,7 +26,7 @@ export const QUESTIONS: Article[] = [
     theme: 'disponible',
     topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
-    content: `<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un contrat de retraite est alors payé en rente.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d'un enfant, achat de logement, invalidité, départ de l'entreprise… Pour la retraite, les cas sont plus rares.</p>${lien('dashboard/echeances', 'Voir mes dates')}`,
+    content: `<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un contrat de retraite est alors payé en rente, et certains aussi en une fois.</p><p><button type="button" class="bouton bouton--lien" data-toggle="collapse" data-target="#plus-tot" aria-expanded="false">Et avant ?</button></p><p id="plus-tot" class="collapse">Certains événements permettent de retirer plus tôt l'argent du PEE : mariage ou Pacs, troisième enfant, divorce avec la garde d'un enfant, achat de logement, invalidité, départ de l'entreprise… Pour la retraite, les cas sont plus rares.</p>${lien('dashboard/echeances', 'Voir mes dates')}`,
     mots: 'retirer retrait récupérer débloquer bloqué disponible disponibilité échéance sortir rachat racheter clôturer fermer supprimer',
     voirAussi: ['evenements', 'depart'],
   },

@@ -7,6 +7,7 @@ import { piloter, reequilibrer } from './reequilibrer.ts';
 import { SAVERS } from './savers/index.ts';
 import { pee, perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
+import { enregistrerVersement } from './versements.ts';
 import { attendre, passer } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
@@ -79,6 +80,18 @@ test('what is on its way when another risk is chosen follows it too', () => {
   expect(partRisquee(saver)).toBe(60);
   attendre(saver, saver.operations![0], 'CPTA');
   expect(partRisquee(saver)).toBe(30);
+});
+
+test('a cheque that comes after another risk was chosen follows it too', () => {
+  const saver = tenir();
+  const instructions = [{ idDispositif: 'P', idFonds: '107', valeur: 10_000 }];
+  const versement = { montant: 10_000, instructions, idEnt: '501', typeReglement: 'CHQIN' } as const;
+  const cheque = enregistrerVersement(saver, versement, true);
+  choisir(saver, 'Dynamique');
+  attendre(saver, cheque, 'CPTA');
+  expect(partRisquee(saver)).toBeLessThan(80);
+  attendre(saver, saver.operations![0], 'CPTA');
+  expect(partRisquee(saver)).toBe(85);
 });
 
 test('the price of an advice is taken from what it sells, whatever that brings; who has little to move pays nothing', () => {

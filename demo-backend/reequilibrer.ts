@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ProfilPilotage } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
-import { annuler, avoirsLibres, isEnMouvement, Ordre, planOf } from './ordres.ts';
+import { annuler, avoirsLibres, isEnMouvement, Ordre, ordresOuverts, planOf } from './ordres.ts';
 import { type Cible, getCibles } from './pilotage.ts';
 import { fondsOuverts, partager, type Plan, round, somme, valeurOf } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';
@@ -56,6 +56,10 @@ export function piloter(saver: Saver, plan: Plan, apres: ProfilPilotage) {
   const avant = plan.profilePilotageDto;
   plan.profilePilotageDto = apres;
   if (isEnMouvement(saver, [plan])) plan.pilotageSuivi ??= avant;
+  for (const [, execution] of ordresOuverts(saver)) {
+    const isApport = execution.mouvements.some((un) => un.isNeuf && un.idDispositif === idDispositif);
+    if (isApport) execution.pilotagesAvant = { [idDispositif]: avant, ...execution.pilotagesAvant };
+  }
   if (saver.ordres?.[enCours?.idOpeInd ?? '']) return;
   suivrePilotage(saver, plan, avant);
 }

@@ -13,7 +13,8 @@ import { bulletinARemplir } from './bulletins.ts';
 import { fondsOf, idFondsDe } from './fonds.ts';
 import { noter } from './journal.ts';
 import { departOf, partir } from './jours-ordre.ts';
-import { avoirsLibres, Ordre } from './ordres.ts';
+import { avoirsLibres, Ordre, planOf } from './ordres.ts';
+import { choisirRisque } from './pilotage.ts';
 import { defautOf, isDisponible, montantOf, partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
@@ -235,6 +236,7 @@ export function appliquerDefaut(saver: Saver, bulletin: Operation) {
     });
   } else {
     const defaut = defautOf(saver.plans, idEnt, casDeGestion === 'RSP' ? 'RSP' : 'INT');
+    if (defaut) choisirRisque(planOf(saver, defaut.idDispositif));
     // An annuity may have closed the only plan that took it.
     const choix: ChoixPrime = defaut
       ? { instructions: [{ ...defaut, valeur: montantNet }] }

@@ -87,8 +87,8 @@ export function debloquerContrat(saver: Saver, { idContrat, activites }: Demande
     return ecrire(
       saver,
       'EVT-PER-RACHAT-REFUSE',
-      ['Votre retrait anticipé est refusé', 'Cet événement ne débloque rien dans votre contrat.'],
-      ['Your early withdrawal is refused', 'This event unlocks nothing in your contract.'],
+      ['Votre retrait anticipé est refusé', 'Votre contrat ne contient rien que cet événement débloque.'],
+      ['Your early withdrawal is refused', 'Your contract holds nothing that this event unlocks.'],
     );
   }
   const net = somme(

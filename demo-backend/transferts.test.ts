@@ -1,12 +1,15 @@
 import { afterEach, expect, test } from 'vitest';
 import { jour, setAvance } from './jours.ts';
 import { Ordre } from './ordres.ts';
-import { valeurOf } from './portefeuille.ts';
+import { avoir, valeurOf } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
+import { perCol, pilote } from './savers/plans.ts';
 import type { Saver } from './savers/saver.ts';
 import { passer } from './vie.testing.ts';
 
 afterEach(() => setAvance(0));
+
+const RETRAITE = '2100-01-01';
 
 function demander(login: string, type = 'GED_TRSF_VEK_INTRA_TC'): Saver {
   const saver = structuredClone(SAVERS[login]);
@@ -42,6 +45,22 @@ test.each([
   const recu = saver.plans.find((plan) => plan.idDispositif === idDispositif)!;
   expect([recu.codeRegroupement, recu.naturePoche]).toEqual([quitte.codeRegroupement, naturePoche]);
   for (const echeance of echeances) expect(recu.avoirs.map((avoir) => avoir.echeance)).toContain(echeance);
+});
+
+test.each([
+  ['the plan that is left', 'Dynamique', 85],
+  ['its own first grid', '', 30],
+])('a managed plan whose risk was never chosen has that of %s', (_, profilDeRisque, partRisquee) => {
+  const saver = demander('12345678');
+  const date = '2060-09-01T00:00:00.000+0100';
+  const tenus = [avoir('107', 5000, RETRAITE), avoir('108', 5000, RETRAITE)];
+  const cible = perCol('501', [], { idDispositif: 'C', ...pilote('', '', date) });
+  const quitte = perCol('502', tenus, { idDispositif: 'Q', ...pilote(profilDeRisque, '', date) });
+  saver.plans = [cible, quitte];
+  passer(saver, 20);
+  const { avoirs } = saver.plans.find(({ idDispositif }) => idDispositif === 'C')!;
+  const risques = avoirs.filter(({ idFonds }) => idFonds === '108');
+  expect((valeurOf(risques) * 100) / valeurOf(avoirs)).toBeCloseTo(partRisquee, -1);
 });
 
 test('a switch that waits for its price keeps nothing back', () => {

@@ -4,6 +4,7 @@ import { annoncer, ecrire } from './nouvelles.ts';
 import { annuler, avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { ACTIONNARIAT, fondsOuverts, fondsParDefaut, type Plan, somme } from './portefeuille.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
+import { choisirRisque } from './pilotage.ts';
 import { Refus } from './refus.ts';
 import type { DemandeTenue, Saver } from './savers/saver.ts';
 
@@ -88,6 +89,7 @@ function vider(saver: Saver, ordre: Ordre, plan: Plan) {
     ({ idFonds }) =>
       idFonds !== ACTIONNARIAT && !COMPTES_BLOQUES.has(idFonds) && !plan.fondsSansRetrait?.includes(idFonds),
   );
+  if (libres.length) choisirRisque(cible, plan.profilePilotageDto);
   for (const idFonds of new Set(libres.map((avoir) => avoir.idFonds))) {
     const tenus = libres.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts);
     const nbParts = somme(tenus, fondsOf(idFonds).precisionParts || 4);

@@ -33,8 +33,13 @@ function compartimentOf(saver: Saver, { contrat, affilie }: Contrat, deductible 
   return tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF')) ?? tous[0];
 }
 
-/** Where payments go, unless the saver has changed it. */
-const supportsOf = ({ gestion }: Plan) => Object.entries(gestion?.versements ?? SUPPORTS);
+/** Where payments go, unless the saver has changed it: also while that switch is under way. */
+function supportsOf({ operationsPer = [], ordres = {} }: Saver, { idDispositif, gestion }: Plan) {
+  const enCours = operationsPer
+    .filter((operation) => operation.idDispositif === idDispositif)
+    .map(({ arbitrage }) => ordres[arbitrage?.referenceOperation ?? '']?.gestion);
+  return Object.entries((enCours.find(Boolean) ?? gestion)?.versements ?? SUPPORTS);
+}
 
 /** The start of a payment into a contract: its rules, account and funds. */
 export function initier(saver: Saver, contrat: Contrat, deductible?: string): InitVersementPer {
@@ -61,7 +66,7 @@ export function initier(saver: Saver, contrat: Contrat, deductible?: string): In
     },
     jourPrelevements: { jourPrelevements: [5, 15, 25] },
     listeSupport: {
-      supports: supportsOf(plan).map(([idFonds, pourcentageSupport]) => ({
+      supports: supportsOf(saver, plan).map(([idFonds, pourcentageSupport]) => ({
         idFonds,
         nomSupport: fondsOf(idFonds).libelle,
         pourcentageSupport,
@@ -173,7 +178,7 @@ export function enregistrerVersementPer(
     },
     repartitionVersement: {
       listeSupport: {
-        supports: investir(plan, montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
+        supports: investir(saver, plan, montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
           nomSupport: fondsOf(idFonds).libelle,
           montantNetSupport,
           pourcentageSupport: part,
@@ -186,7 +191,7 @@ export function enregistrerVersementPer(
   raconter(saver, `EVT-PER-${debit ? 'VVL' : codeTypeVersement}-DEMANDE`, montant, declencheur(operation));
   const ordre = new Ordre(saver);
   const { idDispositif } = plan;
-  for (const { idFonds, montant } of investir(plan, montantNetVersement)) {
+  for (const { idFonds, montant } of investir(saver, plan, montantNetVersement)) {
     if (montant) ordre.acheter({ idDispositif, idFonds, montant });
   }
   const execution = ordre.retenir(referenceOperation);
@@ -210,8 +215,8 @@ function getSuivant(
   return prochaineEcheance(voulu, MOIS[codePeriodicite], prelevement);
 }
 
-function investir(plan: Plan, net: number) {
-  const supports = supportsOf(plan);
+function investir(saver: Saver, plan: Plan, net: number) {
+  const supports = supportsOf(saver, plan);
   const montants = partager(
     net,
     supports.map(([, part]) => part),

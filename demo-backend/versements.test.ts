@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LigneVersement, ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { abonder } from './abondement.ts';
+import { setAvance } from './jours.ts';
 import { annuler, operationOf } from './ordres.ts';
 import { somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 import { conclurePer, fraisPer, verserPer } from './versements-per.ts';
 import { vivre } from './vie.ts';
-import { conclure } from './vie.testing.ts';
+import { conclure, passer } from './vie.testing.ts';
 import { fraisOf, verser } from './versements.ts';
 
 let saver: Saver;
@@ -115,6 +116,25 @@ test('a regular payment into a contract is debited on the day that was chosen', 
   vi.useRealTimers();
   expect(jours.map((jour) => jour?.slice(0, 10))).toEqual(['2027-01-05', '2026-12-28']);
   expect(saver.plans).toEqual(plans);
+});
+
+test.each([
+  ['PRELEV', 'ACT'],
+  ['CHQIN', 'ATT'],
+] as const)('the authorisation of a contract is in force once its account was debited: %s', (mode, attendu) => {
+  const mandat = { iban: 'J', bic: 'B' };
+  const signer = { dateSignature: '2026-12-23T09:00:00.000Z' };
+  const contrat = { contrat: '7002', affilie: 'A-552' };
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL' } as const;
+  saver.mandatPer = { ...mandat, libelleStatutMandat: '', codeStatutMandat: 'ATT', rum: '' };
+  verserPer(saver, contrat, { ...versement, typeReglement: mode, mandat }, mode === 'PRELEV' ? signer : {});
+  expect(saver.mandatPer.codeStatutMandat).toBe('ATT');
+  passer(saver, 20);
+  setAvance(0);
+  expect([saver.operationsPer![0].versement!.codeStatutDemande, saver.mandatPer.codeStatutMandat]).toEqual([
+    'CPTA',
+    attendu,
+  ]);
 });
 
 test.each([

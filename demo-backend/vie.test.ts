@@ -88,6 +88,8 @@ test.each([true, false])(
       ['101', undefined],
     ]);
     expect(valeurOf(plan.avoirs) / avant).toBeCloseTo(1, 1);
+    const [{ dateEcheance = '' }] = operation.instructions!;
+    expect(dateEcheance < jour()).toBe(true);
   },
 );
 
@@ -404,7 +406,7 @@ test('money that falls due and is left where it is has no days, and is over afte
   expect(saver.plans).toEqual(plans);
 });
 
-test('a bonus counts in the year in which it is placed', () => {
+test('a bonus counts in the year in which it is placed, and what is paid out of it once that has left', () => {
   const saver = structuredClone(SAVERS[LEO]);
   const lettre = operationOf(saver, 'L-INT');
   repondreBulletin(saver, 'L-INT', {
@@ -415,7 +417,9 @@ test('a bonus counts in the year in which it is placed', () => {
   const { montantNetInvesti: avant } = employeur;
   const { dateComptabilisation = '' } = attendre(saver, lettre, 'CPTA');
   const isMemeAnnee = dateComptabilisation.slice(0, 4) === jourReel().slice(0, 4);
-  expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 400 });
+  expect(employeur).toEqual({ montantNetInvesti: somme([isMemeAnnee ? avant : 0, 600]), montantNetPercu: 0 });
+  while (!lettre.reglements![0].dateEmission) passer(saver);
+  expect(employeur.montantNetPercu).toBe(400);
 });
 
 test('new money is locked from the day of its price on, also where that is in the next year', () => {

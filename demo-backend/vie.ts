@@ -298,7 +298,7 @@ function echoir(operation: Operation, { montant: vendu, verse }: ReturnType<type
 
 /** All has its price: the amounts are those of the record from now on. */
 function comptabiliser(saver: Saver, operation: Operation) {
-  const { idOpeInd, type, instructions = [] } = operation;
+  const { idOpeInd, type, instructions = [], reglements = [] } = operation;
   const vivantes = instructions.filter(({ statut }) => statut !== 'ANNULE');
   const sommeOf = (lignes: Instruction[]) => somme(lignes.map(({ montantNet = 0 }) => montantNet));
   if (type.startsWith('RACH')) solder(saver, operation, sommeOf(vivantes));
@@ -306,8 +306,11 @@ function comptabiliser(saver: Saver, operation: Operation) {
     operation.montantBrutReinvesti = sommeOf(vivantes.filter((ligne) => ligne.type === 'REINV'));
     operation.montantBrutArbitre = sommeOf(vivantes.filter((ligne) => ligne.type === 'ARB'));
   }
-  compterPrime(saver, operation);
-  const { projet: ancien } = saver.ordres?.[idOpeInd] ?? {};
+  compterPrime(saver, operation, {
+    place: somme([operation.montantNet ?? 0, ...reglements.map(({ montant = 0 }) => -montant)]),
+  });
+  const { projet: ancien, pilotagesAvant = {} } = saver.ordres?.[idOpeInd] ?? {};
+  for (const [id, avant] of Object.entries(pilotagesAvant)) planOf(saver, id).pilotageSuivi ??= avant;
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ancien?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[idOpeInd];
@@ -358,6 +361,7 @@ function payer(saver: Saver, operation: Operation) {
     }
     const id = `${operation.idOpeInd}-${reglements.indexOf(reglement) + 1}`;
     modifier(reglement, { id, dateEmission: minuit(jour()) });
+    compterPrime(saver, operation, { paye: reglement.montant });
   }
   fermerDemande(saver, operation);
   const isFini = dus.length > 0 && dus.every(({ dateEmission }) => dateEmission);
@@ -392,7 +396,15 @@ function suivreContrat(saver: Saver, operation: OperationContrat) {
   if (execution.mouvements.length || !isPasse(demandeLe, 1)) return;
   detail.codeStatutDemande = 'CPTA';
   if (arbitrage) arbitrage.dateTraitementArbitrage = minuit(jour());
+  activerMandat(saver, versement);
   raconter(saver, `${getCodePer(operation)}-COMPTA`, versement?.montantVersementNet, declencheur(operation));
   if (execution.gestion) planOf(saver, idDispositif).gestion = execution.gestion;
   delete saver.ordres?.[detail.referenceOperation];
+}
+
+/** The bank has paid from the account of the last mandate. */
+function activerMandat({ mandatPer }: Saver, versement: OperationContrat['versement']) {
+  const isPreleve = versement?.codeModePaiement === 'PRELEV' && versement.mandat?.iban === mandatPer?.iban;
+  if (mandatPer?.codeStatutMandat !== 'ATT' || !isPreleve) return;
+  modifier(mandatPer, { codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' });
 }

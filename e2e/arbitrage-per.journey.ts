@@ -9,6 +9,7 @@ import {
   expectReadable,
   goOn,
   logInTo,
+  read,
   reloadAndStay,
   test,
 } from './support.ts';
@@ -61,6 +62,8 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByText('Vous quittez')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await choose(page, /Une partie/);
+  const quitte = "Toute l'épargne « Versements volontaires » quitte « Gestion pilotée », aussi celle que vous ne";
+  await expect.poll(() => read(page)).toContain(quitte);
   await page.getByRole('button', { name: 'Continuer' }).dblclick();
   await expect(page).toHaveURL(/pel-choix-source$/);
 
@@ -94,6 +97,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
+  await expect.poll(() => read(page)).toContain(quitte);
   for (const montant of [/876,00\s€/, /584,00\s€/]) await expect(main).toContainText(montant);
   await expectReadable(page);
 

@@ -18,6 +18,7 @@ import {
 import { perCol } from '../demo-backend/savers/plans.ts';
 
 const CAMILLE = '12345678';
+const LEO = '92345678';
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
@@ -79,10 +80,19 @@ for (const [epargnant, lignes] of [
   });
 }
 
+it('money that is held back by an opposition is not said to arrive soon', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await logInTo(page, '/dashboard/echeances');
+  await page.getByRole('button', { name: /Maintenant/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('bloquer votre compte');
+  await expect(dialog).not.toContainText('semaines après votre demande');
+});
+
 it('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
   await logIn(page, '83456712');
   const lignes = page.locator('app-en-cours').getByRole('listitem');
-  await expect(lignes).toHaveCount(3);
+  await expect(lignes).toHaveCount(4);
   const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
   expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
   expect(await dire(1)).toMatch(
@@ -90,7 +100,7 @@ it('the home tells where each order stands, and first what waits for the saver',
   );
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
-  await expect(lignes).toHaveCount(7);
+  await expect(lignes).toHaveCount(8);
   await expect(lignes.nth(3).getByRole('button')).toBeFocused();
   // By cheque, into a plan and into a contract.
   await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(2);
@@ -141,6 +151,20 @@ it('one list that hangs does not hide what else is on its way', async ({ page, d
   await demo.repair();
   await expect(enCours).toContainText('Attend vos justificatifs');
   await expect(enCours).not.toContainText("ne s'affiche pas");
+});
+
+it('a regular withdrawal that nobody can count with hides nothing else; regular payments are found', async ({
+  page,
+  demo,
+}) => {
+  const [retrait] = SAVERS[LEO].rachatsProgrammes!;
+  await demo.putSaver(LEO, { rachatsProgrammes: [{ ...retrait, dateProchaineExecution: 'inconnue' }] });
+  await logIn(page, LEO);
+  const enCours = page.locator('app-en-cours');
+  await expect(enCours).toContainText("Prime d'intéressement");
+  await expect(enCours).toContainText("Une partie de vos demandes ne s'affiche pas");
+  await enCours.getByRole('link', { name: 'Voir ou arrêter mes versements réguliers' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos versements réguliers');
 });
 
 test.describe('where panels slide away', () => {

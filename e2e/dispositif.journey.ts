@@ -321,11 +321,13 @@ it('a new risk reaches each pocket that is shown, and the page names those that 
   await expect(dialog.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.getByRole('button', { name: 'Continuer' }).click();
-  await expect(dialog).toContainText(/3.500,\d\d.€ sont placés/);
+  await expect(dialog).toContainText(/3.100,00.€ sont placés/);
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByText('« PER collectif, cotisations » a un autre risque')).toBeVisible();
   await expect(page.locator('.montant--total')).toHaveText(/^3.100/);
   expect((await getSaver()).plans.at(-1)).toEqual(proche);
+  const changes = (await demo.sent(/optionsPilotage/)).map(({ url }) => url.split('/').at(-1));
+  expect(changes.sort()).toEqual(['6102', '6103']);
   await expectAccessible(page);
   // Without gains, what is held is told, not what was paid in.
   await page.goto('/#/dispositif/PERCO501/detail-origine');

@@ -176,7 +176,10 @@ for (const operationAnnulable of [true, false]) {
   it(`money that is on its way still arrives on the former account${suite}`, async ({ page, demo }) => {
     const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
     const retrait = operations.find(({ idOpeInd }) => idOpeInd === 'J-RACH-1')!;
-    await demo.putSaver(JEANNE, { operations: [{ ...retrait, operationAnnulable }] });
+    await demo.putSaver(JEANNE, {
+      individu: { ibanDto: [compte('VIR')] },
+      operations: [{ ...retrait, operationAnnulable }],
+    });
     await logInTo(page, '/profil/coordonnees-bancaires', JEANNE);
     await received(page).getByRole('button', { name: 'Changer de compte' }).click();
     await enter(page, AUTRE);

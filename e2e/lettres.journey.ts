@@ -1,6 +1,7 @@
 import { joursOuvresApres } from '../demo-backend/jours.ts';
 import { type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
+import { echeance } from '../demo-backend/savers/leo.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
@@ -607,6 +608,30 @@ it('who is paid all that falls due is told that nothing is left to the regular w
   await expect(page.getByText("Vos retraits réguliers s'arrêteront")).toBeVisible();
 });
 
+it('money that falls due leaves a guaranteed fund: that is said with the funds, and before it is signed', async ({
+  page,
+  demo,
+}) => {
+  const { plans, operations = [] } = await getLeo(page);
+  const garanti = avoir('109', 3000);
+  const [plan, cible] = [{ ...plans[0], avoirs: [garanti, ...plans[0].avoirs.slice(1)] }, plans[1]];
+  const lettre = echeance('L-ECH', garanti, { plan, cible }, 'MAINT_DISPO');
+  const autres = operations.filter(({ idOpeInd }) => idOpeInd !== lettre.idOpeInd);
+  await demo.putSaver(LEO, { plans: [plan, cible], operations: [...autres, lettre] });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await page.getByLabel('Je reçois').fill('0');
+  await goOn(page);
+  await page.getByLabel(/Bloquer à nouveau/).fill('1000');
+  await goOn(page);
+  const perdue = page.getByText('Vous quittez un fonds garanti');
+  await page.getByRole('textbox', { name: 'Obligations Europe' }).fill('1000');
+  await expect(perdue).toBeVisible();
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expect(perdue).toBeVisible();
+});
+
 for (const { nom, horizon, envoyes } of [
   { nom: 'is told again', horizon: '2100-09-01', envoyes: [{ profil: 'Équilibré', horizon: '09/2100' }] },
   { nom: 'whose target date has passed stays', horizon: '2020-09-01', envoyes: [] },
@@ -760,6 +785,23 @@ it('a typed split stays when the risk of its piloted plan changes, and when the 
     ['102', 300],
     ['104', 200],
   ]);
+});
+
+it('who changes the answer on a later visit reads again what the employer adds', async ({ page, demo }) => {
+  await logIn(page, MARGOT);
+  await ouvrir(page, 'prime/M-INT');
+  // All of next year's top-up, where the bonus is placed then.
+  const ajout = page.getByText(/^\+ (577,92|903,00)/);
+  await expect(ajout).toBeVisible();
+  for (let i = 0; i < 3; i++) await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+
+  await logInTo(page, '/prime/M-INT', MARGOT);
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(ajout).toBeVisible();
 });
 
 it('what is taken from a proposed fund goes to no other', async ({ page }) => {

@@ -811,8 +811,9 @@ it('every year, where that is possible, from a month that the saver chooses', as
   expect(Number(rachatsProgrammes.at(-1).dateProchaineExecution.slice(5, 7))).toBe(moisExecution);
 });
 
-it('a regular withdrawal of which one amount is possible names that one, and what would allow more', async ({
+it('a regular withdrawal of which one amount is possible names that one, and what would allow more; it begins on the day that was recorded', async ({
   page,
+  demo,
 }) => {
   await logInTo(page, '/rachat', ODILE);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -827,6 +828,14 @@ it('a regular withdrawal of which one amount is possible names that one, and wha
   await page.getByRole('button', { name: 'Retirer 3 600,00 € en tout' }).click();
   await expect(page.getByText('Entre 150,00 € et 300,00 €')).toBeVisible();
   await expect(page.getByLabel('Choisir avec le curseur')).toBeVisible();
+
+  await goOn(page);
+  await send(page);
+  // The signed day has passed meanwhile.
+  const programme = { id: 'RP-1', idEnt: '501', dateProchaineExecution: '2031-02-17T00:00:00Z' };
+  await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', status: 200, body: programme });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Le premier retrait est demandé le 17 février 2031')).toBeVisible();
 });
 
 it('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
@@ -1581,6 +1590,21 @@ it('where no event frees locked money online, the page says why, and whom to cal
   await demo.putSaver(MARC, { rachatAnticipe: { flagPossible: false, flagTamponRequis: false } });
   await page.reload();
   await expect(epargne).toContainText('Vous ne pouvez pas demander de retrait anticipé en ligne');
+});
+
+it('who buys a home reads that the contract is not counted, where it can be unlocked for that too', async ({
+  page,
+}) => {
+  const contrat = page.getByText("Votre contrat de retraite n'est pas compté ici");
+  for (const [cas, lignes] of [
+    [/^Achat de la résidence/, 1],
+    [/^Agrandissement/, 0],
+  ] as const) {
+    await logInTo(page, '/rachat', '80123456');
+    await openCase(page, /achète mon logement/, cas);
+    await expect(page.getByText('Vous pouvez retirer', { exact: true })).toBeVisible();
+    await expect(contrat).toHaveCount(lignes);
+  }
 });
 
 it('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {

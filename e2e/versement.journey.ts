@@ -827,6 +827,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   const dialog = page.getByRole('dialog');
   await expect(dialog.getByLabel('IBAN'), 'the account of other payments').toHaveValue(/7890 189$/);
   await dialog.getByLabel('IBAN').fill(NOUVEAU);
+  await expect(dialog).toContainText('tous vos versements vers ce contrat, réguliers compris');
   await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
   const prouverEtSigner = async () => {
     // The list is asked for again after a reload.

@@ -13,6 +13,7 @@ import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
+import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import { evenementOf, GENRES, GENRES_PER, PEE } from './genres.ts';
 import type { OperationContrat, Saver } from './saver.ts';
@@ -136,13 +137,12 @@ const operations: Operation[] = [
     casDeGestion: 'TOTAL_INDISPO',
     typeAvoirs: 'INDISPO',
     codeMotifDeblocage: 'HA_RESIDENCE_PRINCIPALE',
-    evenementMotifDto: {},
+    evenementMotifDto: { flagReglementTiers: true },
     idDS: 'J-DS-1',
     referenceDS: 'DS-2041',
-    dateNumerisation: il_y_a(8),
     montantNetEstime: 2500,
     montantNet: undefined,
-    reglements: versCompte(2500),
+    reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: 2500 }],
     instructions: [ligne(PEE, '103', 2500, { ...retrait, dateEcheance: minuit(dansAnnees(2)) })],
   }),
   operation('J-RACH-PAYE', 12, {
@@ -368,7 +368,10 @@ export const jeanne: Saver = {
     prenom: 'Jeanne',
     nom: 'Caron',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'jeanne.caron@exemple.fr' },
-    ibanDto: [{ id: '6008', flux: 'VIR', iban: IBAN.iso + IBAN.bban, codeBic: 'AGRIFRPP', statut: 'Actif' }],
+    ibanDto: [
+      { id: '6008', flux: 'VIR', iban: IBAN.iso + IBAN.bban, codeBic: 'AGRIFRPP', statut: 'Actif' },
+      comptePreleve('6401', '6402', IBAN.iso + IBAN.bban),
+    ],
   },
   plans: [
     pee('501', [avoir('101', 6200), avoir('104', 3100), avoir('103', 2500, dansAnnees(2))], PEE),

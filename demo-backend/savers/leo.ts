@@ -4,8 +4,11 @@ import { jour, joursOuvresApres, minuit, ouvrable, prochainDuMois } from '../jou
 import { bilingue } from '../langue.ts';
 import { type Avoir, avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
+import { comptePreleve } from './comptes.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
+
+const IBAN = 'FR7630006000011234567890189';
 
 /** Money that falls due is available, and waits for the saver's choice. */
 const ECHUES: Avoir = { idFonds: '102', nbParts: 31.7763 };
@@ -186,7 +189,10 @@ export const leo: Saver = {
     prenom: 'Léo',
     nom: 'Marchal',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'leo.marchal@exemple.fr' },
-    ibanDto: [{ id: '6009', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
+    ibanDto: [
+      { id: '6009', flux: 'VIR', iban: IBAN, codeBic: 'AGRIFRPP', statut: 'Actif' },
+      comptePreleve('6301', '6302', IBAN),
+    ],
   },
   plans: [PEE, PER],
   operations,

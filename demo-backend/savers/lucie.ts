@@ -1,6 +1,7 @@
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
+import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
@@ -33,16 +34,7 @@ export const lucie: Saver = {
     priseEnChargeNiv2: 'SALARIE',
     priseEnChargeNiv3: 'SALARIE',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'lucie.moreau@exemple.fr' },
-    ibanDto: [
-      {
-        id: '6101',
-        flux: 'PREL',
-        iban: IBAN,
-        codeBic: 'AGRIFRPP',
-        statut: 'Actif',
-        mandatDto: { id: '6102', statut: 'ACTIF', rum: 'VEK6102', ics: 'FR00ZZZ000001' },
-      },
-    ],
+    ibanDto: [comptePreleve('6101', '6102', IBAN)],
   },
   plans: [
     pee(

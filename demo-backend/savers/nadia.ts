@@ -1,6 +1,6 @@
 import { type Avoir, avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
-import { bulletin, collective, echeance } from './leo.ts';
+import { bulletin, collective, comptaApres, echeance } from './leo.ts';
 import { pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
@@ -44,6 +44,7 @@ export const nadia: Saver = {
       montantBrut: 1107.42,
       prelevementSociaux: 107.42,
       montantNet: 1000,
+      datePrevComptaFCP: comptaApres(20),
     }),
     bulletin(
       'N-INT-2',
@@ -56,6 +57,7 @@ export const nadia: Saver = {
         montantBrut: 885.94,
         prelevementSociaux: 85.94,
         montantNet: 800,
+        datePrevComptaFCP: comptaApres(20),
       },
     ),
     { ...echeance('N-ECH-1', OBLIGATIONS, { plan: PEE }, 'REMB'), idInd: '1058' },

@@ -156,6 +156,8 @@ export interface Execution {
   projet?: ProjetDivep;
   /** The funds of a piloted plan follow another risk or date: those before. */
   pilotage?: { idDispositif: string; avant?: ProfilPilotage };
+  /** It brings new money to piloted plans whose risk or date has changed since: those before, by plan. */
+  pilotagesAvant?: Record<string, ProfilPilotage | undefined>;
 }
 
 /** A request with what the record said before: that comes back when it is cancelled. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { idFondsDe } from '../fonds.ts';
 import { avoirsLibres, Ordre } from '../ordres.ts';
-import { somme, toDispositif } from '../portefeuille.ts';
+import { fondsOuverts, somme, toDispositif } from '../portefeuille.ts';
 import { SAVERS } from './index.ts';
 
 test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {
@@ -54,5 +55,23 @@ test.each(Object.entries(SAVERS))('what the open orders of %s sell is there, and
       ),
     );
     expect(restent).toBe(somme([tenues, ...vendues.map(({ nombreDeParts = 0 }) => -nombreDeParts)], 4));
+  }
+});
+
+test.each(Object.entries(SAVERS))('what %s reads of money to come can happen', (_login, saver) => {
+  const { plans, operations = [], demandes = [], versementsProgrammes = [], individu } = saver;
+  // Each month the same account is debited, for funds that take money.
+  if (versementsProgrammes.length) expect(individu.ibanDto?.some(({ mandatDto }) => mandatDto)).toBe(true);
+  for (const { idDispositif, nomFonds } of versementsProgrammes.flatMap((un) => un.vvpInstruction ?? [])) {
+    const plan = plans.find((autre) => autre.idDispositif === idDispositif)!;
+    expect(fondsOuverts(plan)).toContain(idFondsDe(nomFonds));
+  }
+  const primes = operations.filter(({ casDeGestion = '' }) => ['INT', 'RSP'].includes(casDeGestion));
+  for (const { statut, datePrevComptaFCP } of primes) expect(statut !== 'EN_COURS' || datePrevComptaFCP).toBeTruthy();
+  // Who is asked for the notary's account is not paid himself.
+  for (const { rachat, piecesJustif = [] } of demandes.flatMap(({ activites }) => activites)) {
+    const retrait = operations.find(({ idOpeInd }) => idOpeInd === rachat?.idOi);
+    const isDemande = piecesJustif.some(({ codePiece }) => codePiece === 'RIB_NOTAIRE');
+    if (retrait) expect(!!retrait.evenementMotifDto?.flagReglementTiers).toBe(isDemande);
   }
 });

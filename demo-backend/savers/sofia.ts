@@ -1,8 +1,10 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import { fondsOf } from '../fonds.ts';
 import { getAnnee, jour, minuit } from '../jours.ts';
 import { bilingue } from '../langue.ts';
 import { avoir, dansAnnees } from '../portefeuille.ts';
 import { camille } from './camille.ts';
+import { comptePreleve } from './comptes.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
@@ -84,14 +86,7 @@ export const sofia: Saver = {
     adressePrincipaleDto: { ...camille.individu.adressePrincipaleDto, voie: '4 rue des Tilleuls', estNPAI: 'Y' },
     ibanDto: [
       { id: '6201', flux: 'VIR', iban: IBAN, codeBic: 'AGRIFRPP', statut: 'Actif' },
-      {
-        id: '6202',
-        flux: 'PREL',
-        iban: IBAN,
-        codeBic: 'AGRIFRPP',
-        statut: 'Actif',
-        mandatDto: { id: '6203', statut: 'ACTIF', rum: 'VEK6203', ics: 'FR00ZZZ000001' },
-      },
+      comptePreleve('6202', '6203', IBAN),
     ],
   },
   emplois: [
@@ -148,20 +143,18 @@ export const sofia: Saver = {
       montantNet: 150,
       codeFrequence: 'Mensuelle',
       dateProchainInvestissement: minuit(jour(12)),
-      vvpInstruction: [
-        [PEE, 'Monétaire', 50.1] as const,
-        [PER, 'Équilibré', 60] as const,
-        [PEE, 'Actions Monde', 39.9] as const,
-      ].map(([plan, nomFonds, montantNet]) => ({
-        idDispositif: plan.idDispositif,
-        titreDuDispositif: plan.libelleDispositif,
-        libelleDispositifMetier: plan.libelleDispositifMetier ?? '',
-        typeDeDispositif: plan.typeDispositif,
-        modeGestionDispositif: 'LIBRE',
-        naturePoche: plan.naturePoche,
-        nomFonds,
-        montantNet,
-      })),
+      vvpInstruction: [[PEE, '101', 50.1] as const, [PER, '103', 60] as const, [PEE, '104', 39.9] as const].map(
+        ([plan, idFonds, montantNet]) => ({
+          idDispositif: plan.idDispositif,
+          titreDuDispositif: plan.libelleDispositif,
+          libelleDispositifMetier: plan.libelleDispositifMetier ?? '',
+          typeDeDispositif: plan.typeDispositif,
+          modeGestionDispositif: 'LIBRE',
+          naturePoche: plan.naturePoche,
+          nomFonds: fondsOf(idFonds).libelle,
+          montantNet,
+        }),
+      ),
     },
   ],
   rachatsProgrammes: [

@@ -28,6 +28,7 @@ import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { BoModifierComponent } from '@app/shared/operation/bo-modifier.component';
 import { DetailOperationComponent } from '@app/shared/operation/detail/detail-operation.component';
 import { Store } from '@ngxs/store';
+import { PETIT_RESTE } from '@vek/common';
 import { firstValueFrom } from 'rxjs';
 import { vi } from 'vitest';
 import { estAbondable, estParti } from '../../demo-backend/abondement.ts';
@@ -224,7 +225,7 @@ const isPiloteDeNouveau = (avant: Saver, { ordres = {} }: Saver) =>
 /** What the profile tells of the next ones; nothing where it says that nobody knows. */
 async function lireRetraits(): Promise<RetraitsDits[]> {
   const programmes = await firstValueFrom(TestBed.inject(ProgrammesService).getAll('retrait'));
-  if (programmes.some(({ retrait }) => retrait?.isIncertain || retrait?.sortieDemandee)) return [];
+  if (programmes.some(({ retrait }) => retrait?.isIncertain || retrait?.demandee)) return [];
   const prochains = programmes.flatMap(({ dateProchainInvestissement: prochain, montantNet, retrait }) =>
     prochain && retrait?.montantRestant
       ? { jour: prochain.slice(0, 10), montant: retrait.prochainMontant ?? montantNet }
@@ -256,6 +257,15 @@ const getFinAnnee = ({ operations = [], plans }: Saver, programmes: Saver['racha
 /** Prices move until that day. */
 const ECART_PRIX = 0.05;
 
+/** The last one takes a small rest along: a price of the last night decides whether it is small enough. */
+const getPetitsRestes = (avant: Saver, { rachatsProgrammes = [] }: Saver) =>
+  PETIT_RESTE *
+  (avant.rachatsProgrammes ?? []).filter(({ id, nombreOccurrencesDemande, dateProchaineExecution }) => {
+    const { montantRestant = 0 } = rachatsProgrammes.find((un) => un.id === id) ?? {};
+    const isRetire = dateProchaineExecution.slice(0, 10) === jour();
+    return isRetire && !nombreOccurrencesDemande && montantRestant <= PETIT_RESTE + CENTIMES;
+  }).length;
+
 /** Two that share the last of their money may share it otherwise. */
 function comparerRetraits(
   { lu, prochains, isSelonVersement }: RetraitsDits,
@@ -265,7 +275,8 @@ function comparerRetraits(
 ): string[] {
   const dits = prochains.filter((un) => un.jour === jour()).map(({ montant }) => montant);
   const [dit, venu] = [dits, venus].map((montants) => getSomme(montants));
-  const marge = dit * ECART_PRIX + CENTIMES + getFinAnnee(apres, avant.rachatsProgrammes, lu);
+  const marge =
+    dit * ECART_PRIX + CENTIMES + getPetitsRestes(avant, apres) + getFinAnnee(apres, avant.rachatsProgrammes, lu);
   const isPareil = (isSelonVersement && venu > dit) || Math.abs(dit - venu) <= marge;
   return isPareil ? [] : [`${jour()}: ${venu}, told on ${lu}: ${dits.join(' + ') || 'nothing'}`];
 }

@@ -671,7 +671,7 @@ function getEcartsPrix(
 /** Each fund is rounded. */
 const CENTS = 0.1;
 
-/** Locked money of some plans that orders move; nothing is known of it while one has sold a part. */
+/** Locked money of some plans that orders move, and new money that they get; nothing is known while one has sold a part. */
 function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: readonly string[]): number | undefined {
   const replaces = operations
     .filter(({ type }) => ['ARB', 'ECHLEG'].includes(type))
@@ -682,14 +682,18 @@ function getBloqueEnMouvement({ operations = [], ordres = {} }: Saver, plans: re
       return { mouvements, isVendu, isEnPartie: isCommence && !isVendu };
     });
   if (replaces.some(({ isEnPartie }) => isEnPartie)) return undefined;
-  return getSomme(
-    replaces.flatMap(({ mouvements, isVendu }) =>
+  const neufs = operations
+    .filter(({ type, datePrevComptaFCP }) => type === 'SOUS' && datePrevComptaFCP)
+    .flatMap(({ idOpeInd }) => ordres[idOpeInd]?.mouvements ?? []);
+  return getSomme([
+    ...neufs.filter(({ idDispositif }) => plans.includes(idDispositif)).map(({ montant }) => montant),
+    ...replaces.flatMap(({ mouvements, isVendu }) =>
       mouvements
         .filter(({ nbParts, idDispositif }) => nbParts < 0 !== isVendu && plans.includes(idDispositif))
         .filter((un) => un.isNeuf || !isDisponible(un))
         .map(({ montant }) => montant),
     ),
-  );
+  ]);
 }
 
 /** The price of a part of each fund, and what rounding takes. */

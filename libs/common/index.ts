@@ -3,6 +3,6 @@ export { deviceStorage } from './device-storage';
 export { getJourPrix, isJourOuvre } from './jours-ouvres';
 export { splitInfoTrafic } from './html';
 export { removeDuplicates } from './lists';
-export { MOIS, type Periodicite, PERIODICITES, PETIT_RESTE } from './periodicite';
+export { isPeriodicite, MOIS, type Periodicite, PERIODICITES, PETIT_RESTE } from './periodicite';
 export { capitalizeFirstLetter, isCloneurLogin } from './text';
 export { VERSION } from './version';

@@ -17,6 +17,7 @@ import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
+import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
@@ -41,6 +42,7 @@ export class ArbitragePerProvider {
   private readonly entreprises = inject(EntrepriseService);
   private readonly format = inject(FormatPipe);
   private readonly profils = inject(ProfilRisquePipe);
+  private readonly translate = inject(TranslatePipe);
 
   readonly flux = inject(FluxArbitragePer);
   readonly reponses = this.flux.reponses;
@@ -177,7 +179,7 @@ export class ArbitragePerProvider {
     return this.type() + (this.type() === 'PAR' || montant ? '' : '_inconnu');
   }
   private getPhrase({ montant, source, gestion, placements }: PrevisionPer): Texte {
-    return {
+    const phrase = {
       key: `arbitrage#ui.page.arbitrage.pel.phrase.${this.getCas(montant)}`,
       interpolation: {
         montant: this.format.transform(montant, 'amount'),
@@ -194,6 +196,12 @@ export class ArbitragePerProvider {
         ),
       },
     };
+    const quitte = this.quitte();
+    if (!quitte?.isTout) return phrase;
+    return {
+      key: 'arbitrage#ui.page.arbitrage.pel.phrase.quitte',
+      interpolation: { ...quitte.interpolation, phrase: this.translate.transform(phrase.key, phrase.interpolation) },
+    };
   }
 
   /** The management of today. A profile left from before says nothing of free management. */
@@ -203,12 +211,17 @@ export class ArbitragePerProvider {
     return [libelleInvestisssement, profil].filter(Boolean).join(', ');
   });
 
-  /** The management that the saver gives up to choose the funds alone. */
-  readonly gestionQuittee = computed(() => {
-    const { codeInvestissement, libelleInvestisssement = '' } = this.compartiment() ?? {};
-    return this.reponses().gestion?.codeInvestissement === 'LS' && codeInvestissement !== 'LS'
-      ? libelleInvestisssement
-      : '';
+  /** The saver gives up the management of today to choose the funds alone: all leaves it, also what does not move. */
+  readonly quitte = computed(() => {
+    const { codeInvestissement, libelleInvestisssement: gestion, libelleCompartiment } = this.compartiment() ?? {};
+    const choisie = this.reponses().gestion;
+    if (choisie?.codeInvestissement !== 'LS' || codeInvestissement === 'LS' || !gestion) return undefined;
+    const isTout = choisie.codeTypeArbitrage === 'ARB' || choisie.codeTypeArbitrage === 'PAR';
+    return {
+      isTout,
+      key: `arbitrage#ui.page.arbitrage.pel.mode.quitte${isTout ? '_tout' : ''}`,
+      interpolation: { gestion, compartiment: libelleCompartiment },
+    };
   });
 
   // The order

@@ -1,11 +1,10 @@
 import { type Blocage } from '@app/core/flux';
 import { COMMANDES } from '@app/core/envoi/commande';
 import {
+  comparerRisques,
   type EffetOrdre,
   getEcheancesVendues,
   getPartDisponible,
-  getRisque,
-  isGarantiePerdue,
   type Prevision,
   toFondsPlace,
   type Vente,
@@ -62,8 +61,7 @@ export function getRisques(
   fonds: readonly { montant: number; SRRI?: number; vlGarantie?: number }[],
 ): Pick<EffetOrdre, 'risque' | 'isGarantiePerdue'> {
   const vendus = (ligne?.fonds ?? []).map((fond) => ({ ...fond, montant: fond.mntArbitrable }));
-  const [avant, apres] = [getRisque(vendus), getRisque(fonds)];
-  return { risque: avant && apres ? { avant, apres } : undefined, isGarantiePerdue: isGarantiePerdue(vendus, fonds) };
+  return comparerRisques(vendus, fonds);
 }
 
 /** From what is held now. Where less is left than was chosen, each fund gets its share of that. */

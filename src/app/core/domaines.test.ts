@@ -68,3 +68,13 @@ test.each([
   TestBed.inject(GraphePiloteService).getPilotage(plan).subscribe();
   http.expectOne(`/api/individu/graphPilote/9${query}`);
 });
+
+test('a contract that tells no compartment has no grid, only a risk', () => {
+  const { http } = start();
+  const profilePilotageDto = { profilDeRisque: 'Prudent' };
+  const plan = { idDispositif: '9', typeDispositif: 'ART 83', idContratPER: '4', profilePilotageDto } as Plan;
+  const pilotage = vi.fn();
+  TestBed.inject(GraphePiloteService).getPilotage(plan).subscribe(pilotage);
+  expect(pilotage).toHaveBeenCalledWith({ profil: 'Prudent' });
+  http.verify();
+});

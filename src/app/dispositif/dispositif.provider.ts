@@ -58,7 +58,7 @@ export class DispositifsProvider {
     const isOffert = !!carte?.statutDivep && !carte.statutProjet;
     return isOffert && isConseilOuvert(false, this.individu(), this.entreprise());
   });
-  /** The gains of a contract are not known. */
+  /** Funds are listed with their gains, but not those of a contract. */
   readonly isGainMontre = computed(() => !!this.habilitations().flagInternetPval && !this.carte()?.isContrat);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
   /** Advice, employers, and the work there: the pages stand without them, and say so. */

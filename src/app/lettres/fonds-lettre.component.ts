@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Texte } from '@app/core/flux';
+import { getRisque, isGarantiePerdue, type Texte } from '@app/core/flux';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type ReglesAbondement } from '@app/core/versement/regles-abondement';
@@ -91,6 +91,11 @@ interface Depart {
           <ng-content />
           <app-questions-frequentes [type]="faq()" />
           <ng-content select="[pied]" ngProjectAs="[pied]" />
+          @if (isGarantiePerdue()) {
+            <p pied class="petit" role="status">
+              <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
+            </p>
+          }
           @if (risque(); as risque) {
             <p pied class="petit">
               <trad key="ui.component.effet.risque" />&ngsp;
@@ -188,14 +193,14 @@ export class FondsLettreComponent {
     this.saisie.set(repartition);
     this.aCeder.set(repartition);
   }
-  protected readonly risque = computed(() => {
+  private readonly choisis = computed(() => {
     const ouverte = this.parcours.ouverte();
     const fonds = ouverte ? this.reponse.getFonds(ouverte, this.repartition()) : [];
-    return getRisques(
-      fonds.map((fond) => this.textes.nommer(ouverte!, fond)),
-      this.provider.risqueActuel?.(),
-    );
+    return fonds.map((fond) => this.textes.nommer(ouverte!, fond));
   });
+  private readonly tenus = computed(() => (this.provider.tenu ? [this.provider.tenu()] : []));
+  protected readonly risque = computed(() => getRisques(this.choisis(), getRisque(this.tenus())));
+  protected readonly isGarantiePerdue = computed(() => isGarantiePerdue(this.tenus(), this.choisis()));
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 

@@ -1,6 +1,6 @@
 import { type Signal } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
-import { type Texte, type Trace } from '@app/core/flux';
+import { type comparerRisques, type Texte, type Trace } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Observable } from 'rxjs';
 import { type Destination } from './destinations';
@@ -22,8 +22,8 @@ export abstract class LettreProvider<Ordre = unknown> {
   readonly messages?: Signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>;
   /** Topic of the questions that savers ask about the letter. */
   readonly faq?: () => string;
-  /** Of money that is there already. */
-  readonly risqueActuel?: () => number | undefined;
+  /** The fund of money that is there already. */
+  readonly tenu?: () => Parameters<typeof comparerRisques>[0][number];
   /** What another answer to the first question would bring. The order does not wait for it. */
   readonly conseil?: () => Texte | undefined;
   /** The money is available: a withdrawal pays it out sooner than the letter, which waits for its deadline. */

@@ -24,6 +24,7 @@ export class TextesLettre {
       ...fonds,
       libelleFonds: this.dire('ui.gestion.pilote', { profil }),
       SRRI: undefined,
+      vlGarantie: undefined,
     };
   }
 }

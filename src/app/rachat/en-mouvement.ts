@@ -11,8 +11,11 @@ import {
   getMontantEnRoute,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
+import { getMontantInstruction } from '@app/core/operation/reglements';
+import { getEnPlacement } from '@app/core/rachat/epargne-retirable';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
+import { type Retraite } from '@app/core/versement/plans';
 
 /** Money that a withdrawal can't take now, since an order moves it. */
 export interface EnMouvement {
@@ -43,27 +46,37 @@ export function getEnMouvement(
   operations: readonly Operation[] | undefined,
   plans: readonly Plan[],
   aujourdhui: Date,
+  epargnant?: Retraite,
   evenement?: Evenement,
 ): EnMouvement[] {
   if (!operations) return evenement ? [{ montant: 0, tenu: 0, isChangement: true, suite: 'inconnu' }] : [];
   return operations
     .filter((operation) => getGenre(operation).vers === 'epargne')
     .map((operation) => {
-      const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui), evenement?.plans ?? plans);
+      const enRoute = getVersPlans(getEnRoute([operation], plans, aujourdhui, epargnant), evenement?.plans ?? plans);
       const disponible = getSomme(enRoute.map((un) => un.disponible));
       const tenu = evenement
         ? getBloque(operation, evenement, aujourdhui)
-        : getDisponibleEnVente(operation, plans, aujourdhui);
+        : getDisponibleEnVente(operation, plans, aujourdhui, epargnant);
+      const neuf = evenement ? getNeuf(operation, evenement) : 0;
       return {
-        montant: getSomme([evenement ? getReste(getMontantEnRoute(enRoute), [disponible]) : disponible, tenu]),
+        montant: getSomme([evenement ? getReste(getMontantEnRoute(enRoute), [disponible]) : disponible, tenu, neuf]),
         tenu,
         jour: operation.datePrevComptaFCP,
         isChangement: getGenre(operation).ordre === 'arbitrage',
-        ...(evenement && getSuite(operation, evenement)),
+        ...(evenement && !neuf && getSuite(operation, evenement)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
 }
+
+/** New money that these plans will get. */
+const getNeuf = (operation: Operation, { plans }: Evenement) =>
+  getSomme(
+    getEnPlacement(operation)
+      .filter((ligne) => plans.some(({ idDispositif }) => idDispositif === ligne.idDispositif))
+      .map((ligne) => getMontantInstruction(ligne, operation)),
+  );
 
 /** The locked money of these plans that a switch will sell. */
 function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date): number {

@@ -65,7 +65,8 @@ export class ProgrammeRachat {
   private getAnciens(premiere: string) {
     const debut = getJour(addWorkingDaysToDate(premiere, 0));
     return limiterProgrammes(this.connus(), this.plans(), this.operations()).filter(
-      ({ dernier, isEnAttente }) => isEnAttente || (dernier && dernier >= debut),
+      ({ dernier, isEnAttente, dateProchaineExecution }) =>
+        isEnAttente || (dateProchaineExecution && (!dernier || dernier >= debut)),
     );
   }
 

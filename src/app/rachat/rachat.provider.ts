@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
+import { employeurRejoint } from '@app/core/demandes';
 import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
 import { type CompteRachat, getEffetProgrammes, RachatService } from '@app/core/rachat';
@@ -180,7 +181,7 @@ export class RachatProvider {
   getEnMouvement(depart = this.reponses().depart) {
     const plans = this.situation.plans() ?? [];
     const evenement = this.deblocages.getEvenement(depart, plans);
-    return getEnMouvement(this.situation.mouvements(), plans, getAujourdhui(), evenement);
+    return getEnMouvement(this.situation.enCours(), plans, getAujourdhui(), this.situation.individu(), evenement);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
@@ -277,7 +278,9 @@ export class RachatProvider {
     const lignes = this.ordre().blocs.flatMap((bloc) => bloc.lignes);
     const ventes = lignes.map(({ avoirs, ...ligne }) => ({ ...ligne, isLibere: avoirs === 'INDISPO' }));
     const ordre = { ventes, achats: [] };
-    return getEffetProgrammes(ordre, this.programme.existants() ?? [], plans() ?? [], enCours() ?? [], this.format);
+    const rejoint = this.store.selectSnapshot(employeurRejoint);
+    const programmes = this.programme.existants() ?? [];
+    return getEffetProgrammes(ordre, programmes, plans() ?? [], enCours() ?? [], this.format, rejoint);
   }
 
   /** Nothing is left of what was chosen. */

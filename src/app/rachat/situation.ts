@@ -104,7 +104,9 @@ export class SituationRachat {
   }
 
   /** What is sold, and in no plan yet. */
-  readonly enRoute = computed(() => getEnRoute(this.mouvements() ?? [], this.plans() ?? [], getAujourdhui()));
+  readonly enRoute = computed(() =>
+    getEnRoute(this.mouvements() ?? [], this.plans() ?? [], getAujourdhui(), this.individu()),
+  );
   /** All that there was is sold, and in no plan yet. */
   readonly isEnRoute = computed(
     () => this.empechement() === 'rien' && (this.contratsEnRoute().length > 0 || this.enRoute().length > 0),

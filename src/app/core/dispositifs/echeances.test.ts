@@ -33,12 +33,19 @@ test('groups money by the day on which it is free', () => {
   ]);
 });
 
-test('what contracts pay as an annuity is not counted with what is free at retirement', () => {
-  const tenu = fonds('A', ['2100-01-01T00:00:00Z', 7]);
-  const contrat = { listeDispositifsDto: [{ isContrat: true, positionsSalarieFondsDto: [tenu] }] } as unknown as Carte;
-  expect(getDisponibilites([contrat, carte(tenu)])).toMatchObject([
+test('what contracts pay as an annuity, or at once too, is not counted with what is free at retirement', () => {
+  const poche = (naturePoche: string, montant: number) => ({
+    isContrat: true,
+    typeDispositif: 'ART 83',
+    flagDeployePacte: true,
+    naturePoche,
+    positionsSalarieFondsDto: [fonds('A', ['2100-01-01T00:00:00Z', montant])],
+  });
+  const contrat = { listeDispositifsDto: [poche('CO', 5), poche('VVDF', 6)] } as unknown as Carte;
+  expect(getDisponibilites([contrat, carte(fonds('A', ['2100-01-01T00:00:00Z', 7]))])).toMatchObject([
     { quand: 'retraite', total: 7 },
-    { quand: 'rente', total: 7 },
+    { quand: 'capital', total: 6 },
+    { quand: 'rente', total: 5 },
   ]);
 });
 

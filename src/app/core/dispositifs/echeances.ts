@@ -1,13 +1,11 @@
 import { getAujourdhui, getJour } from '../utils/dates';
 import { calculPartsWithPrecision, getReste, getSomme } from '../utils/money';
 import { type Plan, type Echeance, type PositionFonds } from './dispositifs.model';
+import { getSortie } from './sortie';
 
 /** The day that stands for retirement. */
 export const RETRAITE = '2100-01-01';
 export const isRetraite = (jour: string) => jour >= RETRAITE;
-
-/** Stands for retirement where money is paid as an annuity then, and sorts after it. */
-const RENTE = `${RETRAITE} rente`;
 
 /** Stands for a day that the back end does not tell, and sorts after all others. */
 const INCONNU = '~';
@@ -20,46 +18,52 @@ export interface AvoirEcheance {
   nbParts: number;
 }
 
-type Tenu = Pick<Plan, 'positionsSalarieFondsDto'> & Partial<Pick<Plan, 'isContrat'>>;
+/** How money is had at retirement: as all other money, or paid by a contract, as an annuity only or at once too. */
+export const getRetraite = (plan: Partial<Pick<Plan, 'isContrat'>> & Parameters<typeof getSortie>[0]) =>
+  !plan.isContrat ? 'retraite' : getSortie(plan) === 'capital' ? 'capital' : 'rente';
+
+type Tenu = Pick<Plan, 'positionsSalarieFondsDto'> & Parameters<typeof getRetraite>[0];
 
 /** Money that becomes available at one time. */
 export type Disponibilite = { total: number; fonds: AvoirEcheance[] } & (
   | { quand: 'date'; /** yyyy-MM-dd. */ jour: string }
-  | { quand: 'maintenant' | 'retraite' | 'rente' | 'inconnu'; jour?: undefined }
+  | { quand: 'maintenant' | 'retraite' | 'capital' | 'rente' | 'inconnu'; jour?: undefined }
 );
 
 /**
- * When the money of plans is available: what is now, then each day to come, then retirement, then the annuity of
- * contracts, then what has no known date.
+ * When the money of plans is available: what is now, then each day to come, then retirement, then what contracts pay
+ * as an annuity or at once, then what they pay as an annuity only, then what has no known date.
  */
 export function getDisponibilites(cartes: readonly { listeDispositifsDto: readonly Tenu[] }[]): Disponibilite[] {
   const today = getJour(getAujourdhui());
   const byDay = new Map<string, Map<string, AvoirEcheance>>();
   const plans = cartes.flatMap((carte) => carte.listeDispositifsDto);
-  const positions = plans.flatMap(({ isContrat, positionsSalarieFondsDto }) =>
-    positionsSalarieFondsDto.map((position) => ({ isContrat, position })),
+  const positions = plans.flatMap((plan) =>
+    plan.positionsSalarieFondsDto.map((position) => ({ sortie: getRetraite(plan), position })),
   );
-  for (const { isContrat, position } of positions) {
+  for (const { sortie, position } of positions) {
     for (const { dtEcheance, mtBrut, nbParts } of getEcheances(position)) {
       if (!(mtBrut > 0)) continue;
       const day = lireJour(dtEcheance, today);
-      const key = day <= today ? '' : isContrat && day === RETRAITE ? RENTE : day;
+      // What contracts pay sorts after what is free then.
+      const key = day <= today ? '' : sortie !== 'retraite' && day === RETRAITE ? `${day} ${sortie}` : day;
       const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
       byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
     }
   }
   return [...byDay]
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([jour, parFonds]) => {
+    .map(([key, parFonds]) => {
       const fonds = [...parFonds.values()];
-      const quand = jour === RENTE ? 'rente' : getQuand(jour || undefined);
+      const [jour, sortie] = key.split(' ') as [string, ('capital' | 'rente')?];
+      const quand = sortie ?? getQuand(jour || undefined);
       const total = getSomme(fonds.map(({ mtBrut }) => mtBrut));
       return quand === 'date' ? { quand, jour, total, fonds } : { quand, total, fonds };
     });
 }
 
 /** When money of this due date is available. */
-export function getQuand(echeance: string | undefined): Exclude<Disponibilite['quand'], 'rente'> {
+export function getQuand(echeance: string | undefined): Exclude<Disponibilite['quand'], 'capital' | 'rente'> {
   const today = getJour(getAujourdhui());
   const jour = lireJour(echeance, today);
   if (jour <= today) return 'maintenant';

@@ -11,7 +11,7 @@ export {
 } from './dispositifs-metier';
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
-export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand } from './echeances';
+export { type AvoirEcheance, type Disponibilite, getDisponibilites, getQuand, getRetraite } from './echeances';
 export { getGestion, toPlan } from './plan';
 export { getPoche, isDeduite, isVolontaire, type Poche } from './poches';
 export { getEnUneFois, getSortie } from './sortie';

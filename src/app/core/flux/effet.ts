@@ -225,6 +225,15 @@ export function isGarantiePerdue(avant: readonly Garantissable[], apres: readonl
   return partApres < partAvant;
 }
 
+/** What can be lost, before and after: nothing is told of a risk that is not known. */
+export function comparerRisques(
+  tenus: readonly (Garantissable & Pick<FondsOffert, 'SRRI'>)[],
+  voulus: readonly (Garantissable & Pick<FondsOffert, 'SRRI'>)[],
+): Pick<EffetOrdre, 'risque' | 'isGarantiePerdue'> {
+  const [avant, apres] = [getRisque(tenus), getRisque(voulus)];
+  return { risque: avant && apres ? { avant, apres } : undefined, isGarantiePerdue: isGarantiePerdue(tenus, voulus) };
+}
+
 /** Money is taken from all due dates in proportion: how much of an amount was available on a day. */
 export function getPartDisponible(
   montant: number,

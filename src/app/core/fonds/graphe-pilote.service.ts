@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, withLists } from '@vek/calls';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, of } from 'rxjs';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { getTypePlan } from '../dispositifs/types';
 import { toDateQuery } from '../utils/dates';
@@ -30,6 +30,7 @@ export class GraphePiloteService {
         map((grille) => ({ grille: grille ?? undefined })),
       );
     }
+    if (!codePocheEpargneRetraite) return of({ profil: plan.profilePilotageDto?.profilDeRisque });
     const address = path`/api/individu/per/${idContratPER}/${numeroAffilieRetraite}/compartiments`;
     return this.http.get<GrillesPer | null>(this.api.url + address).pipe(
       map((answer) => withLists(answer, 'compartiments').compartiments),

@@ -75,7 +75,7 @@ export function getEtapesArbitrage(operation: Operation, fondsVl: readonly FondV
   ];
 }
 
-/** The parts that are sold. A piloted plan moves as a whole: its name stands in place of the parts. */
+/** The parts that are sold. Of a piloted plan, its name stands in their place. */
 function getParts(sources: Instruction[]) {
   const pilote = sources.find(({ modeDeGestion }) => getGestion(modeDeGestion) === 'pilote');
   if (pilote) return [{ key: `${TIMELINE}pilote`, reference: pilote.libelleDispositifMetier }];

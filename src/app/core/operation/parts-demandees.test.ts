@@ -134,6 +134,8 @@ test.each([
   const achats = cibles.map((cible) => ({ indicateurArbitrage: 'Cible', ...cible }));
   const operation = { type: 'ARB', statut: 'VALIDE', instructions: [...ventes, ...achats] } as Operation;
   expect(getDisponibleEnVente(operation, PLANS, new Date('2026-12-24'))).toBe(expected);
+  const retraite = { flagRetraiteJustifiee: true };
+  expect(getDisponibleEnVente(operation, PLANS, new Date('2026-12-24'), retraite)).toBe(200);
 });
 
 test('money between a sale and a purchase is in no plan: each plan gets its part, available as it was', () => {
@@ -156,11 +158,10 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
   );
   const commence = ordre(ligne('Source', '1', 40, vendue), ligne('Cible', '2', 30, vendue), ligne('Cible', '2', 10));
   const aVendre = ordre(ligne('Source', '1', 500), ligne('Cible', '2', 500));
-  const lire = (ordres: Operation[], idDispositif: string) =>
-    getVersPlans(getEnRoute(ordres, [], new Date('2026-12-29')), [{ idDispositif }]).map((un) => [
-      un.montant,
-      un.disponible,
-    ]);
+  const lire = (ordres: Operation[], idDispositif: string, flagRetraiteJustifiee = false) =>
+    getVersPlans(getEnRoute(ordres, [], new Date('2026-12-29'), { flagRetraiteJustifiee }), [{ idDispositif }]).map(
+      (un) => [un.montant, un.disponible],
+    );
   expect(lire([entier, aVendre], '1')).toEqual([[25, 15]]);
   expect(lire([entier, commence], '2')).toEqual([
     [50, 30],
@@ -173,7 +174,7 @@ test('money between a sale and a purchase is in no plan: each plan gets its part
   );
   const frais: Frais[] = [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 10 }];
   expect(lire([{ ...conseil, frais }], '1')).toEqual([[100, 100]]);
-  // Until retirement.
-  expect(lire([entier], '3')).toEqual([[25, 0]]);
+  // Until retirement, which frees also what was locked.
+  expect([lire([entier], '3'), lire([entier], '3', true)]).toEqual([[[25, 0]], [[25, 25]]]);
   expect(lire([{ ...entier, statut: 'CPTA' }], '1')).toEqual([]);
 });

@@ -6,6 +6,7 @@ import { isQuotidien } from '../fonds/fonds.model';
 import { addWorkingDaysToDate, getJour, getPrixAttendu } from '../utils/dates';
 import { groupBy } from '../utils/lists';
 import { getRepartition, getReste, getSomme, valoriser } from '../utils/money';
+import { getDureeBlocage, isBloque, type Retraite } from '../versement/plans';
 import { isComptabilisee } from './chronologie';
 import { attendReponse } from './etat';
 import { getGenre, isVente } from './genres';
@@ -115,8 +116,13 @@ export interface EnRoute {
   jour?: string;
 }
 
-/** All money that is in no plan. `plans`: all of the saver's. */
-export const getEnRoute = (operations: readonly Operation[], plans: readonly PlanTenu[], today: Date): EnRoute[] =>
+/** All money that is in no plan. `plans`: all of the saver's, who is asked about where it matters what is `disponible`. */
+export const getEnRoute = (
+  operations: readonly Operation[],
+  plans: readonly PlanTenu[],
+  today: Date,
+  epargnant?: Retraite,
+): EnRoute[] =>
   operations
     .filter((operation) => {
       const { de, vers } = getGenre(operation);
@@ -149,19 +155,30 @@ export const getEnRoute = (operations: readonly Operation[], plans: readonly Pla
         operation,
         idDispositif: achat.idDispositif,
         montant: montants[i],
-        disponible: isRebloque(achat, ventes) ? 0 : getSomme([montants[i] * libre]),
+        disponible: getSomme([montants[i] * getPartLibre(achat, ventes, libre, epargnant)]),
         jour: getPrixAttendu(achat.dateVlExecution),
       }));
     })
     .filter(({ montant }) => montant > 0);
 
-/** The money is locked again, or until retirement. */
-const isRebloque = (achat: Instruction, ventes: readonly Instruction[]) =>
-  achat.type === 'REINV' ||
-  (getFamille(achat) === 'er' && !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif));
+/**
+ * Of the money that a plan gets, what is available there, as that share of it was before. It may be locked again, or until
+ * retirement; once that has come, a plan for it frees all.
+ */
+function getPartLibre(achat: Instruction, ventes: readonly Instruction[], libre: number, epargnant?: Retraite): number {
+  if (achat.type === 'REINV') return 0;
+  const isAutre = !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif);
+  if (getFamille(achat) !== 'er' || !isAutre) return libre;
+  return isBloque(getDureeBlocage(achat, epargnant)) ? 0 : 1;
+}
 
 /** Available money that a switch will sell, as far as it will be available again. */
-export function getDisponibleEnVente(operation: Operation, plans: readonly PlanTenu[], today: Date): number {
+export function getDisponibleEnVente(
+  operation: Operation,
+  plans: readonly PlanTenu[],
+  today: Date,
+  epargnant?: Retraite,
+): number {
   const lignes = getRetenues(operation);
   const [ventes, achats] = (['Source', 'Cible'] as const).map((sens) =>
     lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens),
@@ -169,8 +186,8 @@ export function getDisponibleEnVente(operation: Operation, plans: readonly PlanT
   const instructions = getInstructionsDisponibles([operation], today).filter(
     ({ indicateurArbitrage }) => indicateurArbitrage === 'Source',
   );
-  const [rebloque, place] = [achats.filter((achat) => isRebloque(achat, ventes)), achats].map((siens) =>
-    getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
+  const [rebloque, place] = [achats.filter((achat) => !getPartLibre(achat, ventes, 1, epargnant)), achats].map(
+    (siens) => getSomme(siens.map((achat) => getMontantInstruction(achat, operation))),
   );
   return getSomme([getMontantEnCours([{ instructions }], plans) * (rebloque ? 1 - rebloque / place : 1)]);
 }

@@ -89,6 +89,12 @@ const lire = (...ordre: Parameters<typeof getEffetProgrammes>) =>
       .join(' '),
   );
 
+test('savings that are asked for from former employers may keep regular withdrawals going', () => {
+  const lireSi = (rejoint: string, montant = 1000) =>
+    lire(retrait(montant), [programme('PEE')], PEE, [], format, rejoint);
+  expect([lireSi('1'), lireSi('2'), lireSi('1', 100)]).toEqual([['arret', 'transfert'], ['arret'], []]);
+});
+
 test.each([
   ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
   ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret', 'versement']],

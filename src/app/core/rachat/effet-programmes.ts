@@ -27,6 +27,8 @@ export function getEffetProgrammes(
   plans: readonly Plan[],
   operations: readonly Operation[],
   format: Formater,
+  /** The employer whose plans will get more savings, nobody knows when. */
+  rejoint?: string,
 ): Texte[] {
   const apres = limiterProgrammes(programmes, plans, operations, [ordre]);
   const changes = limiterProgrammes(programmes, plans, operations).map((avant, i) => ({ avant, apres: apres[i] }));
@@ -66,8 +68,14 @@ export function getEffetProgrammes(
     })),
     ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
   ];
-  const isSelonVersement = textes.length > 0 && suites.some(({ apres }) => apres.isSelonVersement);
-  return isSelonVersement ? [...textes, { key: 'ui.component.effet.reguliers.versement' }] : textes;
+  if (!textes.length) return [];
+  const isSelonVersement = suites.some(({ apres }) => apres.isSelonVersement);
+  const isSelonTransfert = suites.some(({ apres }) => apres.idEnt === rejoint);
+  return [
+    ...textes,
+    ...(isSelonVersement ? [{ key: 'ui.component.effet.reguliers.versement' }] : []),
+    ...(isSelonTransfert ? [{ key: 'ui.component.effet.reguliers.transfert' }] : []),
+  ];
 }
 
 /** What becomes of the next payment, where that changes. */

@@ -49,11 +49,17 @@ export interface Lot {
   isIncertain?: boolean;
 }
 
+/** What new money will buy, once its planned day is known: a cheque that hasn't come has none. */
+export const getEnPlacement = (operation: Operation): Instruction[] =>
+  isArgentNeuf(operation) && !!operation.datePrevComptaFCP && !attendReponse(operation) && !isComptabilisee(operation)
+    ? getRetenues(operation).filter(({ dateVlReel }) => !dateVlReel)
+    : [];
+
 /** What an operation does to them. Nothing while a letter has no answer, nor once all has its price. */
 export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouvement | undefined {
   const isEcheance = getGenre(operation).lettre === 'echeance';
-  const isNeuf = isArgentNeuf(operation) && !!operation.datePrevComptaFCP;
-  if (!(isEcheance || isNeuf || isVente(operation))) return undefined;
+  const neufs = getEnPlacement(operation);
+  if (!(isEcheance || neufs.length || isVente(operation))) return undefined;
   if (attendReponse(operation) || isComptabilisee(operation)) return undefined;
   const lignes = getRetenues(operation);
   const { datePrevComptaFCP: dernier } = operation;
@@ -64,10 +70,9 @@ export function getMouvement(operation: Operation, plans: readonly Plan[]): Mouv
     // It is there once its price is known.
     fin: dernier && ligne.dateVlExecution ? getJour(addWorkingDaysToDate(ligne.dateVlExecution, 1)) : dernier,
   });
-  if (isNeuf) {
+  if (neufs.length) {
     // Only who has retired can withdraw it, and from a plan for that.
-    const achats = lignes.filter((ligne) => !ligne.dateVlReel && getFamille(ligne) === 'er').map(toAchat);
-    return { ventes: [], achats };
+    return { ventes: [], achats: neufs.filter((ligne) => getFamille(ligne) === 'er').map(toAchat) };
   }
   const cibles = lignes.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
   const ventes = isEcheance

@@ -149,6 +149,14 @@ test.each<[string, Partial<RachatProgramme>, number, number, string | undefined]
   vi.useRealTimers();
 });
 
+test.each([
+  [900, { montantRestant: 250, dateProchaineExecution: '2027-01-15', prochainMontant: 100, dernier: undefined }],
+  [0, { montantRestant: 0, dateProchaineExecution: undefined }],
+])('in a rhythm that nobody knows, with %s € held, only the next payment is told', (mtBrut, attendu) => {
+  const autre = { ...programme, frequence: 'Bimestrielle' as 'Mensuelle' };
+  expect(limiterProgrammes([autre], [tenu('PER', '1', mtBrut)], [])[0]).toMatchObject(attendu);
+});
+
 test('while the plans are not known, the record says what is left', () => {
   expect(limiterProgrammes([programme], undefined, [])[0].montantRestant).toBe(250);
 });
@@ -196,6 +204,18 @@ test.each([
 ])('a regular withdrawal will draw on regular payments into %s: %s', (_, versement, isPris) => {
   const plans = [tenu('PER', '1', 0), tenu('PEE', '1', 100)];
   expect(isVerse(programme, plans, [versement as VersementProgramme])).toBe(isPris);
+});
+
+test.each([
+  ['as long as it goes on', { dureeBlocage: 5 }, '2040-01-15', false, true],
+  ['longer than it goes on', { dureeBlocage: 5 }, '2028-01-15', false, false],
+  ['until retirement', { typeDispositif: 'PERCO' }, '2040-01-15', false, false],
+  ['no more', { typeDispositif: 'PERCO' }, '2028-01-15', true, true],
+  ['nobody knows how long', {}, '2028-01-15', false, true],
+])('regular payments that are locked %s', (_, nature, dernier, flagRetraiteJustifiee, isPris) => {
+  const plans = [{ ...tenu('PER', '1', 100), ...nature } as Plan];
+  const versements = [{ idDispositif: 'PER1' } as VersementProgramme];
+  expect(isVerse({ ...programme, dernier }, plans, versements, { flagRetraiteJustifiee })).toBe(isPris);
 });
 
 test('until nothing is left takes all that can be withdrawn by now, and what comes on the same day finds the rest', () => {

@@ -1,12 +1,14 @@
-import { PETIT_RESTE } from '@vek/common';
+import { isPeriodicite, PETIT_RESTE } from '@vek/common';
 import { type Plan } from '../dispositifs/dispositifs.model';
 import { isRetraite } from '../dispositifs/echeances';
 import { isDeduite } from '../dispositifs/poches';
+import { type Blocage } from '../flux/effet';
 import { type Operation } from '../operation/operation.model';
 import { CENTS_PERDUS } from '../operation/parts-demandees';
 import { isPaiementAttendu } from '../operation/reglements';
-import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addMonthsToDate, addWorkingDaysToDate, getAujourdhui, getJour, isJour } from '../utils/dates';
 import { getReste, getSomme } from '../utils/money';
+import { getBlocageVersement, isBloque, type Retraite } from '../versement/plans';
 import { type VersementProgramme } from '../versement/versement.service';
 import { getEcheance } from './echeancier';
 import { getEpargneRetirable, getMouvement, type Lot, type Mouvement } from './epargne-retirable';
@@ -26,7 +28,10 @@ type PlanTire = Pick<
 >;
 
 /** The plans that a regular withdrawal draws on. */
-function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans: readonly PlanTire[]): PlanTire[] {
+function getTires<P extends PlanTire>(
+  { idEnt, natureFiscale, instructionsProgramme }: Tirage,
+  plans: readonly P[],
+): P[] {
   const noms = instructionsProgramme?.map(({ libelleDispositifMetier }) => libelleDispositifMetier);
   const nature = getNatureProgramme(natureFiscale) ?? '';
   return plans.filter(
@@ -41,13 +46,27 @@ function getTires({ idEnt, natureFiscale, instructionsProgramme }: Tirage, plans
 export const isContratTire = (programme: Tirage, plans: readonly Plan[]) =>
   getTires(programme, plans).some(({ idContratPER }) => idContratPER);
 
-/** Payments that come back regularly, into what it draws on. */
-export const isVerse = (programme: Tirage, plans: readonly Plan[], versements: readonly VersementProgramme[]) =>
-  getTires(programme, plans).some((plan) =>
-    versements
-      .flatMap((versement) => [versement, ...(versement.vvpInstruction ?? [])])
-      .some(({ idDispositif }) => idDispositif === plan.idDispositif),
+/** Payments that come back regularly, into what it draws on: not where they are locked until it has ended. */
+export const isVerse = (
+  programme: Tirage & Pick<ProgrammeLimite, 'dernier'>,
+  plans: readonly Plan[],
+  versements: readonly VersementProgramme[],
+  epargnant?: Retraite,
+) =>
+  getTires(programme, plans).some(
+    (plan) =>
+      versements
+        .flatMap((versement) => [versement, ...(versement.vvpInstruction ?? [])])
+        .some(({ idDispositif }) => idDispositif === plan.idDispositif) &&
+      isLibreAvant(getBlocageVersement(plan, plans, epargnant, getAujourdhui()), programme.dernier),
   );
+
+/** Where nobody knows how long it is locked, it may be free. */
+function isLibreAvant(blocage: Blocage | undefined, jour = ''): boolean {
+  if (!isBloque(blocage)) return true;
+  const fin = typeof blocage === 'number' ? getJour(addMonthsToDate(getAujourdhui(), 12 * blocage)) : blocage;
+  return isJour(fin) && fin <= jour;
+}
 
 /** Closed plans that hold nothing are in no list, though they may get money that changes funds. */
 const getVides = (operations: readonly Operation[], plans: readonly Plan[]): PlanTire[] =>
@@ -128,11 +147,17 @@ export function compterRetraits(
   while (actifs.size) {
     const [prochain] = [...actifs].sort((a, b) => a.jour.localeCompare(b.jour));
     const { premier, frequence, montantRestant, suite } = prochain;
-    if (isRetraite(prochain.jour) || !payer(prochain)) actifs.delete(prochain);
+    if (isRetraite(prochain.jour) || !payer(prochain) || !isPeriodicite(frequence)) {
+      actifs.delete(prochain);
+      continue;
+    }
     prochain.reste = getReste(montantRestant, [suite.total]);
     prochain.jour = getJour(addWorkingDaysToDate(getEcheance(premier, frequence, ++prochain.n), 0));
   }
-  return encours.map(({ suite }) => suite);
+  // In a rhythm that is not known only the next one can be told.
+  return encours.map(({ suite, frequence, montantRestant: total }) =>
+    isPeriodicite(frequence) || !suite.nombre ? suite : { ...suite, dernier: undefined, total },
+  );
 }
 
 /** Regular withdrawals, as far as other orders let them go on. */

@@ -30,7 +30,7 @@ import { DispositifsProvider } from '../dispositif.provider';
         [originDetail]="originDetail()"
         [compartimentDetail]="compartimentDetail()"
         [displayPmv]="provider.isGainMontre()"
-        [isContrat]="carte().isContrat"
+        [plans]="carte().listeDispositifsDto"
         [isAbonde]="abondement() !== 'aucun'"
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
         [codeDispositifMetier]="abondement() === 'tu' ? undefined : carte().codeDispositifMetier"

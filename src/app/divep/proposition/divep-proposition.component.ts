@@ -7,6 +7,7 @@ import { ConeComponent } from '../cone/cone.component';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
 import { FraisConseilComponent } from './frais-conseil.component';
+import { getRisquesConseil } from './prevision';
 import { PropositionService } from './proposition.service';
 import { ResumeProjetComponent } from './resume-projet.component';
 import { DivepProvider } from '../divep.provider';
@@ -44,6 +45,11 @@ import { DivepProvider } from '../divep.provider';
     } @else {
       <app-attente [de]="resultat" [hauteur]="480" />
     }
+    @if (isGarantiePerdue()) {
+      <p pied class="petit">
+        <strong><trad key="ui.component.effet.garantie_perdue" /></strong>
+      </p>
+    }
   </app-etape>`,
 })
 export class DivepPropositionComponent {
@@ -53,6 +59,9 @@ export class DivepPropositionComponent {
 
   protected readonly resultat = rxResource({ stream: () => this.provider.proposer() });
   protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly isGarantiePerdue = computed(
+    () => getRisquesConseil(this.proposition()?.placements ?? []).isGarantiePerdue,
+  );
   protected readonly raison = computed(() => {
     const proposition = this.proposition();
     if (!proposition) return 'divep#ui.page.divep.repartition.raison';

@@ -1,6 +1,6 @@
 import { type CarteConseil, type Tarif } from '@app/core/divep';
 import { COMMANDES } from '@app/core/envoi/commande';
-import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { comparerRisques, type EffetOrdre, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type Plan } from '@app/core/dispositifs/dispositifs.model';
 import { type Mouvement } from '@app/core/rachat/epargne-retirable';
 import { getSomme } from '@app/core/utils/money';
@@ -24,6 +24,14 @@ export interface PrevisionConseil extends Prevision {
 
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
+/** What can be lost, with the funds that are held and with those that are advised. */
+export function getRisquesConseil(placements: readonly PlacementConseil[]) {
+  const [tenus, voulus] = (['avant', 'apres'] as const).map((periode) =>
+    placements.map((placement) => ({ ...placement, montant: placement[periode] })),
+  );
+  return comparerRisques(tenus, voulus);
+}
+
 export function getPrevisionConseil(
   proposee: Proposition,
   { libelleCarte: libelle, idDispositif }: Pick<CarteConseil, 'libelleCarte' | 'idDispositif'>,
@@ -36,9 +44,6 @@ export function getPrevisionConseil(
   // Its price is taken from what is sold: without a sale nobody pays.
   const tarif: Tarif =
     ventes.length || prix.modeTarification !== 'PAYANT' ? prix : { modeTarification: 'GRATUIT', tarif: 0 };
-  const risqueDe = (periode: 'avant' | 'apres') =>
-    getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
-  const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];
   const mouvements: EffetOrdre = {
     depart: {
       type: 'vente',
@@ -75,7 +80,7 @@ export function getPrevisionConseil(
         ...mouvements,
         frais: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
       }),
-      risque: avant && apres ? { avant, apres } : undefined,
+      ...getRisquesConseil(placements),
       annulable: 'avant_vente',
     },
   };

@@ -109,6 +109,17 @@ test.each([
   expect(isTropPeu).toBe(!achete);
 });
 
+test.each([
+  ['lost where the advice leaves the fund', 'B', true],
+  ['kept where it stays', 'A', false],
+])('a guarantee is %s', (_, idFonds, isPerdue) => {
+  const garanti = { ...position('A', 100, 10), vlGarantie: 10 };
+  const placements = getPlacementsConseil([garanti], [cible(idFonds, 100)], []);
+  const proposition = { montant: 100, placements } as unknown as Proposition;
+  const { effet } = getPrevisionConseil(proposition, { libelleCarte: '', idDispositif: '' }, GRATUIT, '');
+  expect(effet.isGarantiePerdue).toBe(isPerdue);
+});
+
 test('what funds do not tell makes the shares whole', () => {
   const detail = (idFonds: string, taux: [number, number, number]): FondsDetaille => ({
     idFonds,

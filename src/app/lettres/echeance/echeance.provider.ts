@@ -3,7 +3,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { getFamille } from '@app/core/dispositifs/types';
-import { type EffetOrdre, Flux, getRisque, type OrdreSigne, type Texte } from '@app/core/flux';
+import { type EffetOrdre, Flux, getRisque, isGarantiePerdue, type OrdreSigne, type Texte } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type ChoixEcheance } from '@app/core/operation/lettres';
@@ -24,7 +24,6 @@ import { ParcoursLettre } from '../parcours';
 import {
   executer,
   getArrivees,
-  getFondsPlaces,
   getMontantsFonds,
   getNoteArrondi,
   getPhraseLettre,
@@ -112,7 +111,10 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       ({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1,
     ),
   );
-  readonly risqueActuel = computed(() => getRisque([{ montant: this.montant(), SRRI: this.fonds()?.SRRI }]));
+  readonly tenu = computed(() => {
+    const { SRRI, vlGarantie } = this.fonds() ?? {};
+    return { montant: this.montant(), SRRI, vlGarantie };
+  });
   /** The smallest part of its fund, or all where that is less: less can't be sold. */
   private readonly minimum = computed(() => {
     const prix = this.montant() / (this.echeance()?.nbPartsSource || Infinity);
@@ -318,6 +320,11 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
     const fonds = this.collective()?.libelleFonds1;
     // Kept money stays in its fund.
     const detail = [fonds, this.direDisponible()].filter(Boolean).join(' · ');
+    const tenu = this.tenu();
+    const places = placements.flatMap(({ destination, fonds }) =>
+      fonds.map((fond) => this.textes.nommer(destination, fond)),
+    );
+    const gardes = [{ ...tenu, montant: garde }, ...places];
     return {
       depart: { type: 'origine', montant: this.montant(), libelle, detail: fonds },
       arrivees: [
@@ -326,9 +333,8 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
         ...arrivees,
       ],
       // Of all that is kept, where something changes.
-      risque: arrivees.length
-        ? getRisques([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)], this.risqueActuel())
-        : undefined,
+      risque: arrivees.length ? getRisques(gardes, getRisque([tenu])) : undefined,
+      isGarantiePerdue: isGarantiePerdue([tenu], gardes),
       dates: rembourse ? this.paiement.dates() : undefined,
       annulable: this.lettre.limite(),
     };

@@ -11,7 +11,12 @@ import {
   type SimulationQuery,
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
-import { getAbondement, isAbondementChiffre, isAbondementDit, isCalculeAilleurs } from '@app/core/versement/regles-abondement';
+import {
+  getAbondement,
+  isAbondementChiffre,
+  isAbondementDit,
+  isCalculeAilleurs,
+} from '@app/core/versement/regles-abondement';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { ReglesAbondementService } from '@app/shared/fonds/regles-abondement/regles-abondement.service';
@@ -56,9 +61,9 @@ export class AbondementPrime {
     return this.service.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.lettre.id());
   }
 
-  /** The payments that earn most where all is placed: no split earns more. */
+  /** The payments that earn most where all is placed: no split earns more. An answer that holds already has taken its top-up. */
   readonly tout = rxResource({
-    params: () => (this.isChiffre() ? this.lettre.operation()?.montantNet : undefined),
+    params: () => (this.isChiffre() && this.lettre.isOuverte() ? this.lettre.operation()?.montantNet : undefined),
     stream: ({ params }) => this.getVersementsProposes(params),
   });
   readonly maximum = computed(() =>

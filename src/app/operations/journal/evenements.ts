@@ -28,8 +28,7 @@ const getIdOrdre = (evenement: Evenement, kind: string) =>
 export const getIdOperation = (evenement: Evenement) => getIdOrdre(evenement, 'OPERATION_IND');
 
 /** The line under which the order of an event is followed. Its documents and news are told apart. */
-export const getIdSuivi = (evenement: Evenement) =>
-  getIdOperation(evenement) ?? getIdOrdre(evenement, 'OPERATION_PER');
+export const getIdSuivi = (evenement: Evenement) => getIdOperation(evenement) ?? getIdOrdre(evenement, 'OPERATION_PER');
 
 /** A payment or withdrawal that comes back regularly. What one of its operations does is told of that operation. */
 export function getProgrammation(evenement: Evenement) {

@@ -7,6 +7,7 @@ import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancai
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { VoirMandatComponent } from '@app/shared/identite/mandat/voir-mandat.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map, mergeMap, type Observable, of } from 'rxjs';
@@ -14,7 +15,14 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
   selector: 'app-profil-iban-page',
-  imports: [CompteBancaireComponent, IbanComponent, InconnusComponent, TradComponent, VoirMandatComponent],
+  imports: [
+    CompteBancaireComponent,
+    IbanComponent,
+    InconnusComponent,
+    TelephoneComponent,
+    TradComponent,
+    VoirMandatComponent,
+  ],
   template: `<div class="colonne">
     <section class="carte"><app-compte-bancaire flux="VIR" /></section>
     <section class="carte"><app-compte-bancaire flux="PREL" /></section>
@@ -27,6 +35,7 @@ import { map, mergeMap, type Observable, of } from 'rxjs';
         <h2><trad key="profil#ui.page.profil.donnees_bancaires.contrat_retraite" /></h2>
         <app-iban [ibanDto]="{ iban: mandat.iban, codeBic: mandat.bic }" />
         <app-voir-mandat [contrat]="mandat" />
+        <p><app-telephone question="profil#ui.page.profil.donnees_bancaires.contrat_changer" /></p>
       </section>
     }
   </div>`,

@@ -64,7 +64,7 @@ import { type OperationProgrammee } from './programmes';
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
           <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
         </li>
-        @if (!isFini()) {
+        @if (!isFini() && retrait.duree !== 'inconnue') {
           <li>
             <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>
             <span>
@@ -86,7 +86,7 @@ import { type OperationProgrammee } from './programmes';
     </ul>
     @if (op.retrait?.isVerse) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.versements" /></p>
-    } @else if (isFini()) {
+    } @else if (isFini() && op.retrait?.demandee !== 'transfert_recu') {
       <p class="message message--attention"><trad key="profil#ui.page.profil.operations_programmes.arret" /></p>
     }
     @if (!isFini() && op.retrait?.isPartage) {
@@ -95,8 +95,8 @@ import { type OperationProgrammee } from './programmes';
     @if (op.retrait?.isSelonVersement) {
       <p class="message message--info"><trad key="ui.component.effet.reguliers.versement" /></p>
     }
-    @if (op.retrait?.sortieDemandee; as sortie) {
-      <p class="message message--info"><trad [key]="'profil#ui.page.profil.operations_programmes.' + sortie" /></p>
+    @if (op.retrait?.demandee; as demandee) {
+      <p class="message message--info"><trad [key]="'profil#ui.page.profil.operations_programmes.' + demandee" /></p>
     }
     @if (op.retrait?.isIncertain) {
       <p class="message message--info"><trad key="profil#ui.page.profil.operations_programmes.incertain" /></p>

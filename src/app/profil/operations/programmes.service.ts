@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { DemandesRequest, DemandesState, isPourRente, isPourTransfertIci } from '@app/core/demandes';
+import { DemandesRequest, DemandesState, employeurRejoint, isPourRente } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
@@ -45,17 +45,18 @@ export class ProgrammesService {
       map(([programmes, plans, ordres, versements = []]) => {
         const nommer = this.store.selectSnapshot(nomEmployeur);
         const demandes = this.store.selectSnapshot(DemandesState.getDemandes) ?? [];
-        const [isRente, isTransfert] = [isPourRente, isPourTransfertIci].map((isPour) => demandes.some(isPour));
-        const principale = this.store.selectSnapshot(IndividuState.individu)?.idEntreprise;
-        const getSortie = (programme: RachatProgramme) => {
-          if (isRente && isContratTire(programme, plans ?? [])) return 'rente';
-          return isTransfert && programme.idEnt !== principale ? 'transfert' : undefined;
+        const rejoint = this.store.selectSnapshot(employeurRejoint);
+        const individu = this.store.selectSnapshot(IndividuState.individu);
+        const getDemandee = (programme: RachatProgramme) => {
+          if (demandes.some(isPourRente) && isContratTire(programme, plans ?? [])) return 'rente';
+          if (!rejoint) return undefined;
+          return programme.idEnt === rejoint ? 'transfert_recu' : 'transfert';
         };
         return limiterProgrammes(programmes, plans, ordres).map((programme, i) =>
           toRetrait(programme, nommer(programme.idEnt), {
             isPartage: isPartage(programmes[i], programmes, plans ?? []),
-            isVerse: isVerse(programmes[i], plans ?? [], versements),
-            sortieDemandee: getSortie(programmes[i]),
+            isVerse: isVerse(programme, plans ?? [], versements, individu),
+            demandee: getDemandee(programmes[i]),
           }),
         );
       }),

@@ -19,6 +19,7 @@ test.each([
   ['Trimestrielle', 8, { annee: 2, mois: 0 }],
   ['Annuelle', 5, { annee: 5, mois: 0 }],
   ['Mensuelle', undefined, undefined],
+  ['Bimestrielle' as 'Mensuelle', 5, 'inconnue'],
 ] as const)('%s, asked for %s times, lasts %j', (frequence, nombreOccurrencesDemande, duree) => {
   const { retrait } = toRetrait(programme({ frequence, nombreOccurrencesDemande, montantRestant: 500 }));
   expect(retrait?.duree).toEqual(duree);

@@ -2,6 +2,7 @@ import { getGestion, getPoche, type Plan } from '@app/core/dispositifs';
 import { getDuree, getNatureProgramme, type ProgrammeLimite } from '@app/core/rachat';
 import { type Duree } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { isPeriodicite } from '@vek/common';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
@@ -37,12 +38,12 @@ export interface SuiteRetrait {
   isPartage?: boolean;
   /** It will draw on what regular payments bring, too. */
   isVerse?: boolean;
-  /** Asked for already, and may take all of it. */
-  sortieDemandee?: 'rente' | 'transfert';
+  /** Asked for already: it may take all of it, or bring more. */
+  demandee?: 'rente' | 'transfert' | 'transfert_recu';
   /** The last instalment, as far as it is known. */
   finEstimee?: string;
-  /** Absent: until nothing is left. */
-  duree?: Duree;
+  /** Absent: until nothing is left. Nobody knows it in a rhythm that is not known. */
+  duree?: Duree | 'inconnue';
   natureFiscale?: string;
 }
 
@@ -53,7 +54,7 @@ export const isAttendue = ({ dateProchainInvestissement: jour, retrait }: Operat
 export function toRetrait(
   programme: ProgrammeLimite,
   nomEntreprise?: string,
-  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'sortieDemandee'> = {},
+  autres: Pick<SuiteRetrait, 'isPartage' | 'isVerse' | 'demandee'> = {},
 ): OperationProgrammee {
   const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, prochainMontant, natureFiscale } =
     programme;
@@ -72,8 +73,13 @@ export function toRetrait(
       isSelonVersement: programme.isSelonVersement,
       prochainMontant: prochainMontant === montant ? undefined : prochainMontant,
       ...autres,
-      finEstimee: autres.isPartage || autres.isVerse ? undefined : programme.dernier,
-      duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, frequence) : undefined,
+      finEstimee:
+        autres.isPartage || autres.isVerse || autres.demandee === 'transfert_recu' ? undefined : programme.dernier,
+      duree: nombreOccurrencesDemande
+        ? isPeriodicite(frequence)
+          ? getDuree(nombreOccurrencesDemande, frequence)
+          : 'inconnue'
+        : undefined,
       natureFiscale: getNatureProgramme(natureFiscale),
     },
   };

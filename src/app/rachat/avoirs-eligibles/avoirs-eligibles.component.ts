@@ -4,6 +4,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
 import { EnMouvementComponent } from '../en-mouvement.component';
 import { getImmobilise, getMontantNonEligible, getPochesFermees } from '../immobilise';
+import { isVolontaire } from '@app/core/dispositifs';
+import { isAchatLogement } from '@app/core/juridique';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -60,6 +62,9 @@ import { RachatProvider } from '../rachat.provider';
           <p class="doux petit">
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
           </p>
+        }
+        @if (isContratAPart()) {
+          <p><trad key="rachat#ui.page.rachat.avoirs_elig.contrat_a_part" /></p>
         }
         <app-en-mouvement [mouvements]="mouvements()" />
       </div>
@@ -193,6 +198,18 @@ export class RachatAvoirsEligiblesComponent {
         ),
       };
     }),
+  );
+  /** A home frees the saver's own payments into a contract too. */
+  protected readonly isContratAPart = computed(
+    () =>
+      isAchatLogement(this.provider.deblocages.base()?.codeSousMotif) &&
+      this.provider.deblocages
+        .contrats()
+        .some(
+          ({ contrat: { idContrat }, cas }) =>
+            cas?.some(({ codeSousMotif }) => isAchatLogement(codeSousMotif)) &&
+            this.plans().some((plan) => plan.idContratPER === idContrat && isVolontaire(plan) && plan.mtBrut),
+        ),
   );
   /** The certificate, where there is one, as the next page asks for it first; or the papers that it stands for. */
   protected readonly preuves = computed(() => {

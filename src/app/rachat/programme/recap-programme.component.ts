@@ -2,7 +2,7 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Prevision, type Trace } from '@app/core/flux';
 import { IndividuRequest } from '@app/core/individu';
-import { type DemandeProgramme, RachatService } from '@app/core/rachat';
+import { type DemandeProgramme, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { addWorkingDaysToDate, getJour } from '@app/core/utils/dates';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -35,6 +35,12 @@ interface PrevisionProgramme extends Prevision {
 const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgramme) => [
   `${idEnt} ${frequence} ${natureFiscale} ${montant}`,
 ];
+
+const toTrace = ({ id, idEnt, dateProchaineExecution: prochain }: RachatProgramme): Trace => ({
+  idOpeInd: id,
+  idEnt,
+  prochain,
+});
 
 /** The last step of a regular withdrawal: what it comes to, consent, proof, submission. */
 @Component({
@@ -179,12 +185,12 @@ export class RachatRecapProgrammeComponent {
   protected readonly chercher = () =>
     this.service
       .getProgrammes()
-      .pipe(map((programmes) => programmes.map((un) => ({ idOpeInd: un.id, commande: getCommande(un) }))));
+      .pipe(map((programmes) => programmes.map((un) => ({ ...toTrace(un), commande: getCommande(un) }))));
 
   protected readonly envoyer = (_: Prevision, proof: CredentialOrSMSCode): Observable<Trace[]> =>
     this.service
       .postProgramme(this.provider.programme.getDemande(), proof)
-      .pipe(map(({ id, idEnt }) => [{ idOpeInd: id, idEnt }]));
+      .pipe(map((programme) => [toTrace(programme)]));
   private readonly programme = computed(() => ({
     montant: this.montant,
     frequence: this.provider.programme.getDemande().frequence,

@@ -4,11 +4,11 @@ import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
 import { getSeuilAtteint, OrganisationState } from '@app/core/organisation';
-import { getSeul } from '@app/core/utils/dates';
+import { getJour, getLatest, getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
@@ -18,6 +18,7 @@ import { BilanProgrammeComponent } from '../programme/bilan-programme.component'
 import { ArriveesRetraitComponent } from '../arrivees.component';
 import { RachatProvider } from '../rachat.provider';
 import { EffetEvenementComponent } from '../effet-evenement.component';
+import { getPhraseProgramme } from '../phrase';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
@@ -38,7 +39,7 @@ import { tagRachat } from '../tag';
   ],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
-      [phrase]="(prevision() ?? synthese).effet.phrase"
+      [phrase]="phrase()"
       [effet]="prevision()?.effet"
       [etat]="etat()"
       [references]="references()"
@@ -83,7 +84,7 @@ import { tagRachat } from '../tag';
           }
         </div>
       }
-      @if (synthese.programme?.deja; as deja) {
+      @if (programme()?.deja; as deja) {
         <div class="message message--attention formulaire">
           <p>
             <trad
@@ -125,7 +126,7 @@ import { tagRachat } from '../tag';
           }
         </section>
       }
-      @if (synthese.programme; as programme) {
+      @if (programme(); as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [tires]="programme.tires" /></section>
       }
       @if ((prevision()?.destination ?? 'compte') === 'compte' && !isAttenteDite()) {
@@ -138,6 +139,8 @@ export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
   private readonly router = inject(Router);
   private readonly previsions = inject(PrevisionRachatService);
+  private readonly format = inject(FormatPipe);
+  private readonly translate = inject(TranslatePipe);
   private readonly retention = inject(Store).selectSignal(
     OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
   );
@@ -150,6 +153,14 @@ export class RachatSyntheseComponent {
       ', ',
     ),
   );
+  /** A regular one, from the first day that was recorded: the signed one may have passed meanwhile. */
+  protected readonly programme = computed(() => {
+    const { programme } = this.synthese() ?? {};
+    const { prochain } = this.operations().at(0) ?? {};
+    if (!programme || !prochain) return programme;
+    const { deja } = programme;
+    return { ...programme, prochain, deja: deja && { ...deja, date: getLatest([deja.date, getJour(prochain)])! } };
+  });
   /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
   protected readonly suivi = computed(() =>
     this.router.parseUrl(
@@ -165,6 +176,13 @@ export class RachatSyntheseComponent {
   });
   private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
   protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
+  protected readonly phrase = computed(() => {
+    const programme = this.programme();
+    const effet = (this.prevision() ?? this.synthese())?.effet;
+    return programme
+      ? getPhraseProgramme(programme, effet?.arrivees?.[0]?.libelle ?? '', this.format, this.translate)
+      : effet?.phrase;
+  });
   protected readonly recu = computed(() => getPartNotaire(this.prevision())?.recu ?? this.prevision()?.recu);
   /** Of a regular one, only why they wait. */
   protected readonly arrivees = computed((): readonly Arrivee[] => {

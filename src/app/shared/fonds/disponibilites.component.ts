@@ -12,6 +12,7 @@ export const TITRES_DISPONIBILITES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
   date: 'ui.component.liste_avoirs.epargne_date_disponible',
   retraite: 'ui.component.liste_avoirs.epargne_disponible_retraite',
+  capital: 'ui.component.liste_avoirs.epargne_capital',
   rente: 'ui.component.liste_avoirs.epargne_rente',
   inconnu: 'ui.component.liste_avoirs.inconnu',
 };

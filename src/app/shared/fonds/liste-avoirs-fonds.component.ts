@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { VersRetraiteComponent } from './vers-retraite.component';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type AvoirEcheance, type Disponibilite, DispositifsState } from '@app/core/dispositifs';
+import { type AvoirEcheance, type Disponibilite, DispositifsState, getRetraite } from '@app/core/dispositifs';
 import { getEmpechement, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { type Interpolation } from '@vek/texts';
@@ -38,8 +38,10 @@ export interface ListeAvoirs {
       @if (data.quand === 'maintenant') {
         <p class="doux petit"><trad [key]="delai()" /></p>
       }
-      @if (data.quand === 'rente') {
-        <p class="doux petit"><trad key="ui.component.vers_retraite.contrat" /></p>
+      @if (isContrat) {
+        <p class="doux petit">
+          <trad [key]="'ui.component.vers_retraite.contrat' + (data.quand === 'capital' ? '_capital' : '')" />
+        </p>
       }
       <ul class="lignes">
         @for (fonds of data.supports; track fonds.idFonds) {
@@ -56,7 +58,7 @@ export interface ListeAvoirs {
           </li>
         }
       </ul>
-      @if (data.quand === 'retraite' || data.quand === 'rente') {
+      @if (data.quand === 'retraite' || isContrat) {
         <app-vers-retraite [plans]="plans()" />
       }
     </mat-dialog-content>
@@ -67,6 +69,7 @@ export interface ListeAvoirs {
 })
 export class ListeAvoirsFondsComponent {
   protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
+  protected readonly isContrat = this.data.quand === 'capital' || this.data.quand === 'rente';
   private readonly store = inject(Store);
   private readonly tous = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -77,6 +80,6 @@ export class ListeAvoirsFondsComponent {
     return motif ? `ui.component.empechement.${motif}` : 'ui.component.liste_avoirs.delai';
   });
   protected readonly plans = computed(() =>
-    (this.tous() ?? []).filter(({ isContrat }) => isContrat === (this.data.quand === 'rente')),
+    (this.tous() ?? []).filter((plan) => getRetraite(plan) === this.data.quand),
   );
 }

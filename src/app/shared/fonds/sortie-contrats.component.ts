@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { type Carte, isToutEnRente } from '@app/core/dispositifs';
+import { type Carte, getRetraite, isToutEnRente } from '@app/core/dispositifs';
 import { TradComponent } from '../texte';
 import { PhraseRenteComponent } from './phrase-rente.component';
 
@@ -11,7 +11,7 @@ import { PhraseRenteComponent } from './phrase-rente.component';
     @for (carte of enRente(); track carte.codeDispositifMetier) {
       <p><app-phrase-rente [date]="carte.dateRente" /></p>
     } @empty {
-      <p><trad key="ui.component.vers_retraite.contrat" /></p>
+      <p><trad [key]="'ui.component.vers_retraite.contrat' + (isCapital() ? '_capital' : '')" /></p>
     }
   `,
   host: { class: 'colonne colonne--serree' },
@@ -19,4 +19,9 @@ import { PhraseRenteComponent } from './phrase-rente.component';
 export class SortieContratsComponent {
   readonly cartes = input<readonly Carte[]>([]);
   protected readonly enRente = computed(() => (isToutEnRente(this.cartes()) ? this.cartes() : []));
+  /** All of it can be paid at once too. */
+  protected readonly isCapital = computed(() => {
+    const plans = this.cartes().flatMap(({ listeDispositifsDto }) => listeDispositifsDto);
+    return plans.length > 0 && plans.every((plan) => getRetraite(plan) === 'capital');
+  });
 }

@@ -131,6 +131,8 @@ export class VersRetraiteComponent {
   /** Some money in such plans waits for retirement. */
   private isTenu(isSien: (plan: Plan) => boolean) {
     const listeDispositifsDto = this.concernes().filter(isSien);
-    return getDisponibilites([{ listeDispositifsDto }]).some(({ quand }) => quand === 'retraite' || quand === 'rente');
+    return getDisponibilites([{ listeDispositifsDto }]).some(({ quand }) =>
+      ['retraite', 'capital', 'rente'].includes(quand),
+    );
   }
 }

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { employeurRejoint } from '@app/core/demandes';
 import { DispositifsState, type Plan } from '@app/core/dispositifs';
 import { type Texte } from '@app/core/flux';
 import { type JoursEchange } from '@app/core/fonds/fonds.model';
@@ -58,7 +59,8 @@ export class EffetProgrammesService {
       const jour = prix?.jour ?? dernier;
       return { ...achat, fin: jour && getJour(addWorkingDaysToDate(jour, 1)) };
     });
-    return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format);
+    const rejoint = this.store.selectSnapshot(employeurRejoint);
+    return getEffetProgrammes({ ...mouvement, achats }, programmes, plans, operations, this.format, rejoint);
   }
 
   /** What is left to them once these plans are emptied. */

@@ -9,7 +9,7 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
 @Component({
   selector: 'app-en-cours',
   imports: [LexivoComponent, LigneSuiviComponent, RouterLink, TradComponent],
-  template: `@if (suivis().length || isRegulier() || enCours()?.isIncomplet) {
+  template: `@if (suivis().length || reguliers().length || enCours()?.isIncomplet) {
     <lexivo ns="suivi,quor-core:operations"
       ><ng-template>
         <section class="carte">
@@ -21,18 +21,18 @@ import { LigneSuiviComponent } from './ligne-suivi.component';
               }
             </ul>
           }
-          @if (autres().length || isRegulier() || enCours()?.isIncomplet) {
+          @if (autres().length || reguliers().length || enCours()?.isIncomplet) {
             <h2><trad key="suivi#titre" /></h2>
           }
-          @if (visibles().length || isRegulier()) {
+          @if (visibles().length || reguliers().length) {
             <ul class="lignes" #liste>
               @for (suivi of visibles(); track suivi.id) {
                 <li><app-ligne-suivi [suivi]="suivi" /></li>
               }
-              @if (isRegulier()) {
+              @for (type of reguliers(); track type) {
                 <li>
-                  <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type: 'retrait' }">
-                    <trad key="suivi#retraits_reguliers" />
+                  <a class="bouton bouton--lien" routerLink="/profil/operations" [queryParams]="{ type }">
+                    <trad [key]="'suivi#' + type + 's_reguliers'" />
                   </a>
                 </li>
               }
@@ -69,14 +69,12 @@ export class EnCoursComponent {
   /** Only such orders; without any, all. */
   readonly genres = input<readonly GenreOrdre[]>([]);
 
-  /** The page tells of regular withdrawals itself. */
+  /** The page tells of regular ones itself. */
   readonly isSansReguliers = input(false);
-  protected readonly isRegulier = computed(
-    () =>
-      !this.isSansReguliers() &&
-      !!this.enCours()?.hasRetraitsReguliers &&
-      (!this.genres().length || this.genres().includes('retrait')),
-  );
+  protected readonly reguliers = computed(() => {
+    const reguliers = this.isSansReguliers() ? [] : (this.enCours()?.reguliers ?? []);
+    return this.genres().length ? reguliers.filter((type) => this.genres().includes(type)) : reguliers;
+  });
 
   protected readonly suivis = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

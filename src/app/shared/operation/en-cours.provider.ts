@@ -1,13 +1,14 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, ErrorHandler, inject, Injectable } from '@angular/core';
 import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { DemandesService, isPourOperation } from '@app/core/demandes';
-import { type Carte, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { type Carte, DispositifsState, NewDispositifRequest, type Plan } from '@app/core/dispositifs';
 import { getCartes } from '@app/core/dispositifs/cartes';
 import { IndividuState } from '@app/core/individu';
 import {
   attendReponse,
   distinguer,
+  type GenreOrdre,
   getDemande,
   getNomsPropres,
   getSuivi,
@@ -27,9 +28,10 @@ import {
 } from '@app/core/operation';
 import { isSansReponse } from '@app/core/operation/lettres';
 import { getDisponibleDemande, getEnRoute, getVersPlans } from '@app/core/operation/parts-demandees';
-import { limiterProgrammes, RachatService } from '@app/core/rachat';
+import { limiterProgrammes, type RachatProgramme, RachatService } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
+import { VersementService } from '@app/core/versement/versement.service';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import {
@@ -42,6 +44,7 @@ import {
   merge,
   type Observable,
   of,
+  startWith,
   switchMap,
   take,
   takeUntil,
@@ -56,8 +59,8 @@ export interface EnCours {
   ordres: Operation[];
   /** Those of retirement contracts, finished or not. */
   contrats: OperationPerResume[];
-  /** Money comes back regularly, also while none of it is on its way. */
-  hasRetraitsReguliers: boolean;
+  /** What comes back regularly, also while none of it is on its way. */
+  reguliers: Exclude<GenreOrdre, 'arbitrage'>[];
   /** What may hold their payments back. */
   contexte: ContexteOperations;
   /** Some of the orders could not be asked for. */
@@ -124,9 +127,11 @@ export class EnCoursProvider {
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly rachats = inject(RachatService);
+  private readonly versements = inject(VersementService);
   private readonly demandes = inject(DemandesService);
   private readonly contexte = inject(ContexteOperationService);
   private readonly plansAJour = inject(PlansAJour);
+  private readonly erreurs = inject(ErrorHandler);
 
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
@@ -182,6 +187,25 @@ export class EnCoursProvider {
     return siPossible(operations$.pipe(switchMap((operations) => loadNoms(this.lexivo, operations))));
   }
 
+  /** Regular withdrawals that have not paid yet. Undefined where they are not known, or one can't be counted with. */
+  private getSuivisProgrammes(
+    programmes: RachatProgramme[] | undefined,
+    plans: readonly Plan[] | undefined,
+    ordres: readonly Operation[] | undefined,
+  ): Suivi[] | undefined {
+    try {
+      return (
+        programmes &&
+        limiterProgrammes(programmes, plans, ordres)
+          .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
+          .map(getSuiviProgramme)
+      );
+    } catch (error) {
+      this.erreurs.handleError(error);
+      return undefined;
+    }
+  }
+
   /** All is asked for at once. What does not answer hides nothing else. */
   private load(): Observable<EnCours> {
     const { id = '', estIndividuPER } = this.store.selectSnapshot(IndividuState.individu) ?? {};
@@ -205,8 +229,11 @@ export class EnCoursProvider {
       nomEmployeur: this.store.select(nomEmployeur),
       // What regular withdrawals draw on.
       plans: this.store.select(DispositifsState.allDispositifs),
+      // Only a link leads to them: no line waits for it.
+      vvp: hasOperations ? siPossible(this.versements.getVVP()).pipe(startWith([])) : of([]),
     }).pipe(
-      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur, plans }) => {
+      map(({ ordres, retraits, lettres, programmes, contrats, demandes, retenues, nomEmployeur, plans, vvp }) => {
+        const retraitsReguliers = this.getSuivisProgrammes(programmes, plans, ordres);
         const contexte: ContexteOperations = {
           demandes,
           fondsVl: [],
@@ -228,9 +255,7 @@ export class EnCoursProvider {
         const liees = new Set(operations.map((operation) => getDemande(operation, demandes ?? [])));
         const suivis = [
           ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
-          ...limiterProgrammes(programmes ?? [], plans, ordres)
-            .filter(({ nombreRachatsGeneres, montantRestant }) => !nombreRachatsGeneres && montantRestant)
-            .map(getSuiviProgramme),
+          ...(retraitsReguliers ?? []),
           ...(contrats ?? []).map(getSuiviPer),
           ...(demandes ?? [])
             .filter((demande) => !liees.has(demande) && !(ordres && isPourOperation(demande)))
@@ -241,8 +266,10 @@ export class EnCoursProvider {
           ordres: ordres ?? [],
           contrats: contrats ?? [],
           contexte,
-          hasRetraitsReguliers: !!programmes?.length,
-          isIncomplet: [ordres, retraits, lettres, programmes, contrats, demandes].includes(undefined),
+          reguliers: (['retrait', 'versement'] as const).filter(
+            (type) => ({ retrait: programmes, versement: vvp })[type]?.length,
+          ),
+          isIncomplet: [ordres, retraits, lettres, retraitsReguliers, contrats, demandes, vvp].includes(undefined),
           isEnRouteInconnu: !ordres || !contrats,
         };
       }),

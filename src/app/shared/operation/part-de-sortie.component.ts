@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { DemandesState, isPourRente, isSortieContrat } from '@app/core/demandes';
 import { Store } from '@ngxs/store';
 import { DemandesInconnuesComponent } from '../messages/demandes-inconnues.component';
@@ -18,7 +18,10 @@ import { TradComponent } from '../texte';
     }`,
 })
 export class PartDeSortieComponent {
+  /** New money, which may come too late. */
+  readonly isVersement = input(false);
   private readonly ouvertes = inject(Store).selectSignal(DemandesState.getDemandes);
   protected readonly demande = computed(() => this.ouvertes()?.filter(isSortieContrat).at(-1));
-  protected readonly nom = (demande: { type?: string }) => (isPourRente(demande) ? 'rente' : 'retrait');
+  protected readonly nom = (demande: { type?: string }) =>
+    isPourRente(demande) ? `rente${this.isVersement() ? '_versement' : ''}` : 'retrait';
 }

@@ -29,6 +29,7 @@ import { Store } from '@ngxs/store';
           </button>
         </app-sign-mandat>
       } @else {
+        <p><trad key="versement#ui.page.versement.mode_reglement.compte_contrat" /></p>
         <app-iban-change-pel [compte]="saisi()" (sendIbanValues)="saisir($event)">
           <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
             <trad key="ui.button.cancel" />

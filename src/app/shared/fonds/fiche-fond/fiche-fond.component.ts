@@ -4,6 +4,7 @@ import {
   type CompartimentDetail,
   getDisponibilites,
   type OriginDetail,
+  type Plan,
   type PositionFonds,
 } from '@app/core/dispositifs';
 import { ConfigState } from '@app/core/config';
@@ -52,19 +53,22 @@ export class FicheFondComponent {
   readonly originDetail = input<OriginDetail | undefined>();
   readonly compartimentDetail = input<CompartimentDetail | undefined>();
   readonly displayPmv = input(false);
-  /** It is paid as an annuity. */
-  readonly isContrat = input(false);
+  /** Where it is held: they tell how its money is paid out. */
+  readonly plans = input<readonly Plan[]>([]);
   /** Opens the way to the shareholders' portal of this employer. */
   readonly idEntr = input<string | undefined>();
   /** The employer adds to what goes into it. */
   readonly isAbonde = input(false);
   readonly codeDispositifMetier = input<string | undefined>();
 
-  protected readonly disponibilites = computed(() =>
-    getDisponibilites([
-      { listeDispositifsDto: [{ isContrat: this.isContrat(), positionsSalarieFondsDto: [this.fond()] }] },
-    ]),
-  );
+  protected readonly disponibilites = computed(() => {
+    const tenus = this.plans().map((plan) => ({
+      ...plan,
+      positionsSalarieFondsDto: plan.positionsSalarieFondsDto.filter(({ idFonds }) => idFonds === this.fond().idFonds),
+    }));
+    const listeDispositifsDto = tenus.length ? tenus : [{ positionsSalarieFondsDto: [this.fond()] }];
+    return getDisponibilites([{ listeDispositifsDto }]);
+  });
   protected readonly origines = computed(() => {
     const detail = this.originDetail() ?? {};
     return ORIGINES.flatMap((origine) => {

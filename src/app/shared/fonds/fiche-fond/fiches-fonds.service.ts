@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { DispositifsState, type PositionFonds } from '@app/core/dispositifs';
+import { DispositifsState, type Plan, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
@@ -10,7 +10,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 export interface FicheDemandee {
   fond: PositionFonds;
   isAbonde: boolean;
-  isContrat: boolean;
+  /** The one that holds it, where it is known. */
+  plans: readonly Plan[];
 }
 
 /** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
@@ -28,7 +29,7 @@ export class FichesFondsService {
       const data: FicheDemandee = {
         fond: { ...fond, urlFicheFonds: fond.urlFicheFonds ?? fonds.urlFicheFonds },
         isAbonde: !!fonds.isAbonde,
-        isContrat: !!this.getPlan(fonds.idDispositif)?.isContrat,
+        plans: this.plans.filter(({ idDispositif }) => idDispositif === fonds.idDispositif),
       };
       await this.dialogs.open(
         import('./modal-fond.component').then((m) => m.ModalFondComponent),

@@ -12,12 +12,7 @@ import { type FicheDemandee } from './fiches-fonds.service';
     <h2 mat-dialog-title>{{ fiche.fond.libelleFonds }}</h2>
     <mat-dialog-content>
       <div class="formulaire">
-        <app-fiche-fond
-          [fond]="fiche.fond"
-          [isAbonde]="fiche.isAbonde"
-          [isContrat]="fiche.isContrat"
-          [displayPmv]="true"
-        />
+        <app-fiche-fond [fond]="fiche.fond" [isAbonde]="fiche.isAbonde" [plans]="fiche.plans" [displayPmv]="true" />
       </div>
     </mat-dialog-content>
     <mat-dialog-actions>

@@ -63,7 +63,6 @@ export class GrillePiloteComponent {
   /** The plans that change together: the first one stands for them. */
   private readonly dispositifs = inject<readonly Plan[]>(MAT_DIALOG_DATA);
   protected readonly dispositif = this.dispositifs[0];
-  protected readonly montant = getSommeEntiere(this.dispositifs.map(({ mtBrut }) => mtBrut));
 
   protected readonly titre = getActionProfil(this.dispositif);
   private readonly pilotage = this.dispositif.profilePilotageDto;
@@ -73,6 +72,13 @@ export class GrillePiloteComponent {
   protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
 
   protected readonly profil = signal(this.pilotage?.profilDeRisque ?? '');
+  /** Those that can have the chosen risk: the others keep theirs. */
+  private readonly concernes = computed(() =>
+    this.dispositifs.filter(({ grillesPilotageDto: grilles }) =>
+      grilles?.some(({ profilDeRisque }) => profilDeRisque === this.profil()),
+    ),
+  );
+  protected readonly montant = computed(() => getSommeEntiere(this.concernes().map(({ mtBrut }) => mtBrut)));
   protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
   protected readonly annee = signal(this.pilotage?.dateHorizonPlacement?.slice(0, 4) ?? '');
   protected readonly listMonths = this.getListMonth();
@@ -95,7 +101,7 @@ export class GrillePiloteComponent {
   /** Why the saver can't go on yet. */
   protected readonly raison = computed(() => {
     const choix = this.choix();
-    const isActuel = !!choix && this.dispositifs.every((plan) => isPilote(plan, choix));
+    const isActuel = !!choix && this.concernes().every((plan) => isPilote(plan, choix));
     return isActuel ? 'actuel' : this.manque();
   });
   /** The grid of what is chosen now: the answer to an earlier choice is dropped. */
@@ -151,13 +157,13 @@ export class GrillePiloteComponent {
     if (!this.aConfirmer()) return this.aConfirmer.set(true);
     this.pending.set(true);
     this.echec.set('');
-    const issues = await Promise.all(this.dispositifs.map((plan) => this.changer(plan, choix)));
+    const issues = await Promise.all(this.concernes().map((plan) => this.changer(plan, choix)));
     this.pending.set(false);
     const manquees = issues.filter((issue) => issue?.etat !== 'accepte');
     if (manquees.length < issues.length) {
       if (!manquees.length)
         this.app.showSnackBar({
-          message: `ui.component.part_pilotee.change${this.montant === 0 ? '_vide' : ''}`,
+          message: `ui.component.part_pilotee.change${this.montant() === 0 ? '_vide' : ''}`,
           opts: { isFait: true },
         });
       this.dialog.close(true);
