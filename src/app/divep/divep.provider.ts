@@ -300,6 +300,7 @@ export class DivepProvider {
       map((prevision) => ({
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
+        isPrixInconnu: prevision.tarif.modeTarification === 'INDISPONIBLE',
         isReguliersInconnus: this.reguliers.isInconnu(),
       })),
       switchMap((prevision) => this.dater(prevision)),

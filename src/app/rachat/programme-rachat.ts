@@ -232,7 +232,10 @@ export class ProgrammeRachat {
     instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
   }));
   /** Another regular withdrawal draws on the same money. */
-  private readonly isPartage = computed(() => isPartage(this.tirage(), this.connus(), this.plans() ?? []));
+  private readonly isPartage = computed(() => {
+    const existants = this.existants();
+    return existants && isPartage(this.tirage(), existants, this.plans() ?? []);
+  });
 
   /** Works out the instalments of an amount. */
   compter(montant: number): Programme | undefined {
