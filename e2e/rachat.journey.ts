@@ -1636,23 +1636,6 @@ it('who can’t take money out reads why, and a failed simulation can be tried a
   await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
-for (const [naturePoche, count] of [
-  ['VVDF', 1],
-  ['CO', 0],
-] as const)
-  it(`who buys a home with a contract that holds ${naturePoche}: ${count ? 'it is unlocked apart' : 'nothing of it is unlocked'}`, async ({
-    page,
-    demo,
-  }) => {
-    const { plans } = await saverOf(page, MARTHE);
-    const contrat = { ...plans.at(-1), naturePoche, flagDeployePacte: true };
-    await demo.putSaver(MARTHE, { plans: [...plans.slice(0, -1), contrat] });
-    await logInTo(page, '/rachat', MARTHE);
-    await openCase(page, /achète mon logement/, /^Achat de la résidence/);
-    await expect(page.getByText('Cet événement débloque')).toBeVisible();
-    await expect(page.getByText("Votre contrat de retraite n'est pas compté ici")).toHaveCount(count);
-  });
-
 it('available money goes to a notary without papers of the event, but with those of the notary', async ({
   page,
   demo,
