@@ -43,7 +43,7 @@ const PERMIS: readonly Permis[] = [
   { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
   {
     lecture: /\/individu\/per\//,
-    ferme: /^\/(arbitrage|demande-rente)/,
+    ferme: /^\/(arbitrage|demande-rente|versement)/,
     pourquoi: 'what a contract holds, and allows',
   },
   {

@@ -117,12 +117,14 @@ export class ProgrammeRachat {
     private readonly operations: Signal<readonly Operation[] | undefined>,
   ) {}
 
-  /** Open to retired savers, or those old enough, when an employer offers it. */
+  /** Open to retired savers, or those old enough, when an employer offers it. One that is not known closes nothing. */
   private isOffert() {
     const { flagRetraiteJustifiee, rachatProgrammeAgeLegal } = this.individu() ?? {};
-    const isOffertParEntreprise = this.entreprises().some(
-      ({ habilitationEntreprise }) => habilitationEntreprise.flagRachatProg && habilitationEntreprise.hasPrestationRP,
-    );
+    const isOffertParEntreprise = (this.plans() ?? []).some(({ idEntreprise: id }) => {
+      const entreprise = this.entreprises().find(({ idEntreprise }) => idEntreprise === id);
+      const { flagRachatProg, hasPrestationRP } = entreprise?.habilitationEntreprise ?? {};
+      return !entreprise || (flagRachatProg && hasPrestationRP);
+    });
     return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
   }
 
