@@ -213,7 +213,13 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
     const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
-    return (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai && !isSelon) && { sans, avec, dits: signe.effet.reguliers };
+    return (
+      (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
+        sans,
+        avec,
+        dits: signe.effet.reguliers,
+      }
+    );
   },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&
