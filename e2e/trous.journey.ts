@@ -390,17 +390,22 @@ it('a fund that leads nowhere, or into one without a name, keeps no money from b
   await expect.poll(() => read(page)).not.toMatch(INVENTE);
 });
 
-it('a regular payment whose rhythm is not told can be seen and stopped', async ({ page }) => {
-  await page.route('**/versementsVolontairesProgrammes*', async (route) => {
-    const response = await route.fetch();
-    const json = await response.json();
-    for (const programme of json.vvpOperation) delete programme.codeFrequence;
-    await route.fulfill({ response, json });
+for (const [cas, codeFrequence, montre] of [
+  ['not told', undefined, /150,00 € Prochaine fois .* Ateliers du Lac/],
+  ['not known', 'Bimensuelle', /150,00 € Rythme Bimensuelle Prochaine fois/],
+] as const) {
+  it(`a regular payment whose rhythm is ${cas} can be seen and stopped`, async ({ page }) => {
+    await page.route('**/versementsVolontairesProgrammes*', async (route) => {
+      const response = await route.fetch();
+      const json = await response.json();
+      for (const programme of json.vvpOperation) programme.codeFrequence = codeFrequence;
+      await route.fulfill({ response, json });
+    });
+    await logInTo(page, '/profil/operations/S-VVP?type=versement', SOFIA);
+    await expect.poll(() => read(page.getByRole('main'))).toMatch(montre);
+    await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
   });
-  await logInTo(page, '/profil/operations/S-VVP?type=versement', SOFIA);
-  await expect.poll(() => read(page.getByRole('main'))).toMatch(/150,00 € Prochaine fois .* Ateliers du Lac/);
-  await expect(page.getByRole('button', { name: /^Arrêter/ })).toBeEnabled();
-});
+}
 
 it('a payment and a letter open before it is known what is under way', async ({ page }) => {
   await page.route('**/api/individu/operations?*', () => undefined);

@@ -212,7 +212,14 @@ const ORDRES: Record<string, Regle<OrdreSigne>> = {
     // "The last one" may be the only one, and some cents are no payment.
     const isVrai = (dits.includes('dernier') && isSeul) || avec.dernier <= CENTS;
     const isMoins = perdus.some((fois) => fois > 0);
-    return (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai) && { sans, avec, dits: signe.effet.reguliers };
+    const isSelon = dits.some((dit) => /(versement|transfert)(_partie)?$/.test(dit));
+    return (
+      (isMoins ? !isDit && !isPartage && !isPeu : isDit && !isVrai && !isSelon) && {
+        sans,
+        avec,
+        dits: signe.effet.reguliers,
+      }
+    );
   },
   'a payment goes into the pocket that was named': ({ deductibles, operations, apres }) =>
     deductibles &&

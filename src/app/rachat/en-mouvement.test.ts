@@ -30,3 +30,19 @@ test.each([
   // Nothing is promised to who waits, and what is available anyway has nothing to do with it.
   expect([lire({ plans }).some(({ suite }) => suite), lire()]).toEqual([false, []]);
 });
+
+test.each([
+  ['is told to cancel, or it is locked until retirement', false, 'annuler'],
+  ['needs no event then, once retired', true, 'sans_lui'],
+])('who moves locked money to a plan for retirement %s', (_, flagRetraiteJustifiee, attendue) => {
+  const ligne = { type: 'ARB', idFonds: 'A', nombreDeParts: 10, derniereVl: 10, montantNet: 100 };
+  const instructions = [
+    { ...ligne, indicateurArbitrage: 'Source', idDispositif: 'PEE', dateEcheance: '2030-06-01' },
+    { ...ligne, indicateurArbitrage: 'Cible', idDispositif: 'PER', typeDispositif: 'PERCO' },
+  ];
+  const operation = { type: 'ARB', statut: 'FIN_SAISIE', operationAnnulable: true, instructions } as Operation;
+  const plans = [{ idDispositif: 'PEE', positionsSalarieFondsDto: [] }] as unknown as Plan[];
+  const epargnant = { flagRetraiteJustifiee };
+  const lus = getEnMouvement([operation], plans, new Date('2026-12-30'), epargnant, { plans });
+  expect(lus).toMatchObject([{ montant: 100, suite: attendue }]);
+});

@@ -9,6 +9,7 @@ import {
   getInstructionsSortantes,
   getMontantEnCours,
   getMontantEnRoute,
+  getPartLibre,
   getVersPlans,
 } from '@app/core/operation/parts-demandees';
 import { getMontantInstruction } from '@app/core/operation/reglements';
@@ -64,7 +65,7 @@ export function getEnMouvement(
         tenu,
         jour: operation.datePrevComptaFCP,
         isChangement: getGenre(operation).ordre === 'arbitrage',
-        ...(evenement && !neuf && getSuite(operation, evenement)),
+        ...(evenement && !neuf && getSuite(operation, evenement, epargnant)),
       };
     })
     .filter(({ montant }) => montant > CENTS_PERDUS);
@@ -91,9 +92,16 @@ function getBloque(operation: Operation, { plans }: Evenement, aujourdhui: Date)
 }
 
 /** Who waits finds the money in the plan that gets it: the event has to free that one too, and still. */
-function getSuite(operation: Operation, { plans, fin }: Evenement): Pick<EnMouvement, 'suite' | 'fin'> {
+function getSuite(
+  operation: Operation,
+  { plans, fin }: Evenement,
+  epargnant?: Retraite,
+): Pick<EnMouvement, 'suite' | 'fin'> {
   const { datePrevComptaFCP: jour, instructions = [], operationAnnulable } = operation;
   const achats = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Cible' && ligne.statut !== 'ANNULE');
+  const ventes = instructions.filter((ligne) => ligne.indicateurArbitrage === 'Source');
+  // Who has retired moves it to a plan that frees all.
+  if (achats.length && achats.every((achat) => getPartLibre(achat, ventes, 0, epargnant))) return { suite: 'sans_lui' };
   const isLibere = achats.every((achat) => plans.some(({ idDispositif }) => idDispositif === achat.idDispositif));
   const isAttente = !!jour && isLibere && (!fin || getJour(jour) <= getJour(fin));
   if (isAttente) return { suite: operationAnnulable ? 'annuler_attendre' : 'attendre', fin };

@@ -165,7 +165,12 @@ export const getEnRoute = (
  * Of the money that a plan gets, what is available there, as that share of it was before. It may be locked again, or until
  * retirement; once that has come, a plan for it frees all.
  */
-function getPartLibre(achat: Instruction, ventes: readonly Instruction[], libre: number, epargnant?: Retraite): number {
+export function getPartLibre(
+  achat: Instruction,
+  ventes: readonly Instruction[],
+  libre: number,
+  epargnant?: Retraite,
+): number {
   if (achat.type === 'REINV') return 0;
   const isAutre = !ventes.some(({ idDispositif }) => idDispositif === achat.idDispositif);
   if (getFamille(achat) !== 'er' || !isAutre) return libre;

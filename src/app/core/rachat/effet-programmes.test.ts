@@ -92,12 +92,12 @@ const lire = (...ordre: Parameters<typeof getEffetProgrammes>) =>
 test('savings that are asked for from former employers may keep regular withdrawals going', () => {
   const lireSi = (rejoint: string, montant = 1000) =>
     lire(retrait(montant), [programme('PEE')], PEE, [], format, rejoint);
-  expect([lireSi('1'), lireSi('2'), lireSi('1', 100)]).toEqual([['arret', 'transfert'], ['arret'], []]);
+  expect([lireSi('1'), lireSi('2'), lireSi('1', 100)]).toEqual([['arret_sans_transfert'], ['arret'], []]);
 });
 
 test.each([
   ['a withdrawal of all that is available', retrait(1000), PEE, [], ['arret']],
-  ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret', 'versement']],
+  ['the same, before a cheque has come', retrait(1000), PEE, [cheque], ['arret_sans_versement']],
   ['what another order leaves', retrait(600), PEE, [autre], ['arret']],
   ['a withdrawal that leaves enough', retrait(100), PEE, [], []],
   ['a withdrawal that leaves less each time but the last', retrait(110), PEE, [], []],

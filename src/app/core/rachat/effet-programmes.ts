@@ -55,8 +55,14 @@ export function getEffetProgrammes(
     key: `ui.component.effet.reguliers.${nom}${siens.length < programmes.length ? '_partie' : ''}`,
     interpolation,
   });
+  // Nobody knows when that money arrives.
+  const attendus = [
+    { nom: 'transfert', isPour: ({ apres }: Change) => apres.idEnt === rejoint },
+    { nom: 'versement', isPour: ({ apres }: Change) => apres.isSelonVersement },
+  ];
+  const decisif = arretes.length ? attendus.find(({ isPour }) => arretes.every(isPour))?.nom : undefined;
   const textes = [
-    ...(arretes.length ? [dire('arret', arretes)] : []),
+    ...(arretes.length ? [dire(decisif ? `arret_sans_${decisif}` : 'arret', arretes)] : []),
     ...prochains.map(({ avant, apres, nom }) => ({
       key: `ui.component.effet.reguliers.${nom}`,
       interpolation: {
@@ -68,14 +74,8 @@ export function getEffetProgrammes(
     })),
     ...(ecourtes.length ? [dire(fin ? 'plus_tot_vers' : 'plus_tot', ecourtes, { fin })] : []),
   ];
-  if (!textes.length) return [];
-  const isSelonVersement = suites.some(({ apres }) => apres.isSelonVersement);
-  const isSelonTransfert = suites.some(({ apres }) => apres.idEnt === rejoint);
-  return [
-    ...textes,
-    ...(isSelonVersement ? [{ key: 'ui.component.effet.reguliers.versement' }] : []),
-    ...(isSelonTransfert ? [{ key: 'ui.component.effet.reguliers.transfert' }] : []),
-  ];
+  const autres = attendus.filter(({ nom, isPour }) => nom !== decisif && suites.some(isPour));
+  return textes.length ? [...textes, ...autres.map(({ nom }) => ({ key: `ui.component.effet.reguliers.${nom}` }))] : [];
 }
 
 /** What becomes of the next payment, where that changes. */

@@ -26,7 +26,7 @@ import { type OperationProgrammee } from './programmes';
       @if (op.codeFrequence; as frequence) {
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.frequence" /></span>
-          <span><trad [key]="'ui.label.frequence.' + frequence.toLowerCase()" [value]="frequence" /></span>
+          <span><trad [key]="'ui.label.frequence.' + frequence.toLowerCase()" [fallback]="frequence" /></span>
         </li>
       }
       @if (!isFini() && (op.dateProchainInvestissement || op.retrait?.isEnAttente)) {

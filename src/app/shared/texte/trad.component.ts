@@ -37,15 +37,12 @@ export class TradComponent {
   );
   /** The keys to use, in their order, where the first has no text. */
   readonly fallback = input<readonly string[], string | readonly string[]>([], { transform: (cles) => [cles].flat() });
-  /** Shown where there is no key. */
-  readonly value = input('');
 
   protected readonly debug = this.lexivo.debug;
 
   /** A text edited in the debug mode stays until the next translation. */
   protected readonly text = linkedSignal(() => {
     this.lexivo.langue();
-    if (!this.key()) return this.value();
     for (const cle of this.cles()) {
       const text = this.translate(cle);
       if (text !== undefined) return text;
