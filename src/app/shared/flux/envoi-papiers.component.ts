@@ -56,7 +56,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {
-          <section class="carte">
+          <section class="carte" [attr.inert]="pending() ? '' : null">
             <app-upload-liste-piece
               [packs]="packs()"
               [displayBoutonEnvoi]="false"
