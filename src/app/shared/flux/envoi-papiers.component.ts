@@ -56,9 +56,10 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         <app-envoi-avis [avis]="avis()" />
         <ng-content />
         @if (base()) {
-          <section class="carte" [attr.inert]="pending() ? '' : null">
+          <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
+              [uploadPending]="pending()"
               [displayBoutonEnvoi]="false"
               [isCloneur]="!isPermis()"
               (envoiJustif)="envoyerDemande($event.pieces)"
