@@ -46,7 +46,14 @@ export default defineConfig({
         plugins: [sansDessin],
         resolve: { tsconfigPaths: true },
         define,
-        test: { name: 'hasard', include: ['e2e/**/*.test.ts'], environment, env },
+        test: { name: 'hasard', include: ['e2e/hasard/hasard.test.ts'], environment, env },
+      },
+      {
+        // The same, drawn.
+        plugins: [dessin],
+        resolve: { tsconfigPaths: true },
+        define,
+        test: { name: 'lectures', include: ['e2e/hasard/lectures.test.ts'], environment, env, css: true },
       },
       {
         // Journeys that need no browser.

@@ -112,6 +112,30 @@ it('three wrong passwords block the access, and no fourth one leaves', async ({ 
   await expect(page).toHaveURL(/pwd-recovery/);
 });
 
+for (const [nom, fault] of Object.entries({
+  fails: { status: 500 },
+  'comes without its number': { status: 200, body: { nbEchecs: null } },
+  'is empty': { status: 200, body: '' },
+  'comes a minute late': { delay: 60_000 },
+})) {
+  it(`the number of wrong passwords ${nom}: none is invented, and nobody is kept out`, async ({ page, demo }) => {
+    await openPassword(page);
+    await demo.fault({ path: '/public/login/echecs', ...fault });
+    const dialog = page.getByRole('dialog');
+    const essayer = async (password: string) => {
+      await typeOnKeypad(page, demo, password);
+      await submit(page);
+      await page.clock.runFor(20_000);
+    };
+    await essayer('111111');
+    await expect(dialog).toContainText("n'est pas le bon");
+    await expect(dialog).not.toContainText(/reste|bloqué/);
+    await dialog.getByRole('button', { name: 'Réessayer' }).click();
+    await essayer('049527');
+    await expect(page).toHaveURL(/#\/dashboard$/);
+  });
+}
+
 it('of a deceased saver the login says whom to call, and nothing else, whoever asks', async ({ page, demo }) => {
   const dialog = page.getByRole('dialog');
   const expectAlone = async () => {

@@ -338,7 +338,7 @@ it('a new risk reaches each pocket that is shown, and the page names those that 
 it('a plan that takes no payment shows the documents of its funds to who changes them', async ({ page, demo }) => {
   await logIn(page, NINA);
   // The last page alone waits for the documents, also where the holdings were asked for again meanwhile.
-  await demo.fault({ path: 'avoirsEligibles', status: 503, once: true });
+  await demo.fault({ path: 'avoirsEligibles', status: 500, once: true });
   await demo.fault({ path: 'entreprise/501/dispositifs', delay: 6000, once: true });
   let isRecu = false;
   page.on('response', (response) => (isRecu ||= response.url().includes('entreprise/501/dispositifs')));

@@ -195,6 +195,25 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).not.toHaveURL(/recapitulatif/);
 });
 
+it('nobody knows how a bonus is paid: no account is named, and the answer leaves as soon as it is signed', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  await demo.fault({ path: 'optionsPaiement', status: 500 });
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('1000');
+  await goOn(page);
+  await expect(page.getByText('pas pu vérifier comment cet argent vous sera payé')).toBeVisible();
+  await expect.poll(() => read(page)).toMatch(/Vous recevez 1 000,00 €/);
+  await expect.poll(() => read(page)).not.toMatch(/FR76|Payé par/);
+  // Known at the last look, it changes nothing that was signed.
+  await demo.repair();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await reponses(demo)).at(-1)!.reglement).toEqual({ type: 'ENTPAY', montant: 1000 });
+});
+
 test("an employer's own words stand in its bonus letter alone, also when they come after the saver has left", async ({
   page,
   demo,
@@ -1046,6 +1065,10 @@ it('money that falls due and can only be paid out: that is not asked', async ({ 
   await expect(page).toHaveURL(/reglement$/);
   await goOn(page);
   await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('pas pu vérifier comment cet argent vous sera payé')).toBeVisible();
+  await expect.poll(() => read(page)).not.toContain('chèque');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('revenu')).toBeVisible();
   const jourPaiement = page.getByText(/^(Payé|Arrive)/);
   await expect(jourPaiement).toHaveCount(0);

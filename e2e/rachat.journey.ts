@@ -630,6 +630,14 @@ it('a second regular withdrawal says what both make, and until when, and leads t
   await goOn(page);
   await page.getByRole('textbox').fill('400');
   await goOn(page);
+  // Of savings that may have to do for both, nothing is said to be left.
+  await demo.fault({ path: 'rachatsProgrammes/programmes', status: 500 });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Pendant, au plus .*pas pu vérifier si vous avez déjà des retraits/);
+  await expect.poll(() => read(page)).not.toContain('Il restera');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('Vous avez déjà un retrait régulier')).toBeVisible();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

@@ -7,6 +7,7 @@ const SOFIA = '71234568';
 const JEANNE = '83456712';
 const LUCIE = '80123456';
 const LEO = '92345678';
+const YANIS = '68024179';
 
 for (const trous of ['null', 'absent'] as const) {
   it(`answers whose optional members are ${trous} leave every page standing, and no figure invented`, async ({
@@ -169,7 +170,7 @@ const TIENNENT: { adresse: string; login: string; montre: RegExp[]; appels: Reco
     adresse: 'versement/abondement',
     login: LUCIE,
     montre: [/Encore possible 577,92 €/],
-    appels: { 'api/alertes': 0, 'per/contrats$': 0 },
+    appels: { 'api/alertes': 0, 'per/contrats$': 1 },
   },
   {
     adresse: 'versement/donnees-fiscales',
@@ -196,6 +197,109 @@ for (const { adresse, login, montre, appels } of TIENNENT) {
     }
   });
 }
+
+const ouvrir =
+  (...boutons: (string | RegExp)[]) =>
+  async (page: Page) => {
+    for (const name of boutons) await page.getByRole('button', { name }).click();
+  };
+
+/** Behind one failed call: what is shown and said, and what comes back once it answers. */
+const REVIENNENT: {
+  adresse: string;
+  login: string;
+  appel: string;
+  montre: RegExp;
+  revient: RegExp;
+  ouvrir?: (page: Page) => Promise<void>;
+}[] = [
+  {
+    adresse: 'profil/coordonnees-bancaires',
+    login: SOFIA,
+    appel: 'api/pco',
+    ouvrir: ouvrir("Voir l'autorisation de prélèvement"),
+    montre: /En vigueur .* pas pu vérifier si vous pouvez retirer cette autorisation/,
+    revient: /Retirer mon autorisation/,
+  },
+  ...['api/individu/dispositifs', 'per/1002/operations'].map((appel) => ({
+    adresse: 'demande-rente',
+    login: BERNARD,
+    appel,
+    montre: /Demander une rente .* L'argent de votre contrat ne s'affiche pas/,
+    revient: /19 250,80 €/,
+  })),
+  {
+    adresse: 'upload?reference=J-DS-1',
+    login: JEANNE,
+    appel: 'api/individu/operations',
+    montre: /Compromis de vente .* nous devons d'abord retrouver votre retrait/,
+    revient: /Annuler ma demande/,
+  },
+  {
+    adresse: 'upload?reference=Y-DS-1',
+    login: YANIS,
+    appel: 'attestationSimplifiee',
+    montre: /Une seule attestation peut parfois remplacer ces documents .* Notification d'invalidité/,
+    revient: /Envoyer une seule attestation .* Notification d'invalidité/,
+  },
+  {
+    adresse: 'dispositif/PERCO501/pilotee/9102',
+    login: CAMILLE,
+    appel: 'graphPilote',
+    montre: /répartition n'a pas pu s'afficher.* Équilibré .* septembre \d+ .*Changer le risque/,
+    revient: /Années avant la date visée/,
+  },
+  {
+    adresse: 'dashboard',
+    login: CAMILLE,
+    appel: 'aide/config',
+    montre: /Questions fréquentes .*Les vidéos et les guides ne s'affichent pas/,
+    revient: /Fiches pratiques/,
+  },
+  {
+    adresse: 'customerService',
+    login: CAMILLE,
+    appel: 'unreadCount',
+    montre: /pas pu vérifier si vous avez un nouveau message/,
+    revient: /Vous avez un message non lu/,
+  },
+];
+
+for (const { adresse, login, appel, montre, revient, ouvrir } of REVIENNENT) {
+  it(`${adresse} says what it lacks without ${appel}, and asks again`, async ({ page, demo }) => {
+    await logInTo(page, `/${adresse}`, login);
+    await demo.fault({ path: appel, status: 500 });
+    await page.reload();
+    await ouvrir?.(page);
+    const lire = () => read(page.locator('body'));
+    await expect.poll(lire).toMatch(montre);
+    expect(await lire()).not.toMatch(revient);
+    await demo.repair();
+    const reessayer = page.getByRole('button', { name: 'Réessayer' });
+    await reessayer.click();
+    await expect(reessayer).toHaveCount(0);
+    await expect.poll(lire).toMatch(revient);
+  });
+}
+
+it('what opens other pages stays open while nobody knows whether it is', async ({ page, demo }) => {
+  await logInTo(page, '/dispositif/PEE501', LUCIE);
+  const dialog = page.getByRole('dialog');
+  for (const [menu, appel, entrees] of [
+    ['Autres opérations', 'per/contrats|parametres', ['Demander une rente', "Transférer une épargne d'ailleurs"]],
+    ['Mes outils', 'api/entreprise/', ['Estimer ma retraite', 'Offres de nos partenaires']],
+  ] as const) {
+    await demo.fault({ path: appel, status: 500 });
+    await page.reload();
+    await ouvrir('Agir', menu)(page);
+    for (const name of entrees) await expect(dialog.getByRole('link', { name })).toBeVisible();
+  }
+  await page.goto('/#/customerService');
+  const main = page.getByRole('main');
+  await expect(main.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
+  await expect(main.getByRole('link', { name: 'Ouvrir ma messagerie' })).toBeVisible();
+  await expect(main.getByRole('button', { name: 'Écrire un message' })).toBeVisible();
+});
 
 for (const [adresse, login, path, montre] of [
   ['versement', LUCIE, 'api/alertes', /Pour un projet dans 5 ans ou plus/],

@@ -33,7 +33,7 @@ import { jetonsPortail, saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
 /** The saver's rights in the own account. An advisor's stand in the advisor's record. */
-const PERMISSIONS: readonly Droit[] = [
+export const PERMISSIONS: readonly Droit[] = [
   'iban.controler',
   'individuEmail.modifier',
   'dateRetraite.modifier',

@@ -2,6 +2,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { HttpBackend, type HttpEvent, type HttpRequest } from '@angular/common/http';
 import {
+  Component,
   createEnvironmentInjector,
   EnvironmentInjector,
   type Provider,
@@ -11,7 +12,7 @@ import {
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
-import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router } from '@angular/router';
+import { ActivatedRoute, ChildrenOutletContexts, type OutletContext, Router, RouterOutlet } from '@angular/router';
 import { appConfig } from '@app/app.config';
 import { ToastService } from '@app/core/app/toast.service';
 import { AuthLoginSuccess } from '@app/core/security';
@@ -25,6 +26,7 @@ import type { Authentication } from '@app/core/security/auth.model';
 import type { CredentialOrSMSCode } from '@app/core/security';
 import { appeler } from '../jsdom/appel.ts';
 import { oublierEcoutes } from '../jsdom/fenetre.ts';
+import { PERMISSIONS } from '../../demo-backend/routes/session.ts';
 import type { createServer } from '../../demo-backend/server.ts';
 import type { Message } from '../../demo-backend/messages.ts';
 
@@ -46,38 +48,45 @@ const faites = new Set<unknown>();
 
 TestBed.initTestEnvironment(BrowserTestingModule, platformBrowserTesting());
 
+/** What is drawn begins here. */
+@Component({ imports: [RouterOutlet], template: '<router-outlet />' })
+class Racine {}
+
 type Serveur = Awaited<ReturnType<typeof createServer>>;
 /**
  * The application as one saver uses it: its own router, guards, pages and calls, against a demo back end in the same process.
- * Of its pages nothing is drawn.
+ * Of its pages nothing is drawn, unless that is asked for.
  */
 export class Application {
   private readonly pages = new Map<ActivatedRoute, object>();
   private enCours = 0;
+  /** What was said at the foot of the page. */
+  readonly dits: string[] = [];
 
   private constructor(
     private readonly serveur: Serveur,
     private readonly token: string,
+    private readonly isDessinee: boolean,
   ) {}
 
-  static async ouvrir(serveur: Serveur, login: string): Promise<Application> {
+  static async ouvrir(serveur: Serveur, login: string, isDessinee = false): Promise<Application> {
     sessionStorage.clear();
     localStorage.clear();
-    const application = new Application(serveur, serveur.demo.openSession(login).token);
+    const application = new Application(serveur, serveur.demo.openSession(login).token, isDessinee);
     oublierEcoutes();
     TestBed.resetTestingModule();
     // Nothing waits any more in the pages that were open before. The clock would go back with it.
     const maintenant = Date.now();
     vi.clearAllTimers();
     vi.setSystemTime(maintenant);
+    const dire = (message: string) => void application.dits.push(message);
     TestBed.configureTestingModule({
       providers: [
         ...appConfig.providers,
         { provide: HttpBackend, useValue: { handle: (request: HttpRequest<unknown>) => application.appeler(request) } },
         // Who is asked again says yes.
         { provide: Dialogs, useValue: { open: () => Promise.resolve(true), closeAll: () => Promise.resolve() } },
-        // Nobody reads them.
-        { provide: ToastService, useValue: { showSnackBar: () => undefined, showLink: () => undefined } },
+        { provide: ToastService, useValue: { showSnackBar: dire, showLink: dire } },
       ],
     });
     const textes = TestBed.inject(LexivoProvider);
@@ -90,8 +99,9 @@ export class Application {
       parseMissingKeyHandler: (key) => key,
     });
     if (serveur.demo.savers.get(login)?.individu.codeLangue === 'ENG') await textes.changeLanguage('en-GB');
-    const session = { token: application.token, login } as Authentication;
+    const session = { token: application.token, login, permissions: PERMISSIONS } as Authentication;
     await firstValueFrom(TestBed.inject(Store).dispatch(new AuthLoginSuccess(session)), { defaultValue: undefined });
+    if (isDessinee) TestBed.createComponent(Racine);
     return application;
   }
 
@@ -135,6 +145,12 @@ export class Application {
 
   /** The opened page. What stands around it has loaded what it needs. */
   async page(): Promise<object> {
+    if (this.isDessinee) {
+      await this.attendreScripts();
+      const { outlet } = this.getContextes().at(-1)!;
+      if (!outlet?.isActivated) throw new Error(`${this.adresse} does not open`);
+      return outlet.component!;
+    }
     let page: object | undefined;
     for (const { route, injector } of this.getContextes()) {
       page = this.pages.get(route!) ?? (await this.faire(route!, injector));
@@ -156,10 +172,14 @@ export class Application {
     // The first time, scripts that it asks for come late on a busy machine.
     if (!faites.has(route.component)) {
       faites.add(route.component);
-      await vi.dynamicImportSettled();
-      await this.calme();
+      await this.attendreScripts();
     }
     return page;
+  }
+
+  private async attendreScripts() {
+    await vi.dynamicImportSettled();
+    await this.calme();
   }
 
   /** A part of a page, or what it asks, as it stands beside others. */

@@ -1,53 +1,16 @@
 import '@angular/compiler';
+import { isVoulu, LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
 import { inspect, isDeepStrictEqual } from 'node:util';
-import { beforeAll, expect, test, vi } from 'vitest';
-import { jourReel, setAvance, setOrigine } from '../../demo-backend/jours.ts';
+import { expect, test } from 'vitest';
 import { tirerSaver } from '../../demo-backend/savers/hasard.ts';
 import { type Saver } from '../../demo-backend/savers/saver.ts';
 import { Tirage } from '../../demo-backend/savers/tirage.ts';
-import { createServer } from '../../demo-backend/server.ts';
 import { isContratDemande, vivre } from './jours.ts';
 import { parcourir } from './parcours.ts';
 import { type DemandeEnvoyee, type Faute, getFaute, getFauteSuite, type OrdreSigne, type Parcours } from './regles.ts';
 
 const GRAINE = Number(process.env.GRAINE ?? 1);
 const NOMBRE = Number(process.env.NOMBRE ?? 100);
-/** Only savers whose record has some of this: `AVEC=rachatsProgrammes`. */
-const AVEC = process.env.AVEC as keyof Saver | undefined;
-const LOGIN = '90000000';
-/** It is that day before any module asks which one it is. */
-const AUJOURDHUI = vi.hoisted(() => {
-  const jour = Date.parse('2027-03-10T09:00:00Z');
-  vi.useFakeTimers({ toFake: ['Date'], now: jour });
-  return jour;
-});
-/** Around these many days are closed: Easter, Ascension, Whitsun, and others that lengthen a weekend. */
-const PONTS = ['2027-03-25', '2027-05-05', '2027-05-14', '2027-07-13', '2027-10-29', '2027-11-10'];
-
-/** A moment of the year, in Paris. Its last days and long weekends come more often than others. */
-function tirerMoment(r: Tirage): number {
-  const jour = r.parfois(25)
-    ? `2027-12-${r.entier(23, 31)}`
-    : r.parfois(20)
-      ? r.un(PONTS)
-      : new Date(AUJOURDHUI + r.entier(0, 364) * 86_400_000).toISOString().slice(0, 10);
-  return Date.parse(`${jour}T${r.un(['10:00', '10:00', '18:30', '23:50'])}`);
-}
-
-/** On a busy machine too. */
-const PATIENCE = 3_600_000;
-
-let serveur: Awaited<ReturnType<typeof createServer>>;
-
-beforeAll(async () => {
-  // The back end prints the codes that it sends.
-  vi.spyOn(console, 'log').mockImplementation(() => undefined);
-  vi.useFakeTimers({
-    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
-    now: AUJOURDHUI,
-  });
-  serveur = await createServer();
-}, PATIENCE);
 
 interface Cas extends Faute {
   quand: string;
@@ -56,18 +19,6 @@ interface Cas extends Faute {
   saver: unknown;
   parcours: Pick<Parcours, 'chemin' | 'reponses'>[];
 }
-
-function tirer(r: Tirage) {
-  const moment = tirerMoment(r);
-  vi.setSystemTime(moment);
-  setAvance(0);
-  setOrigine(jourReel());
-  serveur.demo.savers.clear();
-  serveur.demo.vivre();
-  return { moment, saver: tirerSaver(r) };
-}
-
-const isVoulu = ({ saver }: { saver: Saver }) => !AVEC || Object.values(saver[AVEC] ?? {}).length > 0;
 
 /** A saver by chance gives some orders by chance: answers the first rule that breaks. */
 async function essayer(r: Tirage): Promise<Cas | undefined> {

@@ -38,6 +38,23 @@ interface Page {
   suivant?: () => unknown;
 }
 
+/** Where orders begin that the home does not offer by itself. */
+export function getDeparts({ operations = [], plans, projetsDivep }: Saver, r: Tirage): string[] {
+  const lettres = operations
+    .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
+    .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
+  const pilotes = plans
+    .filter((plan) => isPilote(plan) && plan.codeRegroupement !== 'RC')
+    .map((plan) => `/dispositif/${plan.codeDispositifMetier}/pilotee/${plan.idDispositif}`);
+  return [
+    ...lettres,
+    ...(projetsDivep?.length ? ['/divep'] : []),
+    ...(plans.some(({ codeRegroupement }) => codeRegroupement === 'RC') ? ['/demande-rente'] : []),
+    ...r.quelques(pilotes, 1),
+    ...(r.parfois(30) ? ['/demande-transfert-entrant'] : []),
+  ];
+}
+
 /** From the home to what it offers, page after page, to an order that is signed and sent. */
 export async function parcourir(
   serveur: Awaited<ReturnType<typeof createServer>>,
@@ -56,21 +73,7 @@ export async function parcourir(
   };
   await application.aller('/dashboard');
   const accueil = lireAccueil((await application.page()) as DashboardComponent, offrir);
-  const lettres = (saver().operations ?? [])
-    .filter(({ statut, casDeGestion = '' }) => statut === 'EN_COURS' && casDeGestion in LETTRES)
-    .map(({ idOpeInd, casDeGestion = '' }) => `/${LETTRES[casDeGestion]}/${idOpeInd}?letterIsRead=true`);
-  const { plans, projetsDivep } = saver();
-  const pilotes = plans
-    .filter((plan) => isPilote(plan) && plan.codeRegroupement !== 'RC')
-    .map((plan) => `/dispositif/${plan.codeDispositifMetier}/pilotee/${plan.idDispositif}`);
-  const ordres = [
-    ...accueil.ordres,
-    ...lettres,
-    ...(projetsDivep?.length ? ['/divep'] : []),
-    ...(plans.some(({ codeRegroupement }) => codeRegroupement === 'RC') ? ['/demande-rente'] : []),
-    ...r.quelques(pilotes, 1),
-    ...(r.parfois(30) ? ['/demande-transfert-entrant'] : []),
-  ];
+  const ordres = [...accueil.ordres, ...getDeparts(saver(), r)];
   const ouverts = ordres.filter((ordre) => voulus.includes(ordre));
   const depart = ouverts.length
     ? r.un(ouverts)
@@ -112,10 +115,12 @@ async function suivre(
 }
 
 /** To the next page. Answers what the last page signs, or why this one can't be left. */
-async function avancer(
+export async function avancer(
   application: Application,
   r: Tirage,
   offrir: (offre: Offre) => void,
+  /** Each time that a page is answered, and still open. */
+  repondu: () => void = () => undefined,
 ): Promise<Signature | Demande | string> {
   const { adresse } = application;
   const page: Page = await application.page();
@@ -128,6 +133,7 @@ async function avancer(
     if (typeof reponse === 'object') return reponse;
     await application.calme();
     if (application.adresse !== adresse) return '';
+    repondu();
     raison = reponse || page.raison?.() || '';
     if (isAilleurs(raison)) return raison;
     if (raison) continue;

@@ -172,8 +172,13 @@ export class DivepProvider {
     if (this.raisonPersonne()) return this.raisonPersonne();
     if (projet) return isEnMouvement ? 'modif' : '';
     if (empechement) return empechement;
-    return this.entreprise()?.habilitationEntreprise.flagInternetDivep ? '' : 'ferme';
+    return this.isPermis() ? '' : 'ferme';
   }
+  /** The employer opens new projects. One that is not known closes nothing. */
+  readonly isPermis = computed(() => {
+    const entreprise = this.entreprise();
+    return !entreprise || !!entreprise.habilitationEntreprise.flagInternetDivep;
+  });
 
   /** Whether what was begun can go on. Before anything is loaded nobody knows, and the frame looks again. */
   isOuvert(): boolean {
@@ -295,6 +300,7 @@ export class DivepProvider {
       map((prevision) => ({
         ...prevision,
         effet: { ...prevision.effet, phrase: this.getPhrase(prevision) },
+        isPrixInconnu: prevision.tarif.modeTarification === 'INDISPONIBLE',
         isReguliersInconnus: this.reguliers.isInconnu(),
       })),
       switchMap((prevision) => this.dater(prevision)),

@@ -210,7 +210,7 @@ export class Lettre {
     return forkJoin([
       noms ? loadNamespaces(this.lexivo, [noms]) : of(true),
       this.loadMots(operation),
-      optionnel(this.store.dispatch(new GetEntrepriseRequest(operation.idEnt))),
+      this.loadEntreprise(operation),
       this.entrepriseService
         .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.sorte.getParametresPlans?.(operation) })
         .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
@@ -227,6 +227,10 @@ export class Lettre {
     return optionnel(this.rachatService.getOptionsPaiement(idEnt)).pipe(
       tap((options) => options && this.options.set(options)),
     );
+  }
+  /** A letter can be answered without it. */
+  loadEntreprise({ idEnt } = this.operation()!): Observable<unknown> {
+    return optionnel(this.store.dispatch(new GetEntrepriseRequest(idEnt)));
   }
   private loadAutres({ idOpeInd }: Operation): Observable<unknown> {
     const autres$ = this.page === 'prime' ? this.operationService.getOperationsConcomitantes(idOpeInd) : of([]);

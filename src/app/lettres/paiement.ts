@@ -16,18 +16,27 @@ export class PaiementLettre {
     readonly isDu: () => boolean,
   ) {}
 
-  /** On the account, else by cheque. */
-  readonly arrivee = computed(() => {
-    const libelle = this.service.masque();
-    return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
-  });
-  /** The employer may pay it itself, which could not be asked for. The letter's deadline runs: its answer does not wait. */
-  readonly inconnus = computed(() =>
-    this.isDu() && !this.lettre.options() ? ['bulletin#bulletin.paiement.options_inconnues'] : [],
+  /**
+   * The employer may pay a bonus itself, or send no cheques, which could not be asked for. The letter's deadline runs: its answer
+   * does not wait.
+   */
+  readonly isInconnu = computed(
+    () => this.isDu() && !this.lettre.options() && (this.lettre.page === 'prime' || !this.service.compte()),
   );
+  /** On the account, else by cheque. */
+  readonly mode = computed(() => (this.service.masque() ? 'VIROUT' : 'CHQOUT'));
+  readonly arrivee = computed(() => {
+    if (this.isInconnu()) return { type: 'recu' as const, libelle: '' };
+    return {
+      type: this.mode() === 'VIROUT' ? ('compte' as const) : ('cheque' as const),
+      libelle: this.service.masque(),
+    };
+  });
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.service.compte() && this.lettre.options()?.cheque === false);
-  readonly isCheque = computed(() => this.isDu() && !this.service.compte() && !this.isCompteRequis());
+  readonly isCheque = computed(
+    () => this.isDu() && !this.service.compte() && !this.isCompteRequis() && !this.isInconnu(),
+  );
   /** Why it can't be paid out, as a text's key. */
   readonly raison = computed(() => {
     if (!this.isDu()) return '';

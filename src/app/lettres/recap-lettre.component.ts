@@ -5,7 +5,6 @@ import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { AdresseChequeComponent } from '@app/shared/identite/iban/adresse-cheque.component';
 import { CompteAVerifierComponent } from '@app/shared/identite/iban/compte-a-verifier.component';
-import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -28,7 +27,6 @@ import { getCleJour, type PrevisionLettre } from './prevision';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
-    InconnusComponent,
     InfosFondsComponent,
     JusquePipe,
     LexivoComponent,

@@ -19,9 +19,9 @@ import { LettreProvider } from './lettre.provider';
         (suivant)="provider.parcours.avancer()"
       >
         <app-inconnus
-          [textes]="provider.paiement!.inconnus()"
+          [textes]="provider.paiement!.isInconnu() ? ['ui.component.envoi.inconnus.paiement'] : []"
           (reessayer)="provider.lettre.loadOptions().subscribe()" />
-        <app-compte-ou-cheque [isCheque]="!provider.paiement!.isCompteRequis()" /></app-etape></ng-template
+        <app-compte-ou-cheque [isCheque]="provider.paiement!.isCheque()" /></app-etape></ng-template
   ></lexivo>`,
 })
 export class ReglementLettreComponent {

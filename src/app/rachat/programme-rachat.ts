@@ -117,12 +117,14 @@ export class ProgrammeRachat {
     private readonly operations: Signal<readonly Operation[] | undefined>,
   ) {}
 
-  /** Open to retired savers, or those old enough, when an employer offers it. */
+  /** Open to retired savers, or those old enough, when an employer offers it. One that is not known closes nothing. */
   private isOffert() {
     const { flagRetraiteJustifiee, rachatProgrammeAgeLegal } = this.individu() ?? {};
-    const isOffertParEntreprise = this.entreprises().some(
-      ({ habilitationEntreprise }) => habilitationEntreprise.flagRachatProg && habilitationEntreprise.hasPrestationRP,
-    );
+    const isOffertParEntreprise = (this.plans() ?? []).some(({ idEntreprise: id }) => {
+      const entreprise = this.entreprises().find(({ idEntreprise }) => idEntreprise === id);
+      const { flagRachatProg, hasPrestationRP } = entreprise?.habilitationEntreprise ?? {};
+      return !entreprise || (flagRachatProg && hasPrestationRP);
+    });
     return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
   }
 
@@ -232,7 +234,10 @@ export class ProgrammeRachat {
     instructionsProgramme: (this.tires()?.libelles ?? []).map((nom) => ({ libelleDispositifMetier: nom })),
   }));
   /** Another regular withdrawal draws on the same money. */
-  private readonly isPartage = computed(() => isPartage(this.tirage(), this.connus(), this.plans() ?? []));
+  private readonly isPartage = computed(() => {
+    const existants = this.existants();
+    return existants && isPartage(this.tirage(), existants, this.plans() ?? []);
+  });
 
   /** Works out the instalments of an amount. */
   compter(montant: number): Programme | undefined {

@@ -76,12 +76,13 @@ export class OffreVersement {
   );
   /** More could be paid into than is known. */
   readonly isPartielle = computed(() => this.isSansContrats() || this.isSansEmployeur());
-  /** The funds of an employer could not be asked for: with others payments go on. */
-  readonly isSansFonds = signal(false);
+  /** The employers whose funds could not be asked for: with others payments go on. */
+  private readonly sansFonds = signal<readonly string[]>([]);
+  isSansFonds = (idEntreprise: string) => this.sansFonds().includes(idEntreprise);
   readonly inconnus = computed(() => [
     ...(this.isSansContrats() ? ['versement#ui.page.versement.choix.contrats_erreur'] : []),
     ...(this.isSansEmployeur() ? ['versement#ui.page.versement.choix.employeur_erreur'] : []),
-    ...(this.isSansFonds() ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
+    ...(this.sansFonds().length ? ['versement#ui.page.versement.choix.fonds_erreur'] : []),
     ...(this.proposes() && this.salaries() ? [] : ['versement#ui.page.versement.choix.abondement_erreur']),
   ]);
 
@@ -148,7 +149,7 @@ export class OffreVersement {
     return (offres.length ? forkJoin(offres) : of([])).pipe(
       tap((reponses) => {
         const plans = reponses.flatMap((reponse) => reponse?.dispositifs ?? []);
-        this.isSansFonds.set(!reponses.every(Boolean));
+        this.sansFonds.set(employeurs.filter((_, i) => !reponses[i]));
         this.fonds.set(Object.fromEntries(plans.map((p) => [p.idDispositif, p.fondsAutorises])));
       }),
     );

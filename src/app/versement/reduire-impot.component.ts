@@ -40,9 +40,9 @@ export class ReduireImpotComponent {
   protected readonly isDeductible = computed(
     () => this.isRetraite() && this.provider.offre.reduitImpot(this.idEntreprise()),
   );
-  /** What is paid into a contract is deducted: nobody knows while those are missing. */
+  /** Nobody knows while contracts or funds are missing. */
   protected readonly isSansEffet = computed(
-    () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.isSansContrats(),
+    () => this.isRetraite() && !this.isDeductible() && !this.provider.offre.inconnus().length,
   );
   protected readonly aOptimiseur = computed(
     () => this.provider.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y',

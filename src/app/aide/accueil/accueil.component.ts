@@ -55,7 +55,6 @@ export class AccueilAideComponent {
   private readonly messagerie = inject(MessagerieService);
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
   /** A saver with both kinds of savings says which the question is about. */
   protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);
@@ -79,11 +78,7 @@ export class AccueilAideComponent {
   });
   protected readonly tutoriels = rxResource({ stream: () => this.aide.getTutoriels() });
 
-  /** Of an employer that is not known nothing is closed: the mailbox itself tells. */
-  protected readonly hasMessagerie = computed(() => {
-    const entreprise = this.entreprise();
-    return !entreprise || !!entreprise.habilitationEntreprise.flagOuvertureSecureMailBox;
-  });
+  protected readonly hasMessagerie = this.store.selectSignal(EntrepriseState.hasMessagerie);
   protected readonly nonLus = rxResource({
     params: () => this.hasMessagerie(),
     stream: ({ params }) => (params ? this.messagerie.getNombreNonLus() : of(0)),

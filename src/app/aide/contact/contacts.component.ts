@@ -39,14 +39,11 @@ import { EcrireComponent } from '../messagerie/ecrire.component';
 export class ContactsComponent {
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   protected readonly edition = this.store.selectSignal(ConfigState.edition);
 
   readonly teneur = input<Teneur>('vek');
 
-  protected readonly peutEcrire = computed(
-    () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
-  );
+  protected readonly peutEcrire = this.store.selectSignal(EntrepriseState.hasMessagerie);
   /** Savers who hold only retirement contracts write to the insurer. */
   protected readonly isAssureur = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.individu() ?? {};

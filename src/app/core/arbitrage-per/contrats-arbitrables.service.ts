@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { NewDispositifRequest } from '../dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
+import { loadEmployeurs } from '../entreprise/employeurs';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
 import { isContratArbitrable } from '../operation/ordres-ouverts';
 import { ActivationsService, OrganisationEnum } from '../organisation';
@@ -33,10 +35,15 @@ export class ContratsArbitrablesService {
   private isOuvert(): Observable<boolean> {
     return forkJoin([
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
-      optionnel(this.store.dispatch(new GetALLEntrepriseRequest())),
+      this.store.dispatch(new GetALLEntrepriseRequest()).pipe(catchError(() => this.loadUnParUn())),
     ]).pipe(
       map(([isActif]) => isActif && isContratArbitrable(this.store.selectSnapshot(EntrepriseState.getAllEntreprises))),
     );
+  }
+
+  /** The employers of the plans, without their list. */
+  private loadUnParUn(): Observable<unknown> {
+    return optionnel(this.store.dispatch(new NewDispositifRequest())).pipe(switchMap(() => loadEmployeurs(this.store)));
   }
 
   /** A contract that fails does not stop the others. */

@@ -29,6 +29,11 @@ export class EntrepriseState {
   static getEntrepriseIndividu(entreprises: Entreprise[], individu?: Individu) {
     return find(entreprises, individu?.idEntreprise);
   }
+  /** Of an employer that is not known nothing is closed: the mailbox itself tells. */
+  @Selector([EntrepriseState.getEntrepriseIndividu])
+  static hasMessagerie(entreprise?: Entreprise) {
+    return !entreprise || !!entreprise.habilitationEntreprise.flagOuvertureSecureMailBox;
+  }
   @Selector([EntrepriseState.getEntrepriseIndividu])
   static displayHelpTabs(entreprise?: Entreprise) {
     if (!entreprise) return undefined;

@@ -129,3 +129,14 @@ test('whatever differs has a name and a value', () => {
     expect([!!key, signe ?? actuel], JSON.stringify(changee)).toEqual([true, expect.anything()]);
   }
 });
+
+test('where one of both does not know how the saver is paid, only how much is a difference', () => {
+  const payer = (type: 'recu' | 'compte' | 'employeur', montant: number): Prevision => ({
+    montant: 100,
+    effet: { ...effet, arrivees: [{ type, montant, libelle: type === 'recu' ? '' : 'Morel' }] },
+    isPaiementInconnu: type === 'recu',
+  });
+  expect(getDifference(payer('recu', 50), payer('employeur', 50))).toBeUndefined();
+  expect(getDifference(payer('employeur', 50), payer('recu', 60))).toBeDefined();
+  expect(getDifference(payer('compte', 50), payer('employeur', 50))).toBeDefined();
+});

@@ -138,6 +138,12 @@ const oterAjout = <T extends { montant: number; ajout?: number }>(place: T): T =
   montant: getSomme([place.montant, -(place.ajout ?? 0)]),
 });
 
+/** Only what the saver is paid. */
+const sansPaiement = (arrivees: Arrivees): Arrivees =>
+  arrivees?.map((arrivee) =>
+    ['place', 'garde'].includes(arrivee.type) ? arrivee : { type: 'recu', montant: arrivee.montant, libelle: '' },
+  );
+
 /** The end of a lock follows from the day of the price, unless the plan tells it in words. */
 const sansFin = (arrivees: Arrivees): Arrivees =>
   arrivees?.map((arrivee) =>
@@ -149,19 +155,23 @@ export function getDifference(signee: Prevision, actuelle: Prevision): Differenc
   const deux = [signee, actuelle];
   const isDate = deux.every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
   const isAjoutInconnu = deux.some((prevision) => prevision.isAjoutInconnu);
+  const isPaiementInconnu = deux.some((prevision) => prevision.isPaiementInconnu);
   // The employer's money may be the last to be placed.
   const isJourInconnu = deux.some((prevision) => prevision.isJourInconnu) || (isAjoutInconnu && !isDate);
   const tus = [
     ...(isDate ? [] : JOURS),
     ...(isJourInconnu ? [...IMPOTS, 'annulable', 'reguliers'] : []),
     ...(isAjoutInconnu ? AJOUT : []),
+    // A cheque may cost something.
+    ...(isPaiementInconnu ? ['frais'] : []),
     ...(deux.some((prevision) => prevision.isFondsInconnus) ? ['isGarantiePerdue'] : []),
     ...(deux.some((prevision) => prevision.isReguliersInconnus) ? ['reguliers'] : []),
     ...(deux.some((prevision) => prevision.isArriveeInconnue) ? ['arrivee'] : []),
   ];
   const lire = ({ montant, effet }: Prevision): string => {
     const propres = isAjoutInconnu ? sansAjout(effet.arrivees) : effet.arrivees;
-    const arrivees = isJourInconnu ? sansFin(propres) : propres;
+    const payees = isPaiementInconnu ? sansPaiement(propres) : propres;
+    const arrivees = isJourInconnu ? sansFin(payees) : payees;
     return JSON.stringify({ montant, effet: { ...effet, arrivees } }, (cle, valeur) =>
       tus.includes(cle) ? undefined : valeur,
     );

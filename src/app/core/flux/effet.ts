@@ -100,13 +100,14 @@ export interface EffetOrdre {
   impotsValeurs?: Record<string, unknown>;
   /**
    * Into funds or plans, or left there, to the saver or the saver's notary, to somebody else, to another account
-   * keeper, or paid by the employer itself.
+   * keeper, or paid by the employer itself; `recu` where nobody knows how the saver is paid.
    */
   arrivees?: readonly (Mouvement &
     JourPrix & {
       /** The pocket of the plan, where the flow tells each apart. */
       idDispositif?: string;
-      type: 'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur';
+      type:
+        'place' | 'garde' | 'compte' | 'carte' | 'cheque' | 'notaire' | 'tiers' | 'transfert' | 'employeur' | 'recu';
       blocage?: Blocage;
       /** An insurer holds the plan. */
       isAssure?: boolean;
@@ -174,6 +175,10 @@ export interface Prevision {
   isJourInconnu?: boolean;
   /** What may hold the money back could not be asked for: nobody knows when it arrives. */
   isArriveeInconnue?: boolean;
+  /** What it costs could not be asked for. */
+  isPrixInconnu?: boolean;
+  /** How the saver is paid could not be asked for. */
+  isPaiementInconnu?: boolean;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu?: boolean;
   /** The documents of its funds could not be asked for, nor for how long they are best held, or what they guarantee. */

@@ -240,7 +240,8 @@ function getEtapesDossier(
 ): EtapeOperation[] {
   // Nothing has a reference before it is recorded.
   const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
-  if (operation.typeAvoirs === 'DISPO' || isDemandeInconnue) return [getEtapeDemande(operation)];
+  // One that is only simulated has no request yet.
+  if (operation.typeAvoirs === 'DISPO' || (isDemandeInconnue && !fromSimulation)) return [getEtapeDemande(operation)];
   const { idOpeInd: reference, dateNumerisation: date } = operation;
   const papiers =
     !!ds && attendPapiers(ds)

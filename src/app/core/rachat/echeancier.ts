@@ -100,7 +100,7 @@ export interface Programme {
   reste: number;
   /** The withdrawals go on until nothing is left. */
   isEpuisement: boolean;
-  /** Others draw on the same savings: nobody knows what will be left. */
+  /** Others draw on the same savings: nobody knows what will be left. Absent where these could not be asked for. */
   isPartage?: boolean;
 }
 

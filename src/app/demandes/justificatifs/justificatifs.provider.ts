@@ -96,12 +96,16 @@ export class JustificatifsProvider {
 
   // A simplified certificate takes the place of the documents of a withdrawal
 
-  private readonly hasModele = signal(false);
+  /** Absent where that could not be asked for: the papers themselves can be sent all the same. */
+  private readonly hasModele = signal<boolean | undefined>(false);
+  readonly isModeleInconnu = computed(
+    () => this.hasModele() === undefined && this.activites().some(({ packs }) => getPackAttestation(packs)),
+  );
   readonly isActivation = computed(() => this.activation()?.valeur === 'Y');
   readonly isAttestationOfferte = computed(
     () =>
       this.isSeule() &&
-      this.hasModele() &&
+      !!this.hasModele() &&
       !attendPapiers(this.demande() ?? {}) &&
       !!getPackAttestation(this.activites()[0].packs),
   );
@@ -195,7 +199,7 @@ export class JustificatifsProvider {
           this.store.dispatch(new ReferentielRequest()),
           this.store.dispatch(new OrganisationRequest(...reglages)),
           rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
-          rachat ? this.loadModele(rachat.idSsMotif) : of(undefined),
+          this.loadModele(),
         ]);
       }),
       tap(() => {
@@ -206,10 +210,18 @@ export class JustificatifsProvider {
     );
   }
 
-  private loadModele(idSousMotif: string) {
-    return this.rachats
-      .hasAttestationSimplifiee({ idSousMotif, idEnt: this.individu()?.idEntreprise ?? '' })
-      .pipe(tap((hasModele) => this.hasModele.set(hasModele)));
+  private loadModele(): Observable<unknown> {
+    const rachat = this.demande()?.activites.find((activite) => activite.rachat)?.rachat;
+    if (!rachat) return of(undefined);
+    const idEnt = this.individu()?.idEntreprise ?? '';
+    return optionnel(this.rachats.hasAttestationSimplifiee({ idSousMotif: rachat.idSsMotif, idEnt })).pipe(
+      tap((hasModele) => this.hasModele.set(hasModele)),
+    );
+  }
+  /** The papers that are asked for stay, with the files chosen for them. */
+  reessayerModele() {
+    this.isListe.set(true);
+    this.loadModele().subscribe();
   }
 
   /**

@@ -42,7 +42,9 @@ export class AvantRenteComponent {
   private readonly plans = computed(() => this.provider.getPlans(this.provider.contrat()));
   /** Not told while some of it is in no plan. */
   protected readonly enUneFois = computed(() =>
-    this.provider.isEnRoute(this.provider.contrat()) ? 0 : getEnUneFois(this.plans()),
+    this.provider.isEpargneInconnue() || this.provider.isEnRoute(this.provider.contrat())
+      ? 0
+      : getEnUneFois(this.plans()),
   );
   protected readonly isRenteSeule = computed(
     () => this.plans().length > 0 && this.plans().every((plan) => getSortie(plan) === 'rente'),

@@ -15,6 +15,8 @@ import { forkJoin, map, type Observable, tap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { getAnciens, getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
+const ACCUEIL = 'demande-transfert-entrant#ui.page.first_page.';
+
 export interface ReponsesTransfert {
   /** Why, and into which retirement contract. */
   choix: { code: string; idContrat?: string };
@@ -49,8 +51,7 @@ export class TransfertEntrantProvider {
       : getMotifsOfferts({
           plans: this.plans() ?? [],
           idEntreprise: this.individu()!.idEntreprise,
-          // Of an employer that is not known nothing is closed.
-          isGroupeTova: !this.entreprise() || !!this.entreprise()!.flagGroupeTova,
+          isGroupeTova: !!this.entreprise()?.flagGroupeTova,
         }),
   );
   readonly motif = computed(() => MOTIFS.find(({ code }) => code === this.reponses().choix?.code));
@@ -83,15 +84,27 @@ export class TransfertEntrantProvider {
     return forkJoin([
       this.store.dispatch(new NewDispositifRequest()),
       this.loadContrats(),
-      optionnel(this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise))),
+      this.loadEntreprise(),
       this.activations
         .forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER)
         .pipe(tap((isOuvert) => this.isContratOuvert.set(isOuvert))),
     ]);
   }
 
+  /** Says whether savings can come from another company of its group. */
+  private loadEntreprise(): Observable<unknown> {
+    return optionnel(this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)));
+  }
+  readonly inconnus = computed(() => [
+    ...(this.isSansContrats() ? [`${ACCUEIL}contrats_inconnus`] : []),
+    ...(this.entreprise() || this.isMono83() ? [] : [`${ACCUEIL}groupe_inconnu`]),
+  ]);
+  reessayer(): Observable<unknown> {
+    return forkJoin([this.loadContrats(), this.loadEntreprise()]);
+  }
+
   /** Savings can go into plans without them, but not for who has nothing else, or has chosen one. */
-  loadContrats(): Observable<unknown> {
+  private loadContrats(): Observable<unknown> {
     const contrats$ = this.store.dispatch(new IndividuContratsPerRequest());
     return this.isMono83() || this.reponses().choix?.idContrat ? contrats$ : optionnel(contrats$);
   }

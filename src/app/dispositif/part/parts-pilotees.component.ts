@@ -87,6 +87,17 @@ export class PartsPiloteesComponent {
     stream: ({ params }) => this.graphePilote.getPilotage(params),
   });
   protected readonly grille = computed(() => (this.pilotage.hasValue() ? this.pilotage.value().grille : undefined));
+  /** A plan knows its own risk and date, whatever becomes of the drawing; of a contract both come with it. */
+  protected readonly pilote = computed(() => {
+    const { profilePilotageDto: propre, isContrat } = this.plan() ?? {};
+    const { profil, gestion, grille } = this.pilotage.hasValue() ? this.pilotage.value() : {};
+    if (!this.pilotage.hasValue() && isContrat) return undefined;
+    return {
+      profil: profil ?? grille?.profilRisque ?? propre?.profilDeRisque,
+      horizon: grille?.dateHorizon ?? propre?.dateHorizonPlacement,
+      gestion,
+    };
+  });
   protected readonly isFixe = computed(() => !!this.grille() && isFixe(this.grille()!.series));
 
   constructor() {

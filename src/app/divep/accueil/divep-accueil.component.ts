@@ -9,6 +9,7 @@ import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.compon
 import { EmpechementComponent } from '@app/shared/operation/empechement.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
@@ -25,6 +26,7 @@ import { DivepProvider } from '../divep.provider';
     FormatPipe,
     HelpTabsComponent,
     RetourSyntheseComponent,
+    InconnusComponent,
     TelephoneComponent,
     TradComponent,
   ],
@@ -74,10 +76,9 @@ export class DivepAccueilComponent {
   /** The amount that advice may move; absent while it is not known. */
   protected readonly montant = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   /** Money can be advised on here, now or already. */
-  protected readonly isConseillable = computed(() => {
-    const isOuvert = !!this.provider.entreprise()?.habilitationEntreprise.flagInternetDivep;
-    return this.montant() !== 0 && (!!this.carte()?.projet || isOuvert);
-  });
+  protected readonly isConseillable = computed(
+    () => this.montant() !== 0 && (!!this.carte()?.projet || this.provider.isPermis()),
+  );
   protected readonly raison = computed(() => {
     const carte = this.carte();
     return carte ? this.provider.getRaison(carte) : this.provider.raisonPersonne();

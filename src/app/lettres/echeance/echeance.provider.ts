@@ -284,6 +284,7 @@ export class EcheanceProvider implements LettreProvider<ChoixEcheance> {
       },
       raison: this.paiement.raison(),
       isReguliersInconnus: this.reguliers.isInconnu(),
+      isPaiementInconnu: this.paiement.isInconnu(),
       ordre,
       commande: [getCommande(ordre.instructions)],
       placements,

@@ -70,6 +70,12 @@ export class AbondementPrime {
     getSomme((this.tout.hasValue() ? this.tout.value() : []).map(({ mtAbondementNet }) => mtAbondementNet)),
   );
 
+  /** What the employer adds could not be asked for. */
+  readonly isInconnu = computed(() => this.lettre.isOuverte() && (!this.lettre.entreprise() || !!this.tout.error()));
+  reessayer() {
+    this.lettre.loadEntreprise().subscribe(() => this.tout.reload());
+  }
+
   simuler(mtVersement: number, instructions: SimulationQuery['instructions']) {
     const { idEnt = '', operationCollective } = this.lettre.operation() ?? {};
     return this.service.simuler({
@@ -85,6 +91,8 @@ export class AbondementPrime {
   }
   /** For the last page: it can be signed also where nobody knows. */
   prevoir(mtVersement: number, instructions: SimulationQuery['instructions']) {
+    if (this.tout.error()) this.tout.reload();
+    if (!this.lettre.entreprise() || (this.tout.error() && !instructions.length)) return of('inconnu' as const);
     const ajout$: Observable<SimulationAbondement | 'inconnu' | undefined> =
       this.isChiffre() && instructions.length ? this.simuler(mtVersement, instructions) : of(undefined);
     return ajout$.pipe(catchError(() => of('inconnu' as const)));

@@ -195,7 +195,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
     const placements = this.reponse.placements();
     const { recu } = this.partage();
     const effet = this.getEffet(placements, ajout);
-    const mode = this.isPayeParEmployeur() ? 'ENTPAY' : this.paiement.arrivee().type === 'compte' ? 'VIROUT' : 'CHQOUT';
+    const mode = this.isPayeParEmployeur() ? 'ENTPAY' : this.paiement.mode();
     const fonds = placements.flatMap((placement) => placement.fonds);
     return {
       montant: this.montant(),
@@ -205,6 +205,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       commande: [this.getCommande(recu, fonds)],
       placements,
       isAjoutInconnu,
+      isPaiementInconnu: this.paiement.isInconnu(),
       consentements: placements.length && isDeclarationUsDemandee(this.lettre.entreprise()) ? [DECLARATION_US] : [],
     };
   }
@@ -227,7 +228,7 @@ export class PrimeProvider implements LettreProvider<ChoixPrime> {
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
       // A cheque may cost something: its page says so.
-      frais: recu && versement.type === 'cheque' ? undefined : 0,
+      frais: recu && versement.type !== 'employeur' && this.paiement.mode() === 'CHQOUT' ? undefined : 0,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       risque: getRisques(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.${this.isImpotMontre() ? 'partage' : 'recap'}.impot` : 'prime#prime.recap.sans_impot',

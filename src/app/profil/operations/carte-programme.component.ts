@@ -123,6 +123,7 @@ export class CarteProgrammeComponent {
   protected readonly paiement = inject(ComptePaiementService);
   protected readonly titre = computed(() => {
     const { retrait, plans } = this.operation();
+    if (!plans[0]) return 'profil#ui.page.profil.operations_programmes.titre_carte_sans_nom';
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';
     return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : ''}${plans.length > 1 ? '_plans' : ''}`;
   });

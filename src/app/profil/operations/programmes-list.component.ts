@@ -1,11 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { DispositifsState } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { apresOrdre } from '@app/shared/operation/apres-ordre';
 import { OrdresEnRouteComponent } from '@app/shared/operation/ordres-en-route.component';
@@ -22,6 +24,7 @@ import { ProgrammesService } from './programmes.service';
     CarteProgrammeComponent,
     ChargeComponent,
     FormatPipe,
+    InconnusComponent,
     OrdresEnRouteComponent,
     RouterLink,
     TelephoneComponent,
@@ -49,6 +52,12 @@ import { ProgrammesService } from './programmes.service';
           @if (type === 'retrait' && operations().some(isAttendue)) {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
+          <app-inconnus
+            [textes]="
+              operations().length && !plans() ? ['profil#ui.page.profil.operations_programmes.plans_inconnus'] : []
+            "
+            (reessayer)="load().subscribe()"
+          />
           <div class="colonne">
             @for (operation of operations(); track operation.idOperation) {
               <section class="carte formulaire">
@@ -81,7 +90,9 @@ import { ProgrammesService } from './programmes.service';
 })
 export class ProgrammesListComponent {
   private readonly service = inject(ProgrammesService);
-  protected readonly hasContrat = inject(Store).selectSnapshot(IndividuState.individu)?.estIndividuPER;
+  private readonly store = inject(Store);
+  protected readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  protected readonly hasContrat = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER;
 
   /** Those that the saver has just stopped. */
   protected readonly arretee = inject(Router).currentNavigation()?.extras.info as OperationProgrammee | undefined;

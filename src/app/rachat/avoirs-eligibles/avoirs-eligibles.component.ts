@@ -123,7 +123,7 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <h2><trad key="rachat#ui.page.rachat.avoirs_elig.papiers" /></h2>
       <app-reglages-inconnus />
-      @for (packs of preuves(); track $index) {
+      @for (packs of provider.deblocages.isSansReglages() ? [] : preuves(); track $index) {
         @if (!$first) {
           <p class="doux"><trad key="ui.label.or" /></p>
         }
@@ -142,7 +142,7 @@ import { RachatProvider } from '../rachat.provider';
           }
         </ul>
       }
-      @if (provider.deblocages.isAttestationOfferte()) {
+      @if (provider.deblocages.isAttestationOfferte() && !provider.deblocages.isSansReglages()) {
         <p class="doux petit">
           <trad
             [key]="provider.deblocages.texteAttestation()"

@@ -57,7 +57,7 @@ import { RachatProvider } from '../rachat.provider';
       <button type="button" class="bouton bouton--lien" (click)="provider.joindre({})">
         <trad key="rachat#ui.page.rachat.doc_requis.remplacer" />
       </button>
-    } @else {
+    } @else if (!provider.deblocages.isSansReglages()) {
       <section class="carte formulaire">
         @if (isAttestation() && isActivation()) {
           <p>

@@ -24,14 +24,14 @@ import { type PlansTires } from '../sources';
         }
       }
       <li>
-        <trad [key]="'rachat#ui.page.rachat.bilan.duree' + (bilan.isPartage ? '_partage' : '')" />
+        <trad [key]="'rachat#ui.page.rachat.bilan.duree' + (bilan.isAuPlus ? '_partage' : '')" />
         <strong>{{ bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois } }}</strong>
       </li>
       <li>
-        <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isPartage ? '_partage' : '')" />
+        <trad [key]="'rachat#ui.page.rachat.bilan.total' + (bilan.isAuPlus ? '_partage' : '')" />
         <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
       </li>
-      @if (!bilan.isPartage) {
+      @if (!bilan.isAuPlus) {
         <li>
           <trad key="rachat#ui.page.rachat.bilan.reste" />
           <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
@@ -58,6 +58,6 @@ export class BilanProgrammeComponent {
     // More than is held by now.
     if (!frequence || !compte || compte.reste < 0) return undefined;
     const duree = getDuree(compte.echeances, frequence.periodicite);
-    return { ...compte, duree, label: labelTradMoisAnnee(duree) };
+    return { ...compte, isAuPlus: compte.isPartage !== false, duree, label: labelTradMoisAnnee(duree) };
   });
 }

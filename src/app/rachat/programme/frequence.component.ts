@@ -4,11 +4,11 @@ import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite } from '@vek/common';
 import { tagRachat } from '../tag';
+import { ExistantsInconnusComponent } from './existants-inconnus.component';
 import { RachatProvider } from '../rachat.provider';
 
 const ANNEE = Array.from({ length: 12 }, (_, i) => i + 1);
@@ -16,7 +16,7 @@ const ANNEE = Array.from({ length: 12 }, (_, i) => i + 1);
 /** Once, or regularly? */
 @Component({
   selector: 'app-rachat-frequence',
-  imports: [CartesChoixComponent, EtapeComponent, FormatPipe, InconnusComponent, TradComponent],
+  imports: [CartesChoixComponent, EtapeComponent, FormatPipe, ExistantsInconnusComponent, TradComponent],
   templateUrl: './frequence.component.html',
 })
 export class RachatFrequenceComponent {

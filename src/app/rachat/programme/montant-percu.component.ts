@@ -7,6 +7,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
+import { ExistantsInconnusComponent } from './existants-inconnus.component';
 import { RachatProvider } from '../rachat.provider';
 
 /** How much each time? */
@@ -16,6 +17,7 @@ import { RachatProvider } from '../rachat.provider';
     BilanProgrammeComponent,
     ChampMontantComponent,
     EtapeComponent,
+    ExistantsInconnusComponent,
     FormatPipe,
     InputSliderComponent,
     TradComponent,
@@ -31,6 +33,7 @@ import { RachatProvider } from '../rachat.provider';
     [raison]="raison()"
     (suivant)="next()"
   >
+    <app-existants-inconnus />
     <section class="carte formulaire">
       <div class="champ">
         <label for="montant"><trad key="rachat#ui.page.rachat.montant-percu.montant" /></label>

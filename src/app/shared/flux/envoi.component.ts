@@ -40,6 +40,8 @@ const INCONNUS = {
   isAjoutInconnu: 'ajout',
   isJourInconnu: 'jours',
   isArriveeInconnue: 'arrivee',
+  isPaiementInconnu: 'paiement',
+  isPrixInconnu: 'prix',
   isFondsInconnus: 'fonds',
   isReguliersInconnus: 'reguliers',
 } as const;

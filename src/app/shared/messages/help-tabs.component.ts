@@ -6,14 +6,16 @@ import { TagService } from '@app/core/atinternet';
 import { EgainService } from '@app/core/aide/egain.service';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { catchError, of, switchMap } from 'rxjs';
+import { switchMap } from 'rxjs';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
 import { TradComponent } from '../texte';
 import { EventSSODirective } from '../texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { InconnusComponent } from './inconnus.component';
 import { ListeQuestionsComponent } from './questions-frequentes/liste-questions.component';
 import { getTitreFiche } from './titre-fiche';
 import { VideoComponent } from './video.component';
@@ -34,13 +36,14 @@ type Sorte = (typeof SORTES)[number]['sorte'];
     SanitizeHtmlPipe,
     EventSSODirective,
     IconeComponent,
+    InconnusComponent,
     ListeQuestionsComponent,
     TagDirective,
     TradComponent,
     VideoComponent,
   ],
   template: `
-    @if (sortes().length) {
+    @if (sortes().length || isInconnue()) {
       <details class="repli" [open]="isDashboard()">
         <summary>
           <h2><trad key="ui.component.aide.titre" /></h2>
@@ -101,6 +104,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             <div appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
           }
         }
+        <app-inconnus [textes]="isInconnue() ? ['ui.component.aide.inconnue'] : []" (reessayer)="config.reload()" />
       </details>
     }
   `,
@@ -130,17 +134,16 @@ export class HelpTabsComponent {
   /** The video starts, or goes on. */
   readonly videoLancee = output<void>();
 
-  private readonly config = rxResource({
+  protected readonly config = rxResource({
     params: () => ({ resource: this.resource(), langue: this.langue() }),
     stream: ({ params }) =>
-      this.loadEmployeur().pipe(
-        catchError(() => of(undefined)),
-        switchMap(() => this.service.getAide(params.resource)),
-      ),
+      optionnel(this.loadEmployeur()).pipe(switchMap(() => this.service.getAide(params.resource))),
   });
   protected readonly aide = computed(() => (this.config.hasValue() ? this.config.value() : undefined));
   protected readonly sortes = computed(() => {
     const aide = this.aide();
+    // The questions need neither.
+    if (this.config.error()) return SORTES.filter(({ sorte }) => sorte === 'faq' && this.egain.getPortail());
     if (!aide) return [];
     // Of an employer that is not known, nobody knows what it hides.
     const masques = this.masques();
@@ -151,6 +154,11 @@ export class HelpTabsComponent {
       dossiers: !!aide.dossiers && !!masques && !masques.flagMasquerDossier,
     };
     return SORTES.filter(({ sorte }) => offertes[sorte]);
+  });
+  /** There may be more than the questions. */
+  protected readonly isInconnue = computed(() => {
+    const { video, fiches = [], dossiers } = this.aide() ?? {};
+    return !!this.config.error() || (!this.masques() && !!(video ?? fiches.at(0) ?? dossiers));
   });
   private readonly premiere = computed(() =>
     this.isDashboard() && this.sortes().some(({ sorte }) => sorte === 'faq') ? 'faq' : undefined,

@@ -84,6 +84,9 @@ export class MonAbondementComponent {
     this.salaries().filter((emploi) => this.presents().includes(emploi) || emploi.idEntreprise === this.id()),
   );
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
+  protected readonly inconnus = computed(() =>
+    this.entreprise() ? this.offre.inconnus() : ['versement#ui.page.versement.choix.abondement_erreur'],
+  );
   /** Payments can still earn something. */
   protected readonly isOuvert = computed(() => {
     const emploi = this.salaries().find(({ idEntreprise }) => idEntreprise === this.id());
@@ -145,7 +148,7 @@ export class MonAbondementComponent {
     plans: readonly PlanAbondable[];
     isIncomplet: boolean;
   }) {
-    if (isIncomplet || this.offre.inconnus().length) return '';
+    if (isIncomplet || this.inconnus().length) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
     if (restant === 0 && this.isOuvert()) return 'epuise';
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';

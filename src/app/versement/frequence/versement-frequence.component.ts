@@ -46,7 +46,7 @@ const SANS_AJOUT = 'versement#ui.page.versement.type_versment.programme_sans_ajo
 })
 export class VersementFrequenceComponent {
   protected readonly provider = inject(VersementProvider);
-  private readonly offre = this.provider.offre;
+  protected readonly offre = this.provider.offre;
   private readonly type = this.provider.reponses().type!;
   private readonly stored = this.provider.reponses().rythme;
 
@@ -86,6 +86,7 @@ export class VersementFrequenceComponent {
   protected readonly fermetures = computed(() => this.offre.getFermetures(this.type, this.idEntreprise()));
   protected readonly raison = computed(() => {
     if (this.fermetures().length) return 'versement#ui.page.versement.raison.ferme';
+    if (this.offre.isSansFonds(this.idEntreprise())) return 'ui.component.inconnus.raison';
     return this.choisie() ? '' : 'versement#ui.page.versement.raison.frequence';
   });
 

@@ -92,7 +92,10 @@ export class VersementMontantsComponent {
   );
 
   protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
+  /** A closed plan could be open, and a fund missing. */
+  protected readonly isSansFonds = computed(() => this.offre.isSansFonds(this.rythme.idEntreprise));
   protected readonly raison = computed(() => {
+    if (this.isSansFonds()) return 'ui.component.inconnus.raison';
     if (this.defaut()) return RAISON + this.defaut();
     const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
     if (etats.includes('echec')) return `${RAISON}frais_echec`;

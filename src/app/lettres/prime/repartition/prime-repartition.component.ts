@@ -5,6 +5,7 @@ import { getSomme } from '@app/core/utils/money';
 import { getRaisonPartage, PartageComponent } from '../../partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { PhraseOrdreComponent } from '@app/shared/flux/phrase-ordre.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -20,6 +21,7 @@ import { PrimeProvider } from '../prime.provider';
   imports: [
     EtapeComponent,
     FormatPipe,
+    InconnusComponent,
     PartageComponent,
     PhraseOrdreComponent,
     QuestionsFrequentesComponent,

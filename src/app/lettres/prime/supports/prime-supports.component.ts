@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { type FondsOffert } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import { FondsLettreComponent } from '../../fonds-lettre.component';
+import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, timer } from 'rxjs';
@@ -12,12 +13,16 @@ import { getLignes, NOTICE, PrimeProvider } from '../prime.provider';
 /** The funds of one plan, with what the employer adds to all that is placed. */
 @Component({
   selector: 'app-prime-supports',
-  imports: [FondsLettreComponent, FormatPipe, TradComponent],
+  imports: [FondsLettreComponent, FormatPipe, InconnusComponent, TradComponent],
   template: `<app-fonds-lettre
     [faq]="'ZARV_VV_REPART' + (provider.abondement.isDit() ? ',ZARV_ABO' : '')"
     [montrerRegle]="provider.abondement.isRegleDite() ? montrerRegle : undefined"
     [getRegles]="provider.abondement.isRegleDite() ? getRegles : undefined"
   >
+    <app-inconnus
+      [textes]="provider.abondement.isInconnu() ? ['prime#prime.abondement.inconnu'] : []"
+      (reessayer)="provider.abondement.reessayer()"
+    />
     @if (notice(); as type) {
       <section class="message message--info formulaire">
         <strong><trad [key]="textes + 'title.' + type" /></strong>

@@ -2,6 +2,7 @@ import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
+import { DemandesInconnuesComponent } from '../../messages/demandes-inconnues.component';
 import { TradComponent } from '../../texte';
 import { AddressComponent } from '../address.component';
 import { ComptePaiementService } from './compte-paiement.service';
@@ -9,7 +10,7 @@ import { ComptePaiementService } from './compte-paiement.service';
 /** The address to which a cheque is sent, and whether it will get there. */
 @Component({
   selector: 'app-adresse-cheque',
-  imports: [AddressComponent, RouterLink, TradComponent],
+  imports: [AddressComponent, DemandesInconnuesComponent, RouterLink, TradComponent],
   template: `@if (paiement.manque(); as manque) {
       <div class="message message--attention formulaire" role="alert">
         <p><trad [key]="manque" /></p>
@@ -24,6 +25,7 @@ import { ComptePaiementService } from './compte-paiement.service';
           }
         </p>
         <app-address [address]="individu()?.adressePrincipaleDto" />
+        <app-demandes-inconnues />
         @if (paiement.isAdresseEnChangement()) {
           <p class="message message--info"><trad key="ui.component.compte_ou_cheque.adresse_en_changement" /></p>
         }

@@ -1,0 +1,179 @@
+import '@angular/compiler';
+import { LOGIN, PATIENCE, serveur, tirer } from './savers.ts';
+import { TestBed } from '@angular/core/testing';
+import { FluxState } from '@app/core/flux';
+import { type DashboardComponent } from '@app/dashboard/dashboard.component';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { expect, test } from 'vitest';
+import { Tirage } from '../../demo-backend/savers/tirage.ts';
+import { completerFenetre } from '../jsdom/fenetre.ts';
+import { lireStyles, lireVu } from '../jsdom/style.ts';
+import { Application } from './application.ts';
+import { comparer, type Faute, getChange, isFondee, type Marche } from './lectures.ts';
+import { lireAccueil } from './pages.ts';
+import { avancer, getDeparts } from './parcours.ts';
+
+const GRAINE = Number(process.env.GRAINE ?? 1);
+const NOMBRE = Number(process.env.NOMBRE ?? 15);
+/** All that begins there, in place of some by chance: `DEPART=/rachat`. */
+const { DEPART } = process.env;
+/** Only reads whose address has this: `LECTURE=optionsPaiement`. */
+const LECTURE = process.env.LECTURE ?? '';
+/** No order has more pages. */
+const PAGES = 30;
+
+/** Behind the address of a page that is answered, and still open. */
+const REPONDUE = ' (answered)';
+
+completerFenetre();
+
+const rien = () => undefined;
+
+/** The same saver again, to whom nothing has happened yet. */
+function accueillir(graine: number) {
+  const r = new Tirage(graine);
+  const { saver } = tirer(r);
+  Object.assign(saver.individu, { login: LOGIN, codeLangue: 'FRA' });
+  serveur.demo.savers.set(LOGIN, saver);
+  serveur.demo.requests = [];
+  return { saver, r };
+}
+
+/** Each page draws its choices from its own address, so that one missing choice moves no other. */
+const tirerPage = (graine: number, adresse: string) =>
+  new Tirage([...adresse].reduce((somme, lettre) => (Math.imul(somme, 31) + lettre.charCodeAt(0)) | 0, graine));
+
+/** Before anything is sent, all calls only read. */
+const getLectures = () =>
+  [...new Set(serveur.demo.requests.map(({ method, url }) => `${method} ${url}`))].filter((une) =>
+    une.includes(LECTURE),
+  );
+
+function casser(lecture = '') {
+  const [method, url = ''] = lecture.split(' ');
+  const path = `^${url.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}$`;
+  serveur.demo.faults = lecture ? [{ path, method, status: 500 }] : [];
+}
+
+function lire({ dits }: Application): string[] {
+  lireStyles();
+  return [...lireVu(document.body).split('\n'), ...dits.splice(0)]
+    .map((ligne) =>
+      ligne
+        .replace(/[\u200b\u00ad]/g, '')
+        .replace(/\s+/g, ' ')
+        .trim(),
+    )
+    .filter(Boolean);
+}
+
+/** What was answered in flows: the first steps after a login are none. */
+const lireReponses = () =>
+  Object.entries(TestBed.inject(Store).selectSnapshot(FluxState.tous)).flatMap(([nom, flux]) =>
+    nom !== 'accueil' && flux ? [flux.reponses] : [],
+  );
+
+/** From page to page, to the last one, where nothing is sent; meanwhile one read fails. */
+async function marcher(graine: number, depart: string, pages = PAGES, panne?: string): Promise<Marche> {
+  accueillir(graine);
+  casser(panne);
+  const application = await Application.ouvrir(serveur, LOGIN, true);
+  const vues: Marche['vues'] = new Map();
+  const voir = (quand = '') => {
+    const page = application.adresse + quand;
+    const lignes = new Set([...(vues.get(page)?.lignes ?? []), ...lire(application)]);
+    vues.set(page, { lignes, reponses: JSON.stringify(lireReponses()) });
+  };
+  try {
+    await application.aller(depart);
+    for (let page = 1; ; page++) {
+      await application.page();
+      voir();
+      if (page === pages) return { vues };
+      const r = tirerPage(graine, application.adresse);
+      const suite = await avancer(application, r, rien, () => voir(REPONDUE));
+      if (typeof suite === 'string') {
+        if (suite) return { vues, raison: suite };
+      } else if ('packs' in suite) return { vues, fin: `papers ${suite.packs.map(({ id }) => id)}` };
+      else {
+        const { prevision } = suite;
+        const signee = prevision();
+        return signee ? { vues, fin: 'order', prevision, signee } : { vues, raison: 'nothing to sign' };
+      }
+    }
+  } catch (raison) {
+    if (!vues.has(application.adresse)) voir();
+    return { vues, raison: `${raison}` };
+  }
+}
+
+/**
+ * What the last look, before the signed order leaves, finds changed. Nothing where it gets no answer: nothing leaves then.
+ * `manque`: the read that the order was signed without.
+ */
+async function regarder({ vues, prevision, signee }: Marche, panne?: string, manque?: string) {
+  casser(panne);
+  const actuelle = prevision && (await firstValueFrom(prevision.prevoir()).catch(() => undefined));
+  return signee && actuelle && getChange(signee, actuelle, [...vues.keys()][0], manque);
+}
+
+/** All that one way of a saver loses without a word, where one of its reads fails. */
+async function essayer(graine: number, depart: string, pages?: number): Promise<Faute[]> {
+  const fautes: Faute[] = [];
+  const normale = await marcher(graine, depart, pages);
+  const lectures = getLectures();
+  serveur.demo.requests = [];
+  await regarder(normale);
+  for (const lecture of getLectures()) {
+    const lignes = (await regarder(normale, lecture)) ?? (isFondee(depart, lecture) ? [] : ['+ nothing leaves']);
+    fautes.push({ lecture, page: `${depart}, as the order leaves`, lignes });
+  }
+  for (const lecture of lectures) {
+    const autre = await marcher(graine, depart, pages, lecture);
+    fautes.push(...comparer(normale, autre, lecture));
+    fautes.push({
+      lecture,
+      page: `${depart}, once it answers again`,
+      lignes: (await regarder(autre, undefined, lecture)) ?? [],
+    });
+  }
+  return fautes.filter(({ lignes }) => lignes.length);
+}
+
+/** Where the saver goes from the home: to an order, and to some of the pages that it links to. */
+async function getChemins(graine: number) {
+  const { saver, r } = accueillir(graine);
+  const application = await Application.ouvrir(serveur, LOGIN, true);
+  await application.aller('/dashboard');
+  const accueil = lireAccueil((await application.page()) as DashboardComponent, rien);
+  const liens = [...document.querySelectorAll('a[href^="#/"]')].map((lien) => lien.getAttribute('href')!.slice(1));
+  const choisir = (departs: string[], nombre: number, pages?: number) =>
+    (DEPART ? departs.filter((depart) => depart.startsWith(DEPART)) : r.quelques(departs, nombre)).map((depart) => ({
+      depart,
+      pages,
+    }));
+  return [
+    ...choisir([...accueil.ordres, ...getDeparts(saver, r)], 1),
+    ...choisir([...new Set(['/dashboard', ...liens])], 2, 1),
+  ];
+}
+
+test(`${NOMBRE} savers by chance miss one read, from GRAINE=${GRAINE}`, { timeout: PATIENCE }, async () => {
+  /** By what causes them: what only differs by its numbers is the same. */
+  const causes = new Map<string, { fois: number; quoi: string }>();
+  for (let graine = GRAINE; graine < GRAINE + NOMBRE; graine++) {
+    for (const { depart, pages } of await getChemins(graine)) {
+      for (const { lecture, page, lignes } of await essayer(graine, depart, pages)) {
+        const cause = `${lecture} ${page.replace(REPONDUE, '')}`.replace(/\d+/g, '#');
+        const quoi = [`GRAINE=${graine} DEPART='${depart}' LECTURE='${lecture}'`, page, ...lignes].join('\n');
+        const { fois = 0, ...premiere } = causes.get(cause) ?? { quoi };
+        // Many savers take long.
+        if (!fois) process.stderr.write(`${quoi}\n\n`);
+        causes.set(cause, { ...premiere, fois: fois + 1 });
+      }
+    }
+  }
+  const toutes = [...causes.values()].sort((a, b) => b.fois - a.fois);
+  expect(toutes.map(({ fois, quoi }) => `${fois} x ${quoi}`).join('\n\n')).toBe('');
+});

@@ -1,0 +1,173 @@
+import { getDifference, type Prevision } from '@app/core/flux';
+import { type Prevue } from '@app/shared/flux/prevue';
+
+/** What a page says, and what had been answered by then. */
+interface Vue {
+  lignes: ReadonlySet<string>;
+  reponses: string;
+}
+
+/** A way through pages, by their addresses. */
+export interface Marche {
+  vues: Map<string, Vue>;
+  /** The papers that the last page asks for, or the order that it signs. */
+  fin?: string;
+  prevision?: Prevue<Prevision>;
+  signee?: Prevision;
+  /** Why nobody came there. */
+  raison?: string;
+}
+
+export interface Faute {
+  lecture: string;
+  page: string;
+  /** Behind "-" what is gone, behind "+" what is new. */
+  lignes: readonly string[];
+}
+
+/** What a read that fails may do, and why. */
+interface Permis {
+  lecture: RegExp;
+  /** Nobody goes on with what begins there, and reads why. */
+  ferme?: RegExp;
+  /** These lines may be gone, or be new, without a word. */
+  lignes?: RegExp;
+  /** The order of such a flow may be another: its last page says what it does without. */
+  ordre?: RegExp;
+  pourquoi: string;
+}
+
+const PERMIS: readonly Permis[] = [
+  { lecture: /\/(public\/configuration|api\/individu)$/, ferme: /^/, pourquoi: 'whose pages these are' },
+  { lecture: /\/individu\/dispositifs/, ferme: /^/, pourquoi: 'what the saver holds' },
+  { lecture: /\/arbitrages\//, ferme: /^\/arbitrage/, pourquoi: 'what can change funds' },
+  {
+    lecture: /\/individu\/per\//,
+    ferme: /^\/(arbitrage|demande-rente|versement)/,
+    pourquoi: 'what a contract holds, and allows',
+  },
+  {
+    lecture: /\/rachats\/(positions|simule)/,
+    ferme: /^\/rachat/,
+    pourquoi: 'what can be taken out, and what it brings',
+  },
+  { lecture: /typeBO=/, ferme: /^\/(versement|prime|transfert-cet|amed)/, pourquoi: 'where money can go' },
+  { lecture: /\/bulletinsOptions/, ferme: /^\/(prime|transfert-cet|amed)/, pourquoi: 'what the letter asks' },
+  {
+    lecture: /\/(frais|initVersement)\?|simulationTarification/,
+    ferme: /^\/versement/,
+    pourquoi: 'what is taken, and what it costs',
+  },
+  { lecture: /_FONDS_POPIN/, ferme: /^/, pourquoi: 'what has to be read about a fund' },
+  { lecture: /\/optionsPaiement|-NOTAIRE/, ferme: /^\/rachat/, pourquoi: 'who gets the money, and how' },
+  {
+    lecture: /\/juridique\/|soustyperente/,
+    ferme: /^\/(rachat|demande|dispositif)/,
+    pourquoi: 'which papers are asked for',
+  },
+  { lecture: /\/optionsPaiement/, ordre: /^\/(prime|amed)/, pourquoi: 'the deadline of a letter runs' },
+  {
+    lecture: /\/api\/entreprise\/\d+$/,
+    ferme: /^\/(versement|demande-rente|dispositif)/,
+    lignes: /citoyen ni résident|si vous l'êtes, appelez|cochez les déclarations|une question|du lundi au vendredi/i,
+    pourquoi: 'the employer opens payments; the saver of one that is not known declares more, or calls another number',
+  },
+  {
+    lecture: /\/(api\/entreprise\/\d+|entreprises|per\/contrats|parametres\?nom=ACTIVATION-[A-Z-]+)$/,
+    lignes:
+      /^. (verser|faire un versement)$|n'accepte de versement|ce plan (est vide|vous permet)|une question|du lundi/i,
+    pourquoi: 'what is not known closes nothing, and the page behind tells',
+  },
+  {
+    lecture: /PLAFOND_VVIND/,
+    ferme: /^\/versement/,
+    pourquoi: 'how much can be paid, and what has to be declared',
+  },
+  {
+    lecture: /\/entreprise\/\d+\/dispositifs$/,
+    ordre: /^\/arbitrage/,
+    lignes: /durée conseillée/i,
+    pourquoi: 'the last page says that documents are missing; a few cents may not pay for a part whose price is learnt',
+  },
+  {
+    lecture: /\/operations\?statut=/,
+    lignes: /comme (mon|votre) épargne actuelle/i,
+    pourquoi: 'what is held shows how to share new money only with all that is under way',
+  },
+  { lecture: /DOC_FUTUR_RETRAITE/, lignes: /guide/i, pourquoi: 'nobody misses a guide that also stands elsewhere' },
+  { lecture: /\/rachats\/simule/, lignes: /soit environ/i, pourquoi: 'the last page tells what arrives' },
+  { lecture: /\/projetsDivep/, lignes: /suivi par notre conseil/i, pourquoi: 'the page of the advice tells it' },
+  {
+    lecture: /\/(public\/configuration|api\/individu)$|DOC-CONTRAT/,
+    lignes: /(documents|tarifs) .*contrats de retraite/i,
+    pourquoi: 'both lead to the same fees',
+  },
+  { lecture: /\/listeValeurs\//, ferme: /^\/(divep|demande-rente)/, pourquoi: 'what there is to choose from' },
+  {
+    lecture: /divep|profilRisque|repartitionCible|\/dispositifs\?/i,
+    ferme: /^\/divep/,
+    ordre: /^\/divep/,
+    pourquoi: 'what the advice rests on; its price is said not to be known',
+  },
+  {
+    lecture: /\/dateVl\?/,
+    lignes: /prochain prix|prix chaque jour|prix ne change pas|bloqué (jusqu'au|environ)/i,
+    pourquoi: 'a day that is not known is told as about when, or not at all',
+  },
+  { lecture: /\/public\/configuration$/, lignes: /Serveur/, pourquoi: 'nobody misses a version' },
+  { lecture: /\/public\/aide\/|\/egain\//, lignes: /^/, pourquoi: 'nobody misses help that also stands elsewhere' },
+];
+
+/** How pages say that something could not be loaded. */
+const DIT =
+  /n['’](a|ont|avons) pas pu|ne s['’]affiche|ne savons pas|ne répond pas|réessay|pas (encore )?connue?s?\b|non connu|n['’]est pas disponible|s['’]il y en a\b/i;
+
+const getPermis = (lecture: string) => PERMIS.filter((permis) => permis.lecture.test(lecture));
+
+/** Whether nobody goes on without this read, with what begins there. */
+export const isFondee = (depart: string, lecture: string) =>
+  getPermis(lecture).some(({ ferme }) => ferme?.test(depart));
+
+/** What a signed order would be turned down for, unless it may be another one without this read. */
+export function getChange(signee: Prevision, actuelle: Prevision, depart: string, lecture = ''): string[] {
+  if (getPermis(lecture).some(({ ordre }) => ordre?.test(depart))) return [];
+  const difference = getDifference(signee, actuelle);
+  const isAutre = difference || actuelle.raison !== signee.raison;
+  return isAutre ? [`+ another order: ${JSON.stringify(difference ?? actuelle.raison)}`] : [];
+}
+
+const getNeuves = (lignes: Vue['lignes'], connues: Vue['lignes']) => [...lignes].filter((une) => !connues.has(une));
+
+/** What a read that fails changes without a word. */
+export function comparer(normale: Marche, autre: Marche, lecture: string): Faute[] {
+  const pages = [...normale.vues.keys()];
+  const toutes = new Set([...normale.vues.values()].flatMap(({ lignes }) => [...lignes]));
+  const neuves = new Map(
+    [...autre.vues].map(([page, { lignes }]) => [page, getNeuves(lignes, normale.vues.get(page)?.lignes ?? toutes)]),
+  );
+  const isDite = (page: string) => !!neuves.get(page)?.some((ligne) => DIT.test(ligne));
+  const isDit = [...neuves.keys()].some(isDite);
+  const ecart = pages.findIndex((page) => autre.vues.get(page)?.reponses !== normale.vues.get(page)?.reponses);
+  // Who reads that a choice is missing makes another one: what follows can't be compared.
+  const communes = ecart < 0 ? pages : pages.slice(0, isDit ? ecart : ecart + 1);
+  const permis = getPermis(lecture).flatMap(({ lignes = [] }) => lignes);
+  const fautes = communes.flatMap((page) => {
+    const sienne = autre.vues.get(page);
+    if (!sienne || isDite(page)) return [];
+    const lignes = [
+      ...getNeuves(normale.vues.get(page)!.lignes, sienne.lignes).map((ligne) => `- ${ligne}`),
+      ...neuves.get(page)!.map((ligne) => `+ ${ligne}`),
+    ];
+    return { lecture, page, lignes: lignes.filter((ligne) => !permis.some((un) => un.test(ligne))) };
+  });
+  const isPermis = normale.fin && autre.raison ? isFondee(pages[0], lecture) : ecart >= 0 || !autre.fin;
+  const page = pages.at(ecart)!;
+  const [prevue, venue] = [normale, autre].map(({ vues, fin, raison }) =>
+    [ecart >= 0 && (vues.get(page)?.reponses ?? [...vues.keys()].at(-1)), fin ?? raison].filter(Boolean).join(': '),
+  );
+  if (venue !== prevue && !(isDit && isPermis))
+    fautes.push({ lecture, page, lignes: [`- ${prevue}`, `+ ${venue}${isDit ? ', and says so' : ''}`] });
+  else if (ecart < 0 && normale.signee && autre.signee)
+    fautes.push({ lecture, page, lignes: getChange(normale.signee, autre.signee, pages[0], lecture) });
+  return fautes;
+}
