@@ -411,6 +411,22 @@ it('a refused order says why, and can be sent again', async ({ page, demo }) => 
   await expect(page).toHaveURL(/synthese$/);
 });
 
+it('a switch does without the documents of a new account: its confirmation only recalls them', async ({
+  page,
+  demo,
+}) => {
+  const iban = { id: '1', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP' } as const;
+  const demandes = [{ id: 'C', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] }];
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [iban] }, demandes });
+  await logInTo(page, '/arbitrage');
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await openConfirmation(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('button', { name: /^Envoyer un justificatif pour ce compte/ })).toBeVisible();
+  await expect(page.locator('.bouton--fort')).toHaveText(['Suivre ma demande']);
+});
+
 test('who leaves while the confirmation is slow has sent nothing, and is not asked later', async ({ page, demo }) => {
   await logInTo(page, '/arbitrage');
   await openFunds(page, /Monétaire/, '100');

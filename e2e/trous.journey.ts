@@ -253,7 +253,7 @@ const REVIENNENT: {
     adresse: 'dashboard',
     login: CAMILLE,
     appel: 'aide/config',
-    montre: /Questions fréquentes .*Les vidéos et les guides ne s'affichent pas/,
+    montre: /Questions fréquentes .*Les vidéos et les fiches ne s'affichent pas/,
     revient: /Fiches pratiques/,
   },
   {

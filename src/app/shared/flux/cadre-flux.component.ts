@@ -18,6 +18,7 @@ import { AuthState, type Droit, hasDroit } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { HttpCancelService } from '@vek/calls';
 import { filter, type Observable } from 'rxjs';
+import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /**
@@ -27,7 +28,7 @@ import { LexivoComponent, TradComponent } from '../texte';
  */
 @Component({
   selector: 'app-cadre-flux',
-  imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],
+  imports: [LexivoComponent, RouterLink, RouterOutlet, TelephoneComponent, TradComponent],
   template: `<lexivo [ns]="ns()"
     ><ng-template>
       @if (isReady()) {
@@ -42,6 +43,7 @@ import { LexivoComponent, TradComponent } from '../texte';
             <button type="button" class="bouton bouton--clair" (click)="charger()">
               <trad key="ui.button.reessayer" />
             </button>
+            <app-telephone />
             <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
           } @else {
             <div class="attente" style="height: 48px" aria-busy="true"></div>

@@ -37,7 +37,7 @@ import { PhraseOrdreComponent } from './phrase-ordre.component';
           }
         </div>
         <ng-content select="[manque]" />
-        <app-papiers-comptes [isFort]="!aFaire()" />
+        <app-papiers-comptes [isFort]="!aFaire() && isParCompte()" />
         <ng-content />
         @if (etat() === 'signe') {
           <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
@@ -93,7 +93,14 @@ export class ConfirmationComponent implements OnInit {
   /** The saver has something to do first: its button, which the page gives, is the strong one. */
   readonly aFaire = input(false, { transform: booleanAttribute });
   private readonly comptes = viewChild(PapiersComptesComponent);
-  protected readonly isSuiviFort = computed(() => !this.aFaire() && !this.comptes()?.attendus().length);
+  /** The order waits for no account where its effect names none. */
+  protected readonly isParCompte = computed(() => {
+    const { depart, arrivees = [] } = this.effet() ?? {};
+    return !this.effet() || depart?.type === 'prelevement' || arrivees.some(({ type }) => type === 'compte');
+  });
+  protected readonly isSuiviFort = computed(
+    () => !this.aFaire() && !(this.isParCompte() && this.comptes()?.attendus().length),
+  );
   /** Where the order shows from now on. */
   readonly suivi = input<string | UrlTree>('/operations');
   readonly tag = input.required<PageTag>();

@@ -27,5 +27,6 @@ test.each([
 ] as const)('an account is typed %s: on record already?', (_, flux, iban, demandes, connu) => {
   const comptes = [{ ...compte('VIR'), codeBic: 'AGRIFRPP' }];
   expect(isEnregistre({ iban, bic: 'AGRIFRPP' }, flux, comptes, demandes)).toBe(connu);
+  expect(isEnregistre({ iban, bic: 'AGRIFRPPXXX' }, flux, comptes, demandes)).toBe(connu);
   expect(isEnregistre({ iban, bic: 'BRSQFRPP' }, flux, comptes, demandes)).toBe(false);
 });

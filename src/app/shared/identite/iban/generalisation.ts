@@ -12,6 +12,9 @@ export function isGeneralizationAllowed(comptes: readonly IbanDto[] = [], demand
   return isStable && !!virement?.iban && !!prelevement?.iban;
 }
 
+/** A BIC names the head office with or without "XXX". */
+const abreger = (bic?: string) => bic?.replace(/XXX$/, '');
+
 /** It is the account on record for this use, as it stands. One whose documents are awaited can be given again with them. */
 export function isEnregistre(
   { iban, bic }: CompteBancaire,
@@ -21,5 +24,5 @@ export function isEnregistre(
 ): boolean {
   const compte = getCompte({ ibanDto }, flux);
   const { state = 2 } = (flux === 'VIR' ? ibanVirement : ibanPrelevement) ?? {};
-  return state === 2 && compte?.iban === iban && compte.codeBic === bic;
+  return state === 2 && compte?.iban === iban && abreger(compte.codeBic) === abreger(bic);
 }
