@@ -415,7 +415,13 @@ it('a switch does without the documents of a new account: its confirmation only 
   page,
   demo,
 }) => {
-  const iban = { id: '1', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP' } as const;
+  const iban = {
+    id: '1',
+    flux: 'VIR',
+    iban: 'FR7630006000011234567890189',
+    codeBic: 'AGRIFRPP',
+    statut: 'Actif',
+  } as const;
   const demandes = [{ id: 'C', statut: 'ATT_PJ' as const, activites: [{ ibanVirement: {} }] }];
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [iban] }, demandes });
   await logInTo(page, '/arbitrage');

@@ -692,8 +692,12 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
   await page.goBack();
   await expect(page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ })).toBeChecked();
   await goOn(page);
-  await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
+  const champ = page.locator('input[type=file]').first();
+  await champ.setInputFiles(pdf('formulaire.pdf'));
+  await demo.fault({ path: 'telecharger', delay: 60_000 });
   await button(page, 'Envoyer ma demande').dblclick();
+  await expect(champ).toBeDisabled();
+  await demo.repair();
   await expect(title(page)).toHaveText('Votre demande est enregistrée');
   await expect(page.getByRole('main').getByRole('listitem')).toHaveText(['Relevé de situation', /DS-1000/]);
   await expectReadable(page);

@@ -115,6 +115,25 @@ test('without biometrics a minute in the background ends the session', async ({ 
   await expect(page).toHaveURL(/#\/connexion/);
 });
 
+test('without biometrics a document of the employer can be read for minutes', async ({ page, demo, phone }) => {
+  await page.clock.install();
+  await logInAs(page, demo, '92345678');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.open('https://vek.example/#/prime/L-INT');
+  await page.getByRole('button', { name: 'Bien choisir' }).click();
+  await expect.poll(() => phone.opened).toHaveLength(1);
+  await phone.leave();
+  await page.clock.runFor(300_000);
+  await phone.comeBack();
+  await page.clock.runFor(2_000);
+  await expect(page).toHaveURL(/#\/prime\/L-INT/);
+  // Another way out has a minute again.
+  await page.getByRole('heading', { level: 1 }).click();
+  await phone.leave();
+  await page.clock.runFor(61_000);
+  await expect(page).toHaveURL(/#\/connexion/);
+});
+
 test('of two links that open the application, the second one counts', async ({ page, demo, phone }) => {
   await page.goto('/');
   await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();

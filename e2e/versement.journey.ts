@@ -1382,6 +1382,13 @@ it('the top-up of who can pay nothing for now, and of who can earn nothing more'
   await expect(page.getByText('Encore possible')).toBeVisible();
 });
 
+it('a second employer, too, adds nothing more in the last days of a year', async ({ page, demo }) => {
+  await demo.jour({ jour: `${jour().slice(0, 4)}-12-31` });
+  await logInTo(page, '/versement/abondement', '68024179');
+  await page.getByLabel('Avec quelle entreprise').selectOption('Ateliers du Lac');
+  await expect(page.getByText("Cette année, l'entreprise n'ajoute rien à un nouveau versement.")).toBeVisible();
+});
+
 it('who can still earn a top-up without rules to read is not told that there is none', async ({ page, demo }) => {
   await resterDansLAnnee(demo);
   await demo.putSaver(LUCIE, { entreprises: { '501': { habilitationEntreprise: { flagCommunicationAbd: false } } } });

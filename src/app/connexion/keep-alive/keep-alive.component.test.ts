@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { IdentityService } from '@app/core/biometrie';
 import { noterActivite, ouvrirSession } from '@app/core/security/activite';
 import { SessionService } from '@app/core/security/session.service';
@@ -36,6 +37,7 @@ describe('KeepAliveComponent', () => {
         { provide: Dialogs, useValue: { tenirPlace } },
         { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
         { provide: SessionService, useValue: { resume } },
+        { provide: NavigationService, useValue: { isAilleurs: false } },
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],
     });

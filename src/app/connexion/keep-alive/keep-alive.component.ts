@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { IdentityService } from '@app/core/biometrie';
 import { getTempsRestant, isSessionOuverte, noterActivite } from '@app/core/security/activite';
 import { SessionService } from '@app/core/security/session.service';
@@ -26,10 +27,9 @@ export class KeepAliveComponent {
   private readonly router = inject(Router);
   private readonly identity = inject(IdentityService);
   private readonly sessions = inject(SessionService);
+  private readonly navigation = inject(NavigationService);
   private readonly stop = new AbortController();
   private leftAt?: number;
-  /** The last touch opened what the phone shows in place of the application. */
-  private isAilleurs = false;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
   /** Ends once the question has no place in the browser's history any more. */
@@ -45,11 +45,13 @@ export class KeepAliveComponent {
     for (const sign of ['click', 'keydown', 'input', 'scroll']) {
       document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
     }
-    document.addEventListener('click', ({ target }) => (this.isAilleurs = ouvreAilleurs(target)), {
+    document.addEventListener('click', ({ target }) => (this.navigation.isAilleurs = ouvreAilleurs(target)), {
       signal,
       capture: true,
     });
-    document.addEventListener('pause', () => (this.leftAt = this.isAilleurs ? undefined : Date.now()), { signal });
+    document.addEventListener('pause', () => (this.leftAt = this.navigation.isAilleurs ? undefined : Date.now()), {
+      signal,
+    });
     document.addEventListener('resume', () => this.comeBack(), { signal });
     // The way back to a page that the browser has kept.
     addEventListener('pageshow', () => this.check(), { signal });

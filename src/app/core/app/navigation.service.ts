@@ -15,6 +15,9 @@ export class NavigationService {
   private readonly store = inject(Store);
   private readonly injector = inject(Injector);
 
+  /** A phone shows what was opened last in place of the application: a document to read, the camera. */
+  isAilleurs = false;
+
   /** The state that the page was opened with. Its component may be drawn only once the navigation has ended. */
   get state(): Record<string, string | undefined> {
     const router = this.injector.get(Router);
@@ -78,6 +81,7 @@ export class NavigationService {
   private async show(url: string, opened: Window | null): Promise<string> {
     if (Capacitor.isNativePlatform()) {
       const { Browser } = await import('@capacitor/browser');
+      this.isAilleurs = true;
       await Browser.open({ url });
     } else if (opened) {
       opened.location.href = url;

@@ -8,6 +8,7 @@ import { nomEmployeur } from '@app/core/entreprise/nom-employeur';
 import { getMontantConnu, type Operation } from '@app/core/operation';
 import { AuthState, hasDroit } from '@app/core/security';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
@@ -66,6 +67,7 @@ const ANNULATIONS = {
     InconnusComponent,
     LexivoComponent,
     PiecesDuesComponent,
+    ProgressionEnvoiComponent,
     ResumeActiviteComponent,
     RetourSyntheseComponent,
     SubnavComponent,

@@ -6,6 +6,7 @@ import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CompteOuChequeComponent } from '@app/shared/identite/iban/compte-ou-cheque.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
@@ -24,6 +25,7 @@ import { RachatProvider } from '../rachat.provider';
     CompteOuChequeComponent,
     EtapeComponent,
     InconnusComponent,
+    ProgressionEnvoiComponent,
     ReglagesInconnusComponent,
     TradComponent,
     UploadListePieceComponent,

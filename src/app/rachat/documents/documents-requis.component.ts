@@ -8,6 +8,7 @@ import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { InconnusComponent } from '@app/shared/messages/inconnus.component';
 import { TradComponent } from '@app/shared/texte';
@@ -25,6 +26,7 @@ import { RachatProvider } from '../rachat.provider';
     EtapeComponent,
     InconnusComponent,
     NomCasPipe,
+    ProgressionEnvoiComponent,
     ReglagesInconnusComponent,
     TradComponent,
     UploadListePieceComponent,
@@ -42,6 +44,9 @@ import { RachatProvider } from '../rachat.provider';
     <p sousTitre class="doux">
       {{ provider.deblocages.base() | nomCas }}
     </p>
+    @if (pending()) {
+      <app-progression-envoi pied />
+    }
     <app-reglages-inconnus />
     <app-inconnus
       [textes]="isModeleInconnu() ? ['rachat#ui.page.rachat.doc_requis.modele_inconnu'] : []"

@@ -59,6 +59,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
           <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
+              [uploadPending]="pending()"
               [displayBoutonEnvoi]="false"
               [isCloneur]="!isPermis()"
               (envoiJustif)="envoyerDemande($event.pieces)"

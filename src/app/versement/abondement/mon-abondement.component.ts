@@ -150,7 +150,7 @@ export class MonAbondementComponent {
   }) {
     if (isIncomplet || this.inconnus().length) return '';
     if (this.isCalculeAilleurs()) return 'calcule_ailleurs';
-    if (restant === 0 && this.avecJauge() && this.isOuvert()) return 'epuise';
+    if (restant === 0 && this.isOuvert()) return 'epuise';
     return !restant && (!plans.length || !this.isOuvert()) ? 'aucun' : '';
   }
 

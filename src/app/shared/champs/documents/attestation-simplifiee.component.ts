@@ -5,12 +5,11 @@ import { API_CONFIG, path } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';
-import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
 
 /** A certificate to print, sign and give back, in place of all the supporting documents. The screen sends it. */
 @Component({
   selector: 'app-attestation-simplifiee',
-  imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
+  imports: [FileUploadComponent, TradComponent],
   template: `<form class="formulaire" (submit)="validate($event)">
     @if (lien(); as lien) {
       <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
@@ -24,9 +23,6 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
       [pending]="uploadPending()"
       [(fichiers)]="fichiers"
     />
-    @if (uploadPending()) {
-      <app-progression-envoi />
-    }
   </form>`,
 })
 export class AttestationSimplifieeComponent {

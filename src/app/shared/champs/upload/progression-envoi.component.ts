@@ -8,15 +8,17 @@ import { TradComponent } from '../../texte';
   imports: [TradComponent],
   template: `
     @let p = progress();
-    <p id="progression">
-      <trad
-        key="ui.progress_bar.upload"
-        [interpolation]="{ currentFileIndex: p.currentFileIndex, FilesCount: p.filesCount }"
-      />
-    </p>
-    <div class="jauge" role="progressbar" aria-labelledby="progression" [attr.aria-valuenow]="p.progressPercentage">
-      <i [style.width.%]="p.progressPercentage"></i>
-    </div>
+    @if (p.filesCount) {
+      <p id="progression">
+        <trad
+          key="ui.progress_bar.upload"
+          [interpolation]="{ currentFileIndex: p.currentFileIndex, FilesCount: p.filesCount }"
+        />
+      </p>
+      <div class="jauge" role="progressbar" aria-labelledby="progression" [attr.aria-valuenow]="p.progressPercentage">
+        <i [style.width.%]="p.progressPercentage"></i>
+      </div>
+    }
   `,
 })
 export class ProgressionEnvoiComponent {
