@@ -122,7 +122,7 @@ test('a letter is answered with the keyboard alone, each page heard as its quest
   await press(page, button(page, 'Continuer'));
   await expectHeard(page, /plans/);
   await press(page, button(page, 'Continuer'));
-  await expectHeard(page, /Comment placer/);
+  await expectHeard(page, /Où placer/);
   await write(page, 'Monétaire', '300');
   // The other funds make room for it.
   await expectSaid(page, /^Obligations Europe\s: [\d,]+\s€\. Actions Monde\s: [\d,]+\s€\.$/);

@@ -64,9 +64,9 @@ test('with a phone held sideways a long dialog is read from its beginning', asyn
   await page.setViewportSize({ width: 667, height: 320 });
   await logInTo(page, '/dashboard/echeances');
   await page.getByRole('button', { name: /7\s525,07\s€/ }).click();
-  const dialog = page.getByRole('dialog');
-  await expect(dialog.getByRole('button', { name: 'Fermer' })).toBeFocused();
-  await expect(dialog.getByRole('heading', { name: 'Disponible le' })).toBeInViewport();
+  const titre = page.getByRole('dialog').getByRole('heading', { name: 'Disponible le' });
+  await expect(titre).toBeFocused();
+  await expect(titre).toBeInViewport();
 });
 
 for (const [epargnant, lignes] of [
